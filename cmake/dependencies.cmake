@@ -1,0 +1,22 @@
+find_package(PkgConfig REQUIRED)
+find_package(Threads REQUIRED)
+find_package(ZLIB REQUIRED)
+find_package(CURL REQUIRED)
+find_package(OpenSSL REQUIRED)
+find_package(Freetype REQUIRED)
+find_package(Protobuf REQUIRED)
+find_package(nlohmann_json REQUIRED)
+find_package(glm REQUIRED)
+find_package(pugixml REQUIRED)
+find_package(GTest REQUIRED)
+find_package(benchmark REQUIRED)
+
+foreach(module sdl2 SDL2_mixer glesv2 egl luajit liblz4 libzip libpcre2-8)
+  string(MAKE_C_IDENTIFIER ${module} id)
+  pkg_check_modules(${id} REQUIRED IMPORTED_TARGET ${module})
+endforeach()
+
+# The script modules' own pkg-config files ask for the other Lua interpreter, so they are found by name.
+foreach(module cjson lpeg socket)
+  find_library(LUA_${module} lua5.1-${module} REQUIRED)
+endforeach()
