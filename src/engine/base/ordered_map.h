@@ -1,0 +1,97 @@
+#pragma once
+// A map that keeps the order of insertion, which many results show. Setting a present key keeps its place.
+// Look-ups are hashed; removing is linear, since the order closes up.
+
+#include <cstddef>
+#include <functional>
+#include <initializer_list>
+#include <string>
+#include <string_view>
+#include <type_traits>
+#include <unordered_map>
+#include <utility>
+#include <vector>
+
+namespace engine {
+
+namespace detail {
+struct TextHash {
+    using is_transparent = void;
+    size_t operator()(std::string_view text) const { return std::hash<std::string_view>()(text); }
+};
+template <class K>
+using MapHash = std::conditional_t<std::is_same_v<K, std::string>, TextHash, std::hash<K>>;
+}  // namespace detail
+
+// Hash map with look-up by std::string_view where the key is a std::string.
+template <class K, class V>
+using HashMap = std::unordered_map<K, V, detail::MapHash<K>, std::equal_to<>>;
+
+template <class K, class V>
+class OrderedMap {
+  public:
+    using Entry = std::pair<const K, V>;
+    using iterator = typename std::vector<std::pair<K, V>>::iterator;
+    using const_iterator = typename std::vector<std::pair<K, V>>::const_iterator;
+
+    OrderedMap() = default;
+    OrderedMap(std::initializer_list<std::pair<K, V>> entries) {
+        for (const auto& [key, value] : entries) Set(key, value);
+    }
+
+    V& operator[](const K& key) {
+        if (V* present = Find(key)) return *present;
+        index_.emplace(key, entries_.size());
+        return entries_.emplace_back(key, V()).second;
+    }
+    void Set(const K& key, V value) { (*this)[key] = std::move(value); }
+
+    // False, and nothing changes, when the key is present.
+    bool Add(const K& key, V value) {
+        if (!index_.emplace(key, entries_.size()).second) return false;
+        entries_.emplace_back(key, std::move(value));
+        return true;
+    }
+
+    template <class Key>
+    V* Find(const Key& key) {
+        auto found = index_.find(key);
+        return found == index_.end() ? nullptr : &entries_[found->second].second;
+    }
+    template <class Key>
+    const V* Find(const Key& key) const {
+        return const_cast<OrderedMap*>(this)->Find(key);
+    }
+    template <class Key>
+    bool Contains(const Key& key) const {
+        return Find(key) != nullptr;
+    }
+
+    bool Remove(const K& key) {
+        auto found = index_.find(key);
+        if (found == index_.end()) return false;
+        const size_t at = found->second;
+        index_.erase(found);
+        entries_.erase(entries_.begin() + static_cast<std::ptrdiff_t>(at));
+        for (auto& [other, position] : index_) position -= position > at;
+        return true;
+    }
+    void Clear() {
+        entries_.clear();
+        index_.clear();
+    }
+
+    size_t Size() const { return entries_.size(); }
+    bool IsEmpty() const { return entries_.empty(); }
+    // The pairs in order; their keys must not be changed.
+    iterator begin() { return entries_.begin(); }
+    iterator end() { return entries_.end(); }
+    const_iterator begin() const { return entries_.begin(); }
+    const_iterator end() const { return entries_.end(); }
+
+  private:
+    std::vector<std::pair<K, V>> entries_;
+    HashMap<K, size_t> index_;
+};
+
+}  // namespace engine

@@ -1,0 +1,42 @@
+#include "engine/base/time.h"
+
+#include <chrono>
+#include <cmath>
+
+namespace engine {
+
+namespace {
+
+std::chrono::steady_clock::time_point frameStart = std::chrono::steady_clock::now();
+
+double SinceFrameStart() {
+    return std::chrono::duration<double>(std::chrono::steady_clock::now() - frameStart).count();
+}
+
+}  // namespace
+
+double Time::RealNow() {
+    return real_ + SinceFrameStart();
+}
+
+void Time::SetScale(float scale) {
+    scale_ = std::isfinite(scale) && scale > 0 ? scale : 0;
+}
+
+void Time::BeginFrame(double fixedFrameSeconds) {
+    unscaledDelta_ = fixedFrameSeconds > 0 ? fixedFrameSeconds : SinceFrameStart();
+    frameStart = std::chrono::steady_clock::now();
+    real_ += unscaledDelta_;
+    delta_ = (unscaledDelta_ < longestFrame ? unscaledDelta_ : longestFrame) * scale_;
+    now_ += delta_;
+    ++frame_;
+}
+
+void Time::Reset() {
+    frameStart = std::chrono::steady_clock::now();
+    delta_ = unscaledDelta_ = now_ = real_ = 0;
+    scale_ = 1;
+    frame_ = 0;
+}
+
+}  // namespace engine

@@ -1,0 +1,99 @@
+#include "engine/reflect/type_info.h"
+
+#include "engine/base/ordered_map.h"
+
+namespace engine {
+
+namespace {
+
+struct Registry {
+    HashMap<std::string, const TypeInfo*> byName;
+    std::vector<const TypeInfo*> all;
+};
+
+Registry& TheRegistry() {
+    static Registry registry;
+    return registry;
+}
+
+bool ValueHoldsReferences(const ValueType& value) {
+    switch (value.kind) {
+        case ValueKind::Object:
+            return true;
+        case ValueKind::List:
+            return ValueHoldsReferences(*value.element());
+        case ValueKind::Record:
+            return value.type()->HoldsReferences();
+        default:
+            return false;
+    }
+}
+
+}  // namespace
+
+const EnumInfo::Member* EnumInfo::Find(std::string_view memberName) const {
+    for (const Member& member : members) {
+        if (member.name == memberName) return &member;
+    }
+    return nullptr;
+}
+
+std::string_view EnumInfo::NameOf(int64_t value) const {
+    for (const Member& member : members) {
+        if (member.value == value) return member.name;
+    }
+    return {};
+}
+
+std::string_view TypeInfo::ShortName() const {
+    const size_t dot = name.rfind('.');
+    return dot == std::string::npos ? std::string_view(name) : std::string_view(name).substr(dot + 1);
+}
+
+const FieldInfo* TypeInfo::FindField(std::string_view fieldName) const {
+    // A class may describe a field anew under its base's name, so the latest one counts.
+    for (size_t i = allFields_.size(); i-- > 0;) {
+        if (allFields_[i]->name == fieldName) return allFields_[i];
+    }
+    return nullptr;
+}
+
+bool TypeInfo::HoldsReferences() const {
+    if (references_ == Search::Open) {
+        references_ = Search::Running;  // a record that holds a list of its own kind meets itself here
+        bool found = false;
+        for (const FieldInfo* field : allFields_) {
+            found = found || (field->IsStored() && ValueHoldsReferences(*field->type));
+        }
+        references_ = found ? Search::Yes : Search::No;
+    }
+    return references_ == Search::Yes;
+}
+
+void TypeInfo::Finish() {
+    if (base) {
+        ancestors_ = base->ancestors_;
+        allFields_ = base->allFields_;
+    }
+    ancestors_.push_back(this);
+    for (const FieldInfo& field : fields) allFields_.push_back(&field);
+}
+
+void RegisterType(const TypeInfo& type) {
+    Registry& registry = TheRegistry();
+    if (!registry.byName.emplace(type.name, &type).second) return;
+    registry.byName.emplace(type.ShortName(), &type);
+    registry.all.push_back(&type);
+}
+
+const TypeInfo* FindType(std::string_view name) {
+    const Registry& registry = TheRegistry();
+    auto found = registry.byName.find(name);
+    return found == registry.byName.end() ? nullptr : found->second;
+}
+
+const std::vector<const TypeInfo*>& RegisteredTypes() {
+    return TheRegistry().all;
+}
+
+}  // namespace engine

@@ -1,0 +1,234 @@
+#pragma once
+// How a field's value is copied, read, written and shown, without knowing its C++ type: every type
+// description refers to one ValueType per field. ValueTypeOf<T>() gives it for numbers, texts, enumerations,
+// vectors, records, lists (std::vector, std::array), handles of engine objects (Ref<T>) and shared assets
+// (std::shared_ptr<T>). Whatever loads, copies, writes or binds fields walks these kinds.
+
+#include <array>
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <type_traits>
+#include <vector>
+
+#include "engine/base/maths.h"
+#include "engine/base/ref.h"
+
+namespace engine {
+
+class TypeInfo;
+
+enum class ValueKind : uint8_t {
+    Bool,
+    Int8,
+    UInt8,
+    Int16,
+    UInt16,
+    Int32,
+    UInt32,
+    Int64,
+    UInt64,
+    Float,
+    Double,
+    Text,
+    Enum,
+    Vec2,
+    Vec3,
+    Vec4,
+    Quat,
+    Color,
+    Record,  // a described struct by value
+    List,
+    Object,  // Ref<T>: an engine object, inside the same tree or not
+    Asset,   // std::shared_ptr<T>: shared content
+};
+
+// The members of an enumeration. An enum gets one by a function beside it, found by argument-dependent
+// look-up:
+//     const engine::EnumInfo& DescribeEnum(SpellKind);
+struct EnumInfo {
+    struct Member {
+        std::string_view name;
+        int64_t value;
+    };
+    std::string_view name;  // as the scripts see it
+    std::vector<Member> members;
+
+    const Member* Find(std::string_view memberName) const;
+    std::string_view NameOf(int64_t value) const;  // empty when there is none
+};
+
+struct ValueType {
+    ValueKind kind;
+    uint32_t size;
+    void (*assign)(void* to, const void* from);
+
+    // List
+    const ValueType* (*element)() = nullptr;
+    size_t (*count)(const void* list) = nullptr;
+    void* (*at)(void* list, size_t index) = nullptr;
+    bool (*resize)(void* list, size_t count) = nullptr;  // false: a fixed-size list can't take that many
+
+    // Record; Object and Asset: the class that it must be, none for an interface
+    const TypeInfo* (*type)() = nullptr;
+
+    // Enum; none when the enumeration has no member names
+    const EnumInfo* (*enumeration)() = nullptr;
+
+    // Object and Asset. Setting an object of another class answers false and changes nothing.
+    engine::Object* (*getObject)(const void* value) = nullptr;
+    bool (*setObject)(void* value, engine::Object* object) = nullptr;
+    bool (*setAsset)(void* value, const std::shared_ptr<engine::Object>& asset) = nullptr;
+};
+
+template <class T>
+const TypeInfo& TypeOf();  // type_info.h
+
+namespace detail {
+
+template <class T>
+void Assign(void* to, const void* from) {
+    *static_cast<T*>(to) = *static_cast<const T*>(from);
+}
+
+template <class T>
+constexpr ValueKind NumberKind() {
+    constexpr ValueKind whole[2][4] = {
+        {ValueKind::UInt8, ValueKind::UInt16, ValueKind::UInt32, ValueKind::UInt64},
+        {ValueKind::Int8, ValueKind::Int16, ValueKind::Int32, ValueKind::Int64}};
+    if constexpr (std::is_same_v<T, bool>)
+        return ValueKind::Bool;
+    else if constexpr (std::is_same_v<T, float>)
+        return ValueKind::Float;
+    else if constexpr (std::is_same_v<T, double>)
+        return ValueKind::Double;
+    else
+        return whole[std::is_signed_v<T>][sizeof(T) == 1 ? 0 : sizeof(T) == 2 ? 1 : sizeof(T) == 4 ? 2 : 3];
+}
+
+// None for an interface, which has no description.
+template <class T>
+const TypeInfo* TypeIfDescribed();
+
+template <class T>
+constexpr ValueType SimpleValue(ValueKind kind) {
+    return {.kind = kind, .size = sizeof(T), .assign = Assign<T>};
+}
+
+template <class T>
+struct ValueTraits {
+    static ValueType Make() {
+        if constexpr (std::is_enum_v<T>) {
+            ValueType type = SimpleValue<T>(ValueKind::Enum);
+            if constexpr (requires { DescribeEnum(T{}); })
+                type.enumeration = [] { return &DescribeEnum(T{}); };
+            return type;
+        } else if constexpr (std::is_arithmetic_v<T>) {
+            return SimpleValue<T>(NumberKind<T>());
+        } else {
+            ValueType type = SimpleValue<T>(ValueKind::Record);
+            type.type = [] { return &TypeOf<T>(); };
+            return type;
+        }
+    }
+};
+template <>
+struct ValueTraits<std::string> {
+    static ValueType Make() { return SimpleValue<std::string>(ValueKind::Text); }
+};
+template <>
+struct ValueTraits<Vec2> {
+    static ValueType Make() { return SimpleValue<Vec2>(ValueKind::Vec2); }
+};
+template <>
+struct ValueTraits<Vec3> {
+    static ValueType Make() { return SimpleValue<Vec3>(ValueKind::Vec3); }
+};
+template <>
+struct ValueTraits<Vec4> {
+    static ValueType Make() { return SimpleValue<Vec4>(ValueKind::Vec4); }
+};
+template <>
+struct ValueTraits<Quat> {
+    static ValueType Make() { return SimpleValue<Quat>(ValueKind::Quat); }
+};
+template <>
+struct ValueTraits<Color> {
+    static ValueType Make() { return SimpleValue<Color>(ValueKind::Color); }
+};
+
+}  // namespace detail
+
+template <class T>
+const ValueType& ValueTypeOf() {
+    static const ValueType type = detail::ValueTraits<T>::Make();
+    return type;
+}
+
+namespace detail {
+
+template <class List>
+ValueType MakeList() {
+    using T = typename List::value_type;
+    static_assert(!std::is_same_v<List, std::vector<bool>>, "use std::vector<uint8_t>: bits have no address");
+    ValueType type = SimpleValue<List>(ValueKind::List);
+    type.element = [] { return &ValueTypeOf<T>(); };
+    type.count = [](const void* list) { return static_cast<const List*>(list)->size(); };
+    type.at = [](void* list, size_t index) -> void* { return &(*static_cast<List*>(list))[index]; };
+    type.resize = [](void* list, size_t count) {
+        if constexpr (requires(List & l) { l.resize(count); }) {
+            static_cast<List*>(list)->resize(count);
+            return true;
+        } else {
+            return count <= static_cast<List*>(list)->size();
+        }
+    };
+    return type;
+}
+template <class T>
+struct ValueTraits<std::vector<T>> {
+    static ValueType Make() { return MakeList<std::vector<T>>(); }
+};
+template <class T, size_t n>
+struct ValueTraits<std::array<T, n>> {
+    static ValueType Make() { return MakeList<std::array<T, n>>(); }
+};
+
+template <class T>
+struct ValueTraits<Ref<T>> {
+    static ValueType Make() {
+        ValueType type = SimpleValue<Ref<T>>(ValueKind::Object);
+        type.type = [] { return TypeIfDescribed<T>(); };
+        type.getObject = [](const void* value) { return static_cast<const Ref<T>*>(value)->GetObject(); };
+        type.setObject = [](void* value, Object* object) {
+            T* target = dynamic_cast<T*>(object);
+            if (object && !target) return false;
+            *static_cast<Ref<T>*>(value) = target;
+            return true;
+        };
+        return type;
+    }
+};
+
+template <class T>
+struct ValueTraits<std::shared_ptr<T>> {
+    static ValueType Make() {
+        ValueType type = SimpleValue<std::shared_ptr<T>>(ValueKind::Asset);
+        type.type = [] { return TypeIfDescribed<T>(); };
+        type.getObject = [](const void* value) -> Object* {
+            return static_cast<const std::shared_ptr<T>*>(value)->get();
+        };
+        type.setAsset = [](void* value, const std::shared_ptr<Object>& asset) {
+            std::shared_ptr<T> target = std::dynamic_pointer_cast<T>(asset);
+            if (asset && !target) return false;
+            *static_cast<std::shared_ptr<T>*>(value) = std::move(target);
+            return true;
+        };
+        return type;
+    }
+};
+
+}  // namespace detail
+
+}  // namespace engine

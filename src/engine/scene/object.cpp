@@ -1,0 +1,54 @@
+#include "engine/scene/object.h"
+
+namespace engine {
+
+namespace detail {
+
+std::vector<ObjectSlot> objectSlots(1);  // slot 0 belongs to nobody
+
+ObjectHandle HandleOf(const Object* object) {
+    return object ? object->handle_ : ObjectHandle();
+}
+
+}  // namespace detail
+
+namespace {
+
+std::vector<uint32_t>& FreeSlots() {
+    static auto* slots =
+        new std::vector<uint32_t>;  // objects in static storage may outlive every other static
+    return *slots;
+}
+
+int lastId = 0;
+
+}  // namespace
+
+Object::Object() : id_(++lastId) {
+    std::vector<uint32_t>& free = FreeSlots();
+    if (free.empty()) {
+        handle_.slot = static_cast<uint32_t>(detail::objectSlots.size());
+        detail::objectSlots.emplace_back();
+    } else {
+        handle_.slot = free.back();
+        free.pop_back();
+    }
+    detail::ObjectSlot& slot = detail::objectSlots[handle_.slot];
+    slot.object = this;
+    handle_.generation = slot.generation;
+}
+
+Object::~Object() {
+    Retire();
+}
+
+void Object::Retire() {
+    if (!handle_.IsAlive()) return;
+    detail::ObjectSlot& slot = detail::objectSlots[handle_.slot];
+    slot.object = nullptr;
+    slot.copy = nullptr;
+    if (++slot.generation == 0) return;  // used up: a fresh handle could meet a very old one
+    FreeSlots().push_back(handle_.slot);
+}
+
+}  // namespace engine

@@ -1,0 +1,186 @@
+#pragma once
+// Work that goes on over several frames, written as one function:
+//     engine::Routine Door::Open() {          // parameters by value: the caller's are gone after the first
+//     wait
+//         co_await engine::WaitSeconds{0.5f};
+//         co_await Creak();                   // a nested routine; costs no frame if it never waits
+//         isOpen = true;
+//     }
+//     StartRoutine(Open());
+// It runs at once up to its first wait, and ends without a word when it is stopped or when the scene object
+// of its component is deactivated or destroyed. One that stops itself runs on to its next wait and never
+// resumes.
+
+#include <concepts>
+#include <coroutine>
+#include <cstdint>
+#include <exception>
+#include <memory>
+#include <utility>
+#include <vector>
+
+namespace engine {
+
+class Component;
+class RoutineScheduler;
+
+namespace detail {
+struct RoutineState;
+}
+
+// A routine that is running or has ended. Copies refer to the same one; an empty handle counts as ended.
+class RoutineHandle {
+  public:
+    RoutineHandle() = default;
+    bool IsRunning() const;
+    void Stop();
+    friend bool operator==(const RoutineHandle&, const RoutineHandle&) = default;
+
+  private:
+    friend class RoutineScheduler;
+    std::shared_ptr<detail::RoutineState> state_;
+};
+
+// What a routine waits for, kept in its frame. Asked once a frame, or at the end of the frame, whether it is
+// over.
+class RoutineWait {
+  public:
+    virtual ~RoutineWait() = default;
+    virtual bool IsOver() = 0;
+    virtual bool IsForEndOfFrame() const { return false; }
+};
+
+class [[nodiscard]] Routine {
+  public:
+    struct promise_type {
+        Routine get_return_object() {
+            return Routine(std::coroutine_handle<promise_type>::from_promise(*this));
+        }
+        std::suspend_always initial_suspend() noexcept { return {}; }
+        std::suspend_always final_suspend() noexcept { return {}; }
+        void return_void() {}
+        void unhandled_exception() { error = std::current_exception(); }
+
+        detail::RoutineState* state = nullptr;
+        std::coroutine_handle<promise_type> parent;
+        std::exception_ptr error;
+    };
+    using Coroutine = std::coroutine_handle<promise_type>;
+
+    Routine() = default;
+    Routine(Routine&& other) noexcept : coroutine_(std::exchange(other.coroutine_, nullptr)) {}
+    Routine& operator=(Routine&& other) noexcept {
+        std::swap(coroutine_, other.coroutine_);
+        return *this;
+    }
+    ~Routine() {
+        if (coroutine_) coroutine_.destroy();
+    }
+
+    explicit operator bool() const { return static_cast<bool>(coroutine_); }
+
+    struct NestedAwaiter {
+        Coroutine child;
+        bool await_ready() const { return !child || child.done(); }
+        bool await_suspend(Coroutine parent);
+        void await_resume() const {
+            if (child && child.promise().error) std::rethrow_exception(child.promise().error);
+        }
+    };
+    NestedAwaiter operator co_await() const { return {coroutine_}; }
+
+  private:
+    friend class RoutineScheduler;
+    friend struct detail::RoutineState;
+    explicit Routine(Coroutine coroutine) : coroutine_(coroutine) {}
+    Coroutine coroutine_;
+};
+
+namespace detail {
+
+void SuspendRoutine(RoutineState* state, RoutineWait* wait);
+
+template <class Wait>
+struct WaitAwaiter {
+    Wait wait;
+    bool await_ready() { return false; }
+    void await_suspend(Routine::Coroutine coroutine) { SuspendRoutine(coroutine.promise().state, &wait); }
+    void await_resume() {}
+};
+
+class FrameWait : public RoutineWait {
+  public:
+    explicit FrameWait(float seconds = 0, bool endOfFrame = false);
+    bool IsOver() override;
+    bool IsForEndOfFrame() const override { return endOfFrame_; }
+
+  private:
+    double due_;
+    uint64_t frame_;
+    bool endOfFrame_;
+};
+
+template <class F>
+class ConditionWait final : public RoutineWait {
+  public:
+    explicit ConditionWait(F condition) : condition_(std::move(condition)) {}
+    bool IsOver() override { return condition_(); }
+
+  private:
+    F condition_;
+};
+
+}  // namespace detail
+
+// The waits. They are plain values: one may be kept and awaited any number of times.
+struct NextFrame {
+    auto operator co_await() const { return detail::WaitAwaiter<detail::FrameWait>{detail::FrameWait()}; }
+};
+struct WaitSeconds {  // game time
+    float seconds;
+    auto operator co_await() const {
+        return detail::WaitAwaiter<detail::FrameWait>{detail::FrameWait(seconds)};
+    }
+};
+struct EndOfFrame {
+    auto operator co_await() const {
+        return detail::WaitAwaiter<detail::FrameWait>{detail::FrameWait(0, true)};
+    }
+};
+
+// Waits until the condition holds; costs no frame when it already does. Serves loads, web requests and the
+// like:
+//     co_await engine::WaitUntil([&] { return request.IsDone(); });
+template <std::predicate F>
+struct WaitUntil {
+    explicit WaitUntil(F f) : condition(std::move(f)) {}
+    struct Awaiter : detail::WaitAwaiter<detail::ConditionWait<F>> {
+        bool await_ready() { return this->wait.IsOver(); }
+    };
+    auto operator co_await() const { return Awaiter{{detail::ConditionWait<F>(condition)}}; }
+    F condition;
+};
+
+inline auto operator co_await(const RoutineHandle& handle) {
+    return WaitUntil([handle] { return !handle.IsRunning(); }).operator co_await();
+}
+
+// Owned by the world; resumes what is due.
+class RoutineScheduler {
+  public:
+    void Start(Component* host, RoutineHandle& handle, Routine routine);
+    void StopAll(const Component* host);
+    void RunFrame() { Run(false); }
+    void RunEndOfFrame() { Run(true); }
+    void Sweep();  // lets go of what has ended, before objects that its locals refer to are freed
+    void Clear();
+    size_t Count() const { return running_.size(); }
+
+  private:
+    void Run(bool endOfFrame);
+    void Resume(const std::shared_ptr<detail::RoutineState>& state);
+
+    std::vector<std::shared_ptr<detail::RoutineState>> running_;
+};
+
+}  // namespace engine

@@ -1,0 +1,88 @@
+#include "engine/scene/transform.h"
+
+#include <glm/matrix.hpp>
+
+#include "engine/scene/scene_object.h"
+
+namespace engine {
+
+void Transform::Describe(TypeBuilder<Transform>& type) {
+    type.Field("localPosition", &Transform::localPosition_, fieldReadOnly);
+    type.Field("localRotation", &Transform::localRotation_, fieldReadOnly);
+    type.Field("localScale", &Transform::localScale_, fieldReadOnly);
+}
+
+const Transform* Transform::Parent() const {
+    const SceneObject* parent = Owner() ? Owner()->Parent() : nullptr;
+    return parent ? parent->GetTransform() : nullptr;
+}
+
+void Transform::Changed() {
+    if (stale_) return;
+    stale_ = true;
+    for (SceneObject* child : Owner()->Children()) child->GetTransform()->Changed();
+}
+
+void Transform::SetLocalPosition(const Vec3& position) {
+    localPosition_ = position;
+    Changed();
+}
+
+void Transform::SetLocalRotation(const Quat& rotation) {
+    localRotation_ = rotation;
+    Changed();
+}
+
+void Transform::SetLocalScale(const Vec3& scale) {
+    localScale_ = scale;
+    Changed();
+}
+
+const Matrix& Transform::LocalToWorld() const {
+    if (stale_) {
+        world_ = TransformMatrix(localPosition_, localRotation_, localScale_);
+        if (const Transform* parent = Parent()) world_ = parent->LocalToWorld() * world_;
+        stale_ = false;
+        ++version_;
+    }
+    return world_;
+}
+
+Matrix Transform::WorldToLocal() const {
+    const Matrix& world = LocalToWorld();
+    // A flattened object has no inverse; every point is then at its origin.
+    return glm::determinant(world) != 0 ? glm::inverse(world) : Matrix(0);
+}
+
+Quat Transform::Rotation() const {
+    const Transform* parent = Parent();
+    return parent ? parent->Rotation() * localRotation_ : localRotation_;
+}
+
+Vec3 Transform::LossyScale() const {
+    const Transform* parent = Parent();
+    return parent ? parent->LossyScale() * localScale_ : localScale_;
+}
+
+void Transform::SetPosition(const Vec3& position) {
+    const Transform* parent = Parent();
+    SetLocalPosition(parent ? parent->PointToLocal(position) : position);
+}
+
+void Transform::SetRotation(const Quat& rotation) {
+    const Transform* parent = Parent();
+    SetLocalRotation(parent ? glm::conjugate(parent->Rotation()) * rotation : rotation);
+}
+
+void Transform::LookAt(const Vec3& point, const Vec3& up) {
+    const Vec3 direction = point - Position();
+    if (!SameVector(direction, zero3)) SetRotation(LookRotation(direction, up));
+}
+
+void Transform::RotateAround(const Vec3& point, const Vec3& axis, float degrees) {
+    const Quat turn = AngleAxis(degrees, axis);
+    SetPosition(point + turn * (Position() - point));
+    SetRotation(turn * Rotation());
+}
+
+}  // namespace engine
