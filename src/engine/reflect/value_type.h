@@ -64,6 +64,10 @@ struct ValueType {
     uint32_t size;
     void (*assign)(void* to, const void* from);
 
+    // Text
+    std::string_view (*getText)(const void* text) = nullptr;
+    void (*setText)(void* text, std::string_view value) = nullptr;  // none where the text can't be changed
+
     // List
     const ValueType* (*element)() = nullptr;
     size_t (*count)(const void* list) = nullptr;
@@ -135,7 +139,12 @@ struct ValueTraits {
 };
 template <>
 struct ValueTraits<std::string> {
-    static ValueType Make() { return SimpleValue<std::string>(ValueKind::Text); }
+    static ValueType Make() {
+        ValueType type = SimpleValue<std::string>(ValueKind::Text);
+        type.getText = [](const void* text) { return std::string_view(*static_cast<const std::string*>(text)); };
+        type.setText = [](void* text, std::string_view value) { *static_cast<std::string*>(text) = value; };
+        return type;
+    }
 };
 template <>
 struct ValueTraits<Vec2> {
