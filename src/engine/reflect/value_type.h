@@ -141,7 +141,9 @@ template <>
 struct ValueTraits<std::string> {
     static ValueType Make() {
         ValueType type = SimpleValue<std::string>(ValueKind::Text);
-        type.getText = [](const void* text) { return std::string_view(*static_cast<const std::string*>(text)); };
+        type.getText = [](const void* text) {
+            return std::string_view(*static_cast<const std::string*>(text));
+        };
         type.setText = [](void* text, std::string_view value) { *static_cast<std::string*>(text) = value; };
         return type;
     }
