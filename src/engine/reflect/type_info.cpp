@@ -79,6 +79,20 @@ void TypeInfo::Finish() {
     for (const FieldInfo& field : fields) allFields_.push_back(&field);
 }
 
+void DescribeRecord(TypeBuilder<CurveKey>& type) {
+    type.Name("CurveKey").Field("time", &CurveKey::time).Field("value", &CurveKey::value);
+    type.Field("inTangent", &CurveKey::inTangent).Field("outTangent", &CurveKey::outTangent);
+}
+
+void DescribeRecord(TypeBuilder<Rect>& type) {
+    type.Name("Rect").Field("x", &Rect::x).Field("y", &Rect::y);
+    type.Field("width", &Rect::width).Field("height", &Rect::height);
+}
+
+void DescribeRecord(TypeBuilder<Bounds>& type) {
+    type.Name("Bounds").Field("center", &Bounds::center).Field("extents", &Bounds::extents);
+}
+
 void RegisterType(const TypeInfo& type) {
     Registry& registry = TheRegistry();
     if (!registry.byName.emplace(type.name, &type).second) return;

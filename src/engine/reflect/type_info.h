@@ -114,6 +114,11 @@ class TypeBuilder {
     TypeInfo& info_;
 };
 
+// Records that can't name their own fields, such as those of the maths, have a function beside them.
+void DescribeRecord(TypeBuilder<CurveKey>& type);
+void DescribeRecord(TypeBuilder<Rect>& type);
+void DescribeRecord(TypeBuilder<Bounds>& type);
+
 namespace detail {
 
 template <class T>
@@ -132,7 +137,11 @@ void Build(TypeInfo& info) {
     }
     // A class without a Describe of its own inherits its base's, which doesn't take this builder.
     TypeBuilder<T> builder(info);
-    if constexpr (requires { T::Describe(builder); }) T::Describe(builder);
+    if constexpr (requires { T::Describe(builder); }) {
+        T::Describe(builder);
+    } else if constexpr (requires { DescribeRecord(builder); }) {
+        DescribeRecord(builder);
+    }
     info.Finish();
 }
 

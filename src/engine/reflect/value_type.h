@@ -63,6 +63,7 @@ struct ValueType {
     ValueKind kind;
     uint32_t size;
     void (*assign)(void* to, const void* from);
+    ValueKind number = kind;  // how an enumeration is stored
 
     // Text
     std::string_view (*getText)(const void* text) = nullptr;
@@ -125,6 +126,7 @@ struct ValueTraits {
     static ValueType Make() {
         if constexpr (std::is_enum_v<T>) {
             ValueType type = SimpleValue<T>(ValueKind::Enum);
+            type.number = NumberKind<std::underlying_type_t<T>>();
             if constexpr (requires { DescribeEnum(T{}); })
                 type.enumeration = [] { return &DescribeEnum(T{}); };
             return type;
@@ -204,6 +206,17 @@ struct ValueTraits<std::vector<T>> {
 template <class T, size_t n>
 struct ValueTraits<std::array<T, n>> {
     static ValueType Make() { return MakeList<std::array<T, n>>(); }
+};
+
+// A curve is the list of its keys.
+template <>
+struct ValueTraits<Curve> {
+    static ValueType Make() {
+        static_assert(sizeof(Curve) == sizeof(std::vector<CurveKey>));
+        ValueType type = MakeList<std::vector<CurveKey>>();
+        type.assign = Assign<Curve>;
+        return type;
+    }
 };
 
 template <class T>
