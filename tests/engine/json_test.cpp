@@ -1,8 +1,7 @@
 #include "engine/reflect/json.h"
 
-#include <gtest/gtest.h>
-
 #include <cmath>
+#include <gtest/gtest.h>
 #include <limits>
 
 namespace {
@@ -71,7 +70,8 @@ TEST(Json, WritesFieldsInOrderAndReadsThemBackUnchanged) {
     EXPECT_EQ(ToJson(read), text);
     sheet.name = "cut \xe6\x88";
     sheet.exact = std::nan("");
-    ASSERT_TRUE(FromJson(ToJson(sheet), read, error)) << "whatever a record holds, its text is JSON: " << error;
+    ASSERT_TRUE(FromJson(ToJson(sheet), read, error))
+        << "whatever a record holds, its text is JSON: " << error;
     EXPECT_EQ(read.exact, 1e300);
 }
 
