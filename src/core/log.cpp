@@ -40,5 +40,6 @@ void LOG::Write(LOG_LEVEL level, std::string_view info) {
 
 void LOG::SetSink(std::function<void(const std::string&)> sink) {
     std::lock_guard lock(TheSink().lock);
-    TheSink().write = sink ? std::make_shared<const std::function<void(const std::string&)>>(std::move(sink)) : nullptr;
+    TheSink().write =
+        sink ? std::make_shared<const std::function<void(const std::string&)>>(std::move(sink)) : nullptr;
 }

@@ -1,6 +1,7 @@
 #pragma once
-// LOG is the log of the message framework (records, tables, events). Its lines go to the global event centre, which
-// keeps them in its log file; without a centre, or while CommonParam::LogToFile is off, nothing is written.
+// LOG is the log of the message framework (records, tables, events). Its lines go to the global event centre,
+// which keeps them in its log file; without a centre, or while CommonParam::LogToFile is off, nothing is
+// written.
 
 #include <functional>
 #include <string>

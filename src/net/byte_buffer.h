@@ -1,12 +1,13 @@
 #pragma once
-// The byte buffer of the game-server protocol. The scripts write each outgoing frame into one, from GetOrNew(),
-// and hand it over to the socket client, whose send thread gives it back to the pool with PushFree; a received
-// payload reaches them in one that reads.
+// The byte buffer of the game-server protocol. The scripts write each outgoing frame into one, from
+// GetOrNew(), and hand it over to the socket client, whose send thread gives it back to the pool with
+// PushFree; a received payload reaches them in one that reads.
 //
 // Integers travel least significant byte first, floating-point numbers the other way round. A buffer either
-// writes or reads. What can't be done (reading past the end, writing into a reading buffer, using a closed one)
-// throws std::runtime_error, which the scripts see as a script error. Texts and bytes that are read are views
-// into the buffer: they last until it is changed. One thread uses a buffer at a time; only the pool is shared.
+// writes or reads. What can't be done (reading past the end, writing into a reading buffer, using a closed
+// one) throws std::runtime_error, which the scripts see as a script error. Texts and bytes that are read are
+// views into the buffer: they last until it is changed. One thread uses a buffer at a time; only the pool is
+// shared.
 
 #include <cstdint>
 #include <memory>
@@ -36,7 +37,7 @@ class ByteBuffer {
     void SetLength(uint32_t len);
     void InitClear(int len);  // Length() becomes `len` and the position 0
     int dataSize() const { return static_cast<int>(position_); }
-    bool Seek(uint32_t pos);                       // only while writing
+    bool Seek(uint32_t pos);                             // only while writing
     std::span<uint8_t> GetBuffer() { return storage_; }  // all of its storage, not only Length() bytes
     std::string ToBytes() const { return std::string(View(0, length_)); }
     void Flush() {}
@@ -79,7 +80,7 @@ class ByteBuffer {
         return {reinterpret_cast<const char*>(storage_.data()) + from, to - from};
     }
     void Resize(int64_t length);
-    uint8_t* Append(size_t count);       // room for that many bytes at the position, which moves on
+    uint8_t* Append(size_t count);        // room for that many bytes at the position, which moves on
     std::string_view Take(size_t count);  // the next bytes to read
     void WriteRaw(std::string_view bytes);
     template <class T>

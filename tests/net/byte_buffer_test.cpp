@@ -64,9 +64,10 @@ TEST(ByteBuffer, RefusesCountsBeyondItsBytes) {
         ByteBuffer in(engine::AsText(data));
         EXPECT_THROW(in.ReadBytes(), std::runtime_error) << bytes;
     }
-    ByteBuffer text(std::string_view("\x03\x00"
-                                     "ab",
-                                     4));
+    ByteBuffer text(
+        std::string_view("\x03\x00"
+                         "ab",
+                         4));
     EXPECT_THROW(text.ReadString(), std::runtime_error);
 }
 

@@ -1,6 +1,6 @@
 #pragma once
-// Numbers as they stand in files and on the wire, least significant byte first, and the two ways to look at a run
-// of bytes. The caller has checked that the bytes are there.
+// Numbers as they stand in files and on the wire, least significant byte first, and the two ways to look at a
+// run of bytes. The caller has checked that the bytes are there.
 
 #include <bit>
 #include <cstdint>

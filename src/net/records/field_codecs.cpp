@@ -1,0 +1,395 @@
+#include "net/records/field_codecs.h"
+
+#include "core/log.h"
+#include "net/records/nice_data.h"
+#include "net/records/number_text.h"
+#include "net/records/static_define.h"
+
+bool BaseFieldInfo::set(DataList& values, const Data& obj) const {
+    if (static_cast<size_t>(mPosition) >= values.size() || obj.Empty()) return false;
+    return Convert(obj, values[static_cast<size_t>(mPosition)]);
+}
+
+// The columns that hold objects take exactly their own class.
+bool BaseFieldInfo::Convert(const Data& obj, Data& cell) const {
+    const std::type_info* own = StaticDefine::ToObjectType(getType());
+    if (!own || *own != obj.ObjectType()) return false;
+    cell = obj;
+    return true;
+}
+
+const Data& BaseFieldInfo::get(const DataList& values) const {
+    return static_cast<size_t>(mPosition) < values.size() ? values[static_cast<size_t>(mPosition)]
+                                                          : Data::Null();
+}
+
+bool BaseFieldInfo::get(const DataList& values, int32_t& value) const {
+    value = 0;
+    return false;
+}
+bool BaseFieldInfo::get(const DataList& values, float& value) const {
+    value = 0;
+    return false;
+}
+bool BaseFieldInfo::get(const DataList& values, std::string& value) const {
+    value.clear();
+    return false;
+}
+bool BaseFieldInfo::get(const DataList& values, uint64_t& value) const {
+    value = 0;
+    return false;
+}
+
+bool BaseFieldInfo::serialize(const DataList& values, DataBuffer& buffer) const {
+    return serialize(get(values), buffer);
+}
+
+bool BaseFieldInfo::restore(DataList& values, DataBuffer& buffer) const {
+    return static_cast<size_t>(mPosition) < values.size() &&
+           restore(values[static_cast<size_t>(mPosition)], buffer);
+}
+
+int BaseFieldInfo::getIndex(const DataList& values) const {
+    LOG::Write(ERROR, engine::Format("No Support this index support > {0} at {1}",
+                                     StaticDefine::ToStringType(getType()), mName));
+    return 0;
+}
+
+// --- numbers
+
+namespace {
+
+template <class T>
+int32_t ToInt32(T number) {
+    if constexpr (std::is_floating_point_v<T>) {
+        return Truncate<int32_t>(number);
+    } else {
+        return static_cast<int32_t>(number);
+    }
+}
+
+template <class T>
+T FromFloat(float number) {
+    if constexpr (std::is_floating_point_v<T>) {
+        return number;
+    } else if constexpr (std::is_same_v<T, uint64_t>) {
+        return TruncateToUInt64(number);
+    } else {
+        return static_cast<T>(Truncate<int32_t>(number));
+    }
+}
+
+template <class T>
+T FromText(std::string_view text) {
+    using Parsed =
+        std::conditional_t<std::is_same_v<T, double>, float, T>;  // double columns parse as float ones
+    return ParseNumber<Parsed>(text).value_or(Parsed());
+}
+
+// Whether rows can be found by a key of this type given from outside.
+template <class T>
+constexpr bool isKey = std::is_integral_v<T> && sizeof(T) <= 4;
+
+}  // namespace
+
+template <class T, FIELD_TYPE fieldType>
+bool NumberFieldInfo<T, fieldType>::Convert(const Data& obj, Data& cell) const {
+    if (obj.Get<T>()) {
+        cell = obj;
+    } else if (const auto* whole = obj.Get<int32_t>()) {
+        cell = static_cast<T>(*whole);
+    } else if (const auto* real = obj.Get<float>()) {
+        cell = FromFloat<T>(*real);
+    } else if (const auto* text = obj.Get<std::string>()) {
+        cell = FromText<T>(*text);
+    } else if (const auto* flag = obj.Get<bool>(); flag && std::is_same_v<T, uint64_t>) {
+        cell = static_cast<T>(*flag);
+    } else {
+        return false;
+    }
+    return true;
+}
+
+template <class T, FIELD_TYPE fieldType>
+bool NumberFieldInfo<T, fieldType>::get(const DataList& values, int32_t& value) const {
+    const T* number = get(values).template Get<T>();
+    value = number ? ToInt32(*number) : 0;
+    return number != nullptr;
+}
+
+template <class T, FIELD_TYPE fieldType>
+bool NumberFieldInfo<T, fieldType>::get(const DataList& values, float& value) const {
+    const T* number = get(values).template Get<T>();
+    value = number ? static_cast<float>(*number) : 0;
+    return number != nullptr;
+}
+
+template <class T, FIELD_TYPE fieldType>
+bool NumberFieldInfo<T, fieldType>::get(const DataList& values, std::string& value) const {
+    const T* number = get(values).template Get<T>();
+    value = number ? engine::Format("{0}", *number) : std::string();
+    return number != nullptr;
+}
+
+template <class T, FIELD_TYPE fieldType>
+bool NumberFieldInfo<T, fieldType>::get(const DataList& values, uint64_t& value) const {
+    const T* number = std::is_same_v<T, uint64_t> ? get(values).template Get<T>() : nullptr;
+    value = number ? static_cast<uint64_t>(*number) : 0;
+    return number != nullptr;
+}
+
+template <class T, FIELD_TYPE fieldType>
+bool NumberFieldInfo<T, fieldType>::serialize(const Data& value, DataBuffer& buffer) const {
+    const T* number = value.Get<T>();
+    if (!number && !value.Empty() && std::is_same_v<T, uint64_t>) {
+        LOG::logError(value.Text() + " > type is not UInt64");
+        return false;
+    }
+    buffer.write(number ? *number : T());
+    return true;
+}
+
+template <class T, FIELD_TYPE fieldType>
+bool NumberFieldInfo<T, fieldType>::restore(Data& value, DataBuffer& buffer) const {
+    T number;
+    const bool there = buffer.read(number);
+    value = number;
+    return there;
+}
+
+template <class T, FIELD_TYPE fieldType>
+int NumberFieldInfo<T, fieldType>::getIndex(const DataList& values) const {
+    if (std::is_same_v<T, float>) LOG::Write(WARN, "Use float type index");
+    if (std::is_same_v<T, double>) LOG::Write(WARN, "Use double type index");
+    int32_t key;
+    get(values, key);
+    return key;
+}
+
+template <class T, FIELD_TYPE fieldType>
+int NumberFieldInfo<T, fieldType>::MakeIndex(int key) const {
+    return isKey<T> ? key : 0;
+}
+
+template <class T, FIELD_TYPE fieldType>
+int NumberFieldInfo<T, fieldType>::MakeIndex(std::string_view key) const {
+    return isKey<T> ? ParseNumber<int32_t>(key).value_or(0) : 0;
+}
+
+template class NumberFieldInfo<int32_t, FIELD_INT>;
+template class NumberFieldInfo<float, FIELD_FLOAT>;
+template class NumberFieldInfo<double, FIELD_DOUBLE>;
+template class NumberFieldInfo<uint8_t, FIELD_BYTE>;
+template class NumberFieldInfo<int16_t, FIELD_SHORT>;
+template class NumberFieldInfo<uint64_t, FIELD_UINT64>;
+
+// --- texts
+
+bool StringFieldInfo::Convert(const Data& obj, Data& cell) const {
+    if (!obj.Get<std::string>() && !obj.Get<int32_t>() && !obj.Get<float>()) return false;
+    cell = obj.ToString();
+    return true;
+}
+
+bool StringFieldInfo::get(const DataList& values, int32_t& value) const {
+    const auto* text = get(values).Get<std::string>();
+    value = text ? ParseNumber<int32_t>(*text).value_or(0) : 0;
+    return text != nullptr;
+}
+
+bool StringFieldInfo::get(const DataList& values, float& value) const {
+    const auto* text = get(values).Get<std::string>();
+    value = text ? ParseNumber<float>(*text).value_or(0) : 0;
+    return text != nullptr;
+}
+
+bool StringFieldInfo::get(const DataList& values, std::string& value) const {
+    const auto* text = get(values).Get<std::string>();
+    value = text ? *text : std::string();
+    return text != nullptr;
+}
+
+bool StringFieldInfo::serialize(const Data& value, DataBuffer& buffer) const {
+    const auto* text = value.Get<std::string>();
+    return buffer.writeString(text ? std::string_view(*text) : std::string_view());
+}
+
+bool StringFieldInfo::restore(Data& value, DataBuffer& buffer) const {
+    std::string text;
+    const bool there = buffer.readString(text);
+    value = std::move(text);
+    return there;
+}
+
+int StringFieldInfo::getIndex(const DataList& values) const {
+    const auto* text = get(values).Get<std::string>();
+    return text ? StaticDefine::StringID(*text) : 0;
+}
+
+int StringFieldInfo::MakeIndex(int key) const {
+    return StaticDefine::StringID(std::to_string(key));
+}
+
+int StringFieldInfo::MakeIndex(std::string_view key) const {
+    return StaticDefine::StringID(key);
+}
+
+bool StringFieldInfo::saveParam(DataBuffer& buffer) const {
+    buffer.write(mMaxLength);
+    return true;
+}
+
+bool StringFieldInfo::restoreParam(DataBuffer& buffer) {
+    const bool there = buffer.read(mMaxLength);
+    if (!there) mMaxLength = 32;
+    return there;
+}
+
+// --- bools
+
+bool BoolFieldInfo::Convert(const Data& obj, Data& cell) const {
+    if (const auto* flag = obj.Get<bool>()) {
+        cell = *flag;
+    } else if (const auto* whole = obj.Get<int32_t>()) {
+        cell = *whole != 0;
+    } else if (const auto* real = obj.Get<float>()) {
+        cell = std::abs(static_cast<double>(*real)) > 0.0000001;
+    } else if (const auto* text = obj.Get<std::string>()) {
+        static constexpr std::string_view yes[] = {"True", "TRUE", "yes", "1", "YES", "true"};
+        cell = std::find(std::begin(yes), std::end(yes), *text) != std::end(yes);
+    } else {
+        return false;
+    }
+    return true;
+}
+
+bool BoolFieldInfo::get(const DataList& values, int32_t& value) const {
+    const auto* flag = get(values).Get<bool>();
+    value = flag && *flag;
+    return flag != nullptr;
+}
+
+bool BoolFieldInfo::get(const DataList& values, float& value) const {
+    const auto* flag = get(values).Get<bool>();
+    value = flag && *flag ? 1.0f : 0.0f;
+    return flag != nullptr;
+}
+
+bool BoolFieldInfo::get(const DataList& values, std::string& value) const {
+    const auto* flag = get(values).Get<bool>();
+    value = !flag ? "" : *flag ? "true" : "false";
+    return flag != nullptr;
+}
+
+bool BoolFieldInfo::serialize(const Data& value, DataBuffer& buffer) const {
+    const auto* flag = value.Get<bool>();
+    buffer.write(flag && *flag);
+    return true;
+}
+
+bool BoolFieldInfo::restore(Data& value, DataBuffer& buffer) const {
+    bool flag;
+    const bool there = buffer.read(flag);
+    value = flag;
+    return there;
+}
+
+// --- objects
+
+// The whole storage goes, not only what was written into it.
+bool DataFieldInfo::serialize(const Data& value, DataBuffer& buffer) const {
+    const std::shared_ptr<DataBuffer> data = value.As<DataBuffer>();
+    buffer.write(data ? static_cast<uint32_t>(data->size()) : 0u);
+    if (data) buffer.write(data->getData());
+    return true;
+}
+
+bool DataFieldInfo::restore(Data& value, DataBuffer& buffer) const {
+    value = nullptr;
+    uint32_t size;
+    if (!buffer.read(size)) return false;
+    std::optional<std::vector<uint8_t>> bytes = buffer.readBytes(size);
+    if (!bytes) return false;
+    auto data = std::make_shared<DataBuffer>();
+    data->_setData(std::move(*bytes));
+    data->seek(data->size());
+    value = std::move(data);
+    return true;
+}
+
+bool NiceDataFieldInfo::serialize(const Data& value, DataBuffer& buffer) const {
+    const std::shared_ptr<tNiceData> record = value.As<tNiceData>();
+    const DataBuffer::Nesting nesting(buffer);
+    if (!nesting) return false;
+    buffer.write(static_cast<uint8_t>(record ? record->getType() : NULL_NICEDATA));
+    return !record || record->serialize(buffer);
+}
+
+bool NiceDataFieldInfo::restore(Data& value, DataBuffer& buffer) const {
+    value = nullptr;
+    const DataBuffer::Nesting nesting(buffer);
+    uint8_t kind;
+    if (!nesting || !buffer.read(kind)) return false;
+    std::shared_ptr<tNiceData> record;
+    if (kind == ARRAY_NICEDATA) {
+        record = std::make_shared<ArrayNiceData>();
+    } else {
+        record = std::make_shared<ExNiceData>();
+    }
+    if ((kind == NICEDATA || kind == ARRAY_NICEDATA) && !record->restore(buffer)) return false;
+    value = std::move(record);
+    return true;
+}
+
+// --- the registry
+
+FieldInfoManager::FieldInfoManager() {
+    _RegisterFieldInfo(std::make_unique<FieldInfoFactory<IntFieldInfo>>());
+    _RegisterFieldInfo(std::make_unique<FieldInfoFactory<FloatFieldInfo>>());
+    _RegisterFieldInfo(std::make_unique<FieldInfoFactory<DoubleFieldInfo>>());
+    _RegisterFieldInfo(std::make_unique<FieldInfoFactory<StringFieldInfo>>());
+    _RegisterFieldInfo(std::make_unique<FieldInfoFactory<BoolFieldInfo>>());
+    _RegisterFieldInfo(std::make_unique<FieldInfoFactory<NiceDataFieldInfo>>());
+    _RegisterFieldInfo(std::make_unique<FieldInfoFactory<DataFieldInfo>>());
+    _RegisterFieldInfo(std::make_unique<FieldInfoFactory<ByteFieldInfo>>());
+    _RegisterFieldInfo(std::make_unique<FieldInfoFactory<UINT64FieldInfo>>());
+    _RegisterFieldInfo(std::make_unique<FieldInfoFactory<ShortFieldInfo>>());
+}
+
+FieldInfoManager& FieldInfoManager::sFieldInfoMgr() {
+    static FieldInfoManager manager;
+    return manager;
+}
+
+void FieldInfoManager::AddFactory(std::unique_ptr<tFieldInfoFactory> factory) {
+    std::unique_ptr<tFieldInfoFactory>& place = mFieldInfoMap.at(factory->getType());
+    if (place) throw std::logic_error("field type registered twice");
+    place = std::move(factory);
+}
+
+void FieldInfoManager::_RegisterFieldInfo(std::unique_ptr<tFieldInfoFactory> factory) {
+    mFieldMap.at(factory->getType()) = factory->NewFieldInfo();
+    AddFactory(std::move(factory));
+}
+
+void FieldInfoManager::RegisterFieldInfo(std::unique_ptr<tFieldInfoFactory> factory) {
+    sFieldInfoMgr().AddFactory(std::move(factory));
+}
+
+std::unique_ptr<tFieldInfo> FieldInfoManager::CreateFieldInfo(FIELD_TYPE type) {
+    const auto& factories = sFieldInfoMgr().mFieldInfoMap;
+    return type < factories.size() && factories[type] ? factories[type]->NewFieldInfo() : nullptr;
+}
+
+std::unique_ptr<tFieldInfo> FieldInfoManager::CreateFieldInfo(std::string_view typeName) {
+    return CreateFieldInfo(StaticDefine::ToType(typeName));
+}
+
+const tFieldInfo* FieldInfoManager::GetFieldInfo(FIELD_TYPE type) {
+    const auto& codecs = sFieldInfoMgr().mFieldMap;
+    return type < codecs.size() ? codecs[type].get() : nullptr;
+}
+
+const tFieldInfo* FieldInfoManager::GetFieldInfo(std::string_view typeName) {
+    return GetFieldInfo(StaticDefine::ToType(typeName));
+}
