@@ -1,3 +1,4 @@
+# Every library from outside. The packages that bring them stand in packages.txt.
 find_package(PkgConfig REQUIRED)
 find_package(Threads REQUIRED)
 find_package(ZLIB REQUIRED)
@@ -11,7 +12,16 @@ find_package(pugixml REQUIRED)
 find_package(GTest REQUIRED)
 find_package(benchmark REQUIRED)
 
-foreach(module sdl2 SDL2_mixer glesv2 egl luajit liblz4 libzip libpcre2-8)
+# Each becomes a target such as PkgConfig::sdl2.
+foreach(module
+    SDL2_mixer
+    egl
+    glesv2
+    liblz4
+    libpcre2-8
+    libzip
+    luajit
+    sdl2)
   string(MAKE_C_IDENTIFIER ${module} id)
   pkg_check_modules(${id} REQUIRED IMPORTED_TARGET ${module})
 endforeach()
