@@ -19,6 +19,7 @@ foreach(module
     glesv2
     liblz4
     libpcre2-8
+    libxxhash
     libzip
     luajit
     sdl2)

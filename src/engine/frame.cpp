@@ -1,6 +1,7 @@
 #include "engine/frame.h"
 
 #include "engine/base/time.h"
+#include "engine/base/worker.h"
 #include "engine/scene/world.h"
 
 namespace engine {
@@ -22,6 +23,7 @@ void RunFixedSteps(World& world) {
 void RunFrame(double fixedFrameSeconds) {
     World& world = World::Get();
     Time::BeginFrame(fixedFrameSeconds);
+    RunHandedOverCalls();
     world.StartComponents();
     RunFixedSteps(world);
     world.Update();

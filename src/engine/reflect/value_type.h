@@ -74,6 +74,7 @@ struct ValueType {
     size_t (*count)(const void* list) = nullptr;
     void* (*at)(void* list, size_t index) = nullptr;
     bool (*resize)(void* list, size_t count) = nullptr;  // false: a fixed-size list can't take that many
+    size_t most = SIZE_MAX;                              // how many a fixed-size list has
 
     // Record; Object and Asset: the class that it must be, none for an interface
     const TypeInfo* (*type)() = nullptr;
@@ -197,6 +198,7 @@ ValueType MakeList() {
             return count <= static_cast<List*>(list)->size();
         }
     };
+    if constexpr (requires { std::tuple_size<List>::value; }) type.most = std::tuple_size<List>::value;
     return type;
 }
 template <class T>

@@ -49,6 +49,9 @@ class Asset : public Object {
     TARN_TYPE(Asset, Object, "Asset")
   public:
     std::string name;  // its path in the content, used in messages
+
+  private:
+    friend class AssetBundle;
 };
 
 }  // namespace engine

@@ -92,6 +92,7 @@ class SceneObject final : public Object {
 
   private:
     friend class Component;
+    friend class ObjectReader;
     friend class TreeCopier;
     friend class World;
 

@@ -1,0 +1,50 @@
+#include "engine/asset/asset_loader.h"
+
+#include "engine/asset/object_reader.h"
+#include "engine/base/console.h"
+#include "engine/base/ordered_map.h"
+
+namespace engine {
+
+namespace {
+
+HashMap<std::string, AssetKind>& Kinds() {
+    static HashMap<std::string, AssetKind> kinds = {
+        {"Text", {"Text", TextAsset::Load, &TypeOf<TextAsset>()}},
+        {"Template", {"Template", LoadTemplate, &TypeOf<Template>()}},
+        {"Scene", {"Scene", LoadTemplate, &TypeOf<Template>()}},
+        {"Data", {"Data", LoadDataAsset, &TypeOf<Asset>()}},
+    };
+    return kinds;
+}
+
+}  // namespace
+
+void RegisterAssetKind(const AssetKind& kind) {
+    Kinds().insert_or_assign(std::string(kind.name), kind);
+}
+
+const AssetKind* FindAssetKind(std::string_view name) {
+    const auto found = Kinds().find(name);
+    return found == Kinds().end() ? nullptr : &found->second;
+}
+
+std::shared_ptr<Asset> LoadPacked(std::string_view kind, const PackedAsset& packed, AssetSource& others) {
+    const AssetKind* known = FindAssetKind(kind);
+    if (!known) {
+        LogError("{0}: no assets of the kind {1} are known", packed.path, kind);
+        return nullptr;
+    }
+    std::shared_ptr<Asset> asset = known->load(packed, others);
+    if (asset) asset->name = packed.path;
+    return asset;
+}
+
+std::shared_ptr<Asset> TextAsset::Load(const PackedAsset& packed, AssetSource&) {
+    auto asset = std::make_shared<TextAsset>();
+    asset->bytes_ = packed.bytes;
+    asset->memory_ = packed.memory;
+    return asset;
+}
+
+}  // namespace engine

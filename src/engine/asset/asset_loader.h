@@ -1,0 +1,60 @@
+#pragma once
+// How packed content becomes objects. A kind of asset has a name ("Text", "Template", "Texture"), which
+// stands beside each of its entries in a bundle, and a loader, made known once by RegisterAssetKind. Loading
+// happens on the main thread.
+
+#include <cstdint>
+#include <memory>
+#include <span>
+#include <string>
+#include <string_view>
+
+#include "engine/scene/object.h"
+
+namespace engine {
+
+// One packed asset, as its loader gets it.
+struct PackedAsset {
+    std::string_view path;               // "Assets/GameRoot/UI/Login.prefab"
+    std::span<const uint8_t> bytes;      // begins at an address divisible by 16
+    std::shared_ptr<const void> memory;  // keep it to go on reading the bytes in place after the load
+
+    std::string_view Text() const { return {reinterpret_cast<const char*>(bytes.data()), bytes.size()}; }
+};
+
+// Finds the other assets that one refers to.
+class AssetSource {
+  public:
+    virtual ~AssetSource() = default;
+    // None, after one log line, when it can't be had.
+    virtual std::shared_ptr<Asset> LoadAsset(std::string_view path) = 0;
+};
+
+struct AssetKind {
+    std::string_view name;  // a literal
+    // Gives none, after one log line with the asset's path, when the bytes are faulty.
+    std::shared_ptr<Asset> (*load)(const PackedAsset& packed, AssetSource& others);
+    const TypeInfo* type;  // what every asset of the kind is, for whoever checks references without loading
+};
+
+void RegisterAssetKind(const AssetKind& kind);
+const AssetKind* FindAssetKind(std::string_view name);
+
+// Loads and names the asset. None, with one log line, for an unknown kind or faulty bytes.
+std::shared_ptr<Asset> LoadPacked(std::string_view kind, const PackedAsset& packed, AssetSource& others);
+
+// Any file that the game reads as it stands: scripts, texts, maps, sound banks.
+class TextAsset : public Asset {
+    TARN_TYPE(TextAsset, Asset, "TextAsset")
+  public:
+    std::span<const uint8_t> Bytes() const { return bytes_; }  // at an address divisible by 16
+    std::string_view Text() const { return {reinterpret_cast<const char*>(bytes_.data()), bytes_.size()}; }
+
+    static std::shared_ptr<Asset> Load(const PackedAsset& packed, AssetSource& others);
+
+  private:
+    std::span<const uint8_t> bytes_;
+    std::shared_ptr<const void> memory_;
+};
+
+}  // namespace engine

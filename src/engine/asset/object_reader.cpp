@@ -1,0 +1,300 @@
+#include "engine/asset/object_reader.h"
+
+#include "engine/asset/packed_objects.h"
+#include "engine/base/console.h"
+#include "engine/reflect/plain_value.h"
+
+namespace engine {
+
+namespace {
+constexpr int deepest = 64;
+}
+
+// First makes all objects, so that they can refer to each other, then fills their fields.
+class ObjectReader {
+  public:
+    ObjectReader(const PackedAsset& packed, AssetSource& others)
+        : packed_(packed), others_(others), reader_(packed.bytes) {}
+
+    bool Read() {
+        const bool ok = ReadHead() && MakeObjects() && FillObjects();
+        if (!ok)
+            LogError("{0} can't be loaded: {1}", packed_.path, fault_.empty() ? "it is damaged" : fault_);
+        return ok;
+    }
+
+    std::unique_ptr<SceneObject> TakeTree() { return std::move(tree_); }
+    std::shared_ptr<Object> Root() const { return items_.front().shared; }
+
+  private:
+    struct Field {
+        std::string_view name;
+        uint8_t encoding = 0;
+        const FieldInfo* info = nullptr;
+    };
+    struct Shape {
+        std::string_view className;
+        std::vector<Field> fields;
+        const TypeInfo* type = nullptr;
+    };
+    struct Item {
+        Shape* shape = nullptr;
+        Object* object = nullptr;
+        std::shared_ptr<Object> shared;  // owns what is neither a scene object nor a component
+    };
+
+    bool Fail(std::string fault) {
+        if (fault_.empty()) fault_ = std::move(fault);
+        return false;
+    }
+
+    bool ReadHead() {
+        if (reader_.Text(packedObjectsSignature.size()) != packedObjectsSignature) {
+            return Fail("it is no packed asset of this version");
+        }
+        texts_.resize(reader_.CountLeft());
+        for (std::string_view& text : texts_) text = reader_.Text(reader_.CountLeft());
+        shapes_.resize(reader_.CountLeft());
+        for (Shape& shape : shapes_) {
+            shape.className = ReadText();
+            shape.fields.resize(reader_.CountLeft());
+            for (Field& field : shape.fields) {
+                field.name = ReadText();
+                field.encoding = static_cast<uint8_t>(reader_.Count());
+            }
+        }
+        return !reader_.Failed();
+    }
+
+    std::string_view ReadText() {
+        const uint64_t number = reader_.Count();
+        return number < texts_.size() ? texts_[number] : (Fail("it is damaged"), std::string_view());
+    }
+
+    Shape* ReadShape() {
+        const uint64_t number = reader_.Count();
+        if (number < shapes_.size()) return &shapes_[number];
+        Fail("it is damaged");
+        return nullptr;
+    }
+
+    // Finds the class's own fields for the stored ones, once for each shape.
+    bool Resolve(Shape& shape, const TypeInfo* type) {
+        if (shape.type) return shape.type == type || Fail("it is damaged");
+        if (!type) return Fail(Format("there is no class {0}", shape.className));
+        if (type->name != shape.className) {
+            return Fail(Format("it holds a {0} in place of a {1}", shape.className, type->name));
+        }
+        for (Field& field : shape.fields) {
+            field.info = type->FindField(field.name);
+            if (!field.info || !field.info->IsStored()) {
+                return Fail(Format("{0} has no field {1}", shape.className, field.name));
+            }
+        }
+        shape.type = type;
+        return true;
+    }
+
+    bool MakeObjects() {
+        items_.resize(reader_.CountLeft());
+        if (items_.empty()) return Fail("it holds no object");
+        for (size_t i = 0; i < items_.size(); ++i) {
+            Shape* shape = ReadShape();
+            const uint64_t owner = reader_.Count();
+            if (!shape || owner > i ||
+                !Resolve(*shape, shape->type ? shape->type : FindType(shape->className)) ||
+                !Make(i, *shape, owner == 0 ? nullptr : items_[owner - 1].object)) {
+                return false;
+            }
+        }
+        return !reader_.Failed();
+    }
+
+    bool Make(size_t index, Shape& shape, Object* owner) {
+        Item& item = items_[index];
+        item.shape = &shape;
+        if (!shape.type->create)
+            return Fail(Format("there can't be objects of the class {0}", shape.className));
+        auto* parent = As<SceneObject>(owner);
+        if (shape.type == &TypeOf<SceneObject>()) {
+            if (index == 0) {
+                tree_ = std::make_unique<SceneObject>();
+                item.object = tree_.get();
+                return true;
+            }
+            if (!parent || !parent->transform_) return Fail("it is damaged");
+            auto* object = new SceneObject;
+            object->parent_ = parent;
+            parent->children_.push_back(object);
+            item.object = object;
+            return true;
+        }
+        if (!shape.type->IsA(TypeOf<Component>())) {
+            item.shared.reset(shape.type->create());
+            item.object = item.shared.get();
+            return true;
+        }
+        // The transform is every object's first component.
+        if (!parent || (parent->transform_ != nullptr) == shape.type->IsA(TypeOf<Transform>())) {
+            return Fail("it is damaged");
+        }
+        item.object = shape.type->create();
+        parent->Attach(static_cast<Component*>(item.object));
+        return true;
+    }
+
+    bool FillObjects() {
+        for (const Item& item : items_) {
+            if (auto* object = As<SceneObject>(item.object); object && !object->transform_) return false;
+            if (Fill(*item.shape, item.object, 0)) continue;
+            fault_ = Format("{0}{1}", PlaceOf(item), fault_.empty() ? ": it is damaged" : fault_);
+            return false;
+        }
+        if (reader_.Left() > 0) return false;
+        for (const Item& item : items_) item.object->FieldsLoaded();
+        return true;
+    }
+
+    static std::string PlaceOf(const Item& item) {
+        if (auto* object = As<SceneObject>(item.object)) return object->Path();
+        if (auto* component = As<Component>(item.object)) {
+            return Format("{0}: {1}", component->Owner()->Path(), item.shape->className);
+        }
+        return std::string(item.shape->className);
+    }
+
+    bool Fill(const Shape& shape, void* target, int depth) {
+        if (depth > deepest) return Fail(": it is nested too deeply");
+        for (const Field& field : shape.fields) {
+            if (ReadValue(*field.info->type, field.info->In(target), field.encoding, depth)) continue;
+            fault_ = Format(".{0}{1}", field.name, fault_.empty() ? ": it is damaged" : fault_);
+            return false;
+        }
+        return true;
+    }
+
+    bool ReadList(const ValueType& type, void* value, uint8_t encoding, int depth) {
+        const size_t count = reader_.CountLeft();
+        if (type.kind != ValueKind::List || !type.resize || !type.resize(value, count)) {
+            return Fail(": it can't take this list");
+        }
+        const ValueType& element = *type.element();
+        for (size_t i = 0; i < count; ++i) {
+            if (ReadValue(element, type.at(value, i), encoding - (1 << listShift), depth)) continue;
+            fault_ = Format("[{0}]{1}", i, fault_);
+            return false;
+        }
+        return true;
+    }
+
+    bool ReadValue(const ValueType& type, void* value, uint8_t encoding, int depth) {
+        if (encoding > encodingMask) return ReadList(type, value, encoding, depth);
+        bool fits = false;
+        switch (static_cast<Encoding>(encoding)) {
+            case Encoding::Signed:
+                fits = SetWhole(type, value, reader_.Signed());
+                break;
+            case Encoding::Unsigned:
+                fits = SetWhole(type, value, reader_.Count());
+                break;
+            case Encoding::Float:
+                fits = SetReal(type, value, ReadRaw<float>());
+                break;
+            case Encoding::Double:
+                fits = SetReal(type, value, ReadRaw<double>());
+                break;
+            case Encoding::Text:
+                fits = SetText(type, value, ReadText());
+                break;
+            case Encoding::Parts2:
+                fits = ReadParts(type, value, 2);
+                break;
+            case Encoding::Parts3:
+                fits = ReadParts(type, value, 3);
+                break;
+            case Encoding::Parts4:
+                fits = ReadParts(type, value, 4);
+                break;
+            case Encoding::Record: {
+                Shape* shape = ReadShape();
+                if (!shape) return false;
+                if (type.kind != ValueKind::Record) break;
+                return Resolve(*shape, type.type()) && Fill(*shape, value, depth + 1);
+            }
+            case Encoding::Reference:
+                fits = ReadReference(type, value);
+                break;
+            case Encoding::Asset:
+                return ReadAsset(type, value);
+        }
+        if (reader_.Failed()) return false;
+        return fits || Fail(": it can't take the stored value");
+    }
+
+    template <class T>
+    T ReadRaw() {
+        T number = 0;
+        if (const uint8_t* bytes = reader_.Raw(sizeof number)) std::memcpy(&number, bytes, sizeof number);
+        return number;
+    }
+
+    bool ReadParts(const ValueType& type, void* value, size_t count) {
+        float parts[4] = {};
+        if (const uint8_t* bytes = reader_.Raw(count * sizeof(float))) {
+            std::memcpy(parts, bytes, count * sizeof(float));
+        }
+        return SetParts(type, value, {parts, count});
+    }
+
+    bool ReadReference(const ValueType& type, void* value) {
+        const uint64_t number = reader_.Count();
+        if (type.kind != ValueKind::Object || number > items_.size()) return false;
+        return type.setObject(value, number == 0 ? nullptr : items_[number - 1].object);
+    }
+
+    bool ReadAsset(const ValueType& type, void* value) {
+        const uint64_t number = reader_.Count();
+        if (type.kind != ValueKind::Asset || !type.setAsset) return Fail(": it can't take an asset");
+        if (number == 0) return type.setAsset(value, nullptr);
+        const uint64_t index = (number - 1) / 2;
+        if (number % 2 == 0) {
+            return (index < items_.size() && items_[index].shared &&
+                    type.setAsset(value, items_[index].shared)) ||
+                   Fail(": it can't take the stored object");
+        }
+        if (index >= texts_.size()) return false;
+        const std::shared_ptr<Asset> asset = others_.LoadAsset(texts_[index]);
+        if (!asset) return Fail(Format(": {0} can't be had", texts_[index]));
+        return type.setAsset(value, asset) ||
+               Fail(Format(": it can't take {0}, a {1}", texts_[index], asset->Type().name));
+    }
+
+    const PackedAsset& packed_;
+    AssetSource& others_;
+    PackReader reader_;
+    std::string fault_;
+    std::vector<std::string_view> texts_;
+    std::vector<Shape> shapes_;
+    std::unique_ptr<SceneObject> tree_;
+    std::vector<Item> items_;
+};
+
+std::shared_ptr<Asset> LoadTemplate(const PackedAsset& packed, AssetSource& others) {
+    ObjectReader reader(packed, others);
+    if (!reader.Read()) return nullptr;
+    if (std::unique_ptr<SceneObject> tree = reader.TakeTree())
+        return std::make_shared<Template>(std::move(tree));
+    LogError("{0} holds no scene object", packed.path);
+    return nullptr;
+}
+
+std::shared_ptr<Asset> LoadDataAsset(const PackedAsset& packed, AssetSource& others) {
+    ObjectReader reader(packed, others);
+    if (!reader.Read()) return nullptr;
+    std::shared_ptr<Object> root = reader.Root();
+    if (As<Asset>(root.get())) return std::static_pointer_cast<Asset>(root);
+    LogError("{0} holds no data asset", packed.path);
+    return nullptr;
+}
+
+}  // namespace engine

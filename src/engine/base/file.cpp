@@ -1,0 +1,172 @@
+#include "engine/base/file.h"
+
+#include <atomic>
+#include <cstring>
+#include <fcntl.h>
+#include <filesystem>
+#include <openssl/evp.h>
+#include <sys/mman.h>
+#include <sys/stat.h>
+#include <unistd.h>
+#include <zip.h>
+
+#include "engine/base/console.h"
+
+namespace engine {
+
+namespace {
+
+bool TakePrefix(std::string_view& text, std::string_view prefix) {
+    if (!text.starts_with(prefix)) return false;
+    text.remove_prefix(prefix.size());
+    return true;
+}
+
+std::span<const uint8_t> AsBytes(std::string_view text) {
+    return {reinterpret_cast<const uint8_t*>(text.data()), text.size()};
+}
+
+bool WriteAll(int file, std::span<const uint8_t> bytes) {
+    while (!bytes.empty()) {
+        const ssize_t written = write(file, bytes.data(), bytes.size());
+        if (written < 0 && errno == EINTR) continue;
+        if (written <= 0) return false;
+        bytes = bytes.subspan(static_cast<size_t>(written));
+    }
+    return true;
+}
+
+}  // namespace
+
+std::shared_ptr<const FileView> FileView::Open(std::string_view path, std::string& error) {
+    std::shared_ptr<FileView> view(new FileView);
+    const bool ok = TakePrefix(path, "jar:")
+                        ? view->ReadFromPackage(path, error)
+                        : (TakePrefix(path, "file://"), view->Map(std::string(path), error));
+    return ok ? view : nullptr;
+}
+
+FileView::~FileView() {
+    if (isMapped_) munmap(const_cast<uint8_t*>(bytes_.data()), bytes_.size());
+}
+
+bool FileView::Map(const std::string& path, std::string& error) {
+    const int file = open(path.c_str(), O_RDONLY | O_CLOEXEC);
+    struct stat info {};
+    if (file < 0 || fstat(file, &info) != 0) {
+        error = std::strerror(errno);
+    } else if (!S_ISREG(info.st_mode)) {
+        error = "it is no file";
+    } else if (info.st_size == 0) {
+        close(file);
+        return true;
+    } else {
+        const auto size = static_cast<size_t>(info.st_size);
+        void* memory = mmap(nullptr, size, PROT_READ, MAP_PRIVATE, file, 0);
+        isMapped_ = memory != MAP_FAILED;
+        if (isMapped_) {
+            bytes_ = {static_cast<const uint8_t*>(memory), size};
+        } else {
+            error = std::strerror(errno);
+        }
+    }
+    if (file >= 0) close(file);
+    return isMapped_;
+}
+
+bool FileView::ReadFromPackage(std::string_view address, std::string& error) {
+    TakePrefix(address, "file://");
+    const size_t mark = address.find('!');
+    if (mark == std::string_view::npos) {
+        error = "the address names no file of the package";
+        return false;
+    }
+    const std::string package(address.substr(0, mark));
+    std::string_view name = address.substr(mark + 1);
+    TakePrefix(name, "/");
+    zip_t* archive = zip_open(package.c_str(), ZIP_RDONLY, nullptr);
+    if (!archive) {
+        error = "the package can't be opened";
+        return false;
+    }
+    zip_stat_t info;
+    const std::string entry(name);
+    zip_file_t* file = nullptr;
+    if (zip_stat(archive, entry.c_str(), 0, &info) == 0 && (info.valid & ZIP_STAT_SIZE)) {
+        file = zip_fopen(archive, entry.c_str(), 0);
+    }
+    bool ok = false;
+    if (file) {
+        // The size stands in the package, so memory is taken only as the bytes really come.
+        uint8_t block[65536];
+        zip_int64_t count = 0;
+        while ((count = zip_fread(file, block, sizeof block)) > 0)
+            own_.insert(own_.end(), block, block + count);
+        ok = count == 0 && own_.size() == info.size;
+        zip_fclose(file);
+    }
+    if (!ok) error = file ? "its entry in the package is damaged" : "the package doesn't hold it";
+    zip_discard(archive);
+    bytes_ = own_;
+    return ok;
+}
+
+std::optional<std::string> ReadFile(std::string_view path) {
+    std::string error;
+    const std::shared_ptr<const FileView> file = FileView::Open(path, error);
+    if (!file) return std::nullopt;
+    return std::string(file->Text());
+}
+
+bool ReplaceFile(std::string_view path, std::span<const uint8_t> bytes) {
+    static std::atomic<int> number = 0;
+    const std::string target(path);
+    const std::string fresh = Format("{0}.{1}-{2}.tmp", target, getpid(), ++number);
+    std::error_code ignored;
+    const std::filesystem::path folder = std::filesystem::path(target).parent_path();
+    if (!folder.empty()) std::filesystem::create_directories(folder, ignored);
+    const int file = open(fresh.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0644);
+    bool ok = file >= 0 && WriteAll(file, bytes);
+    if (file >= 0) ok = close(file) == 0 && ok;
+    ok = ok && rename(fresh.c_str(), target.c_str()) == 0;
+    if (ok) return true;
+    LogError("{0} can't be written: {1}", target, std::strerror(errno));
+    if (file >= 0) unlink(fresh.c_str());
+    return false;
+}
+
+bool ReplaceFile(std::string_view path, std::string_view text) {
+    return ReplaceFile(path, AsBytes(text));
+}
+
+std::optional<std::string> JoinInside(std::string_view folder, std::string_view name) {
+    if (name.empty() || name[0] == '/' || name.find('\0') != std::string_view::npos) return std::nullopt;
+    size_t at = 0;
+    while (at <= name.size()) {
+        const size_t end = std::min(name.find_first_of("/\\", at), name.size());
+        const std::string_view part = name.substr(at, end - at);
+        if (part == ".." || part.ends_with(':')) return std::nullopt;
+        at = end + 1;
+    }
+    std::string path(folder);
+    if (!path.empty() && path.back() != '/') path += '/';
+    return path.append(name);
+}
+
+std::string Md5Hex(std::span<const uint8_t> bytes) {
+    uint8_t digest[EVP_MAX_MD_SIZE];
+    unsigned size = 0;
+    EVP_Digest(bytes.data(), bytes.size(), digest, &size, EVP_md5(), nullptr);
+    std::string text;
+    for (unsigned i = 0; i < size; ++i) {
+        text += "0123456789abcdef"[digest[i] >> 4];
+        text += "0123456789abcdef"[digest[i] & 15];
+    }
+    return text;
+}
+
+std::string Md5Hex(std::string_view text) {
+    return Md5Hex(AsBytes(text));
+}
+
+}  // namespace engine

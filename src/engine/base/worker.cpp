@@ -1,0 +1,121 @@
+#include "engine/base/worker.h"
+
+#include <algorithm>
+#include <condition_variable>
+#include <deque>
+#include <exception>
+#include <mutex>
+#include <thread>
+#include <vector>
+
+#include "engine/base/console.h"
+
+namespace engine {
+
+namespace {
+
+const std::thread::id mainThread = std::this_thread::get_id();
+
+class Workers {
+  public:
+    ~Workers() { Stop(); }
+
+    void Add(std::function<void()> job) {
+        const std::lock_guard lock(mutex_);
+        jobs_.push_back(std::move(job));
+        if (threads_.size() < most && threads_.size() < jobs_.size() + busy_) {
+            threads_.emplace_back([this] { Run(); });
+        }
+        wake_.notify_one();
+    }
+
+    void Stop() {
+        std::vector<std::thread> threads;
+        {
+            const std::lock_guard lock(mutex_);
+            stopping_ = true;
+            threads.swap(threads_);
+        }
+        wake_.notify_all();
+        for (std::thread& thread : threads) thread.join();
+        const std::lock_guard lock(mutex_);
+        stopping_ = false;
+    }
+
+  private:
+    void Run() {
+        std::unique_lock lock(mutex_);
+        for (;;) {
+            wake_.wait(lock, [&] { return stopping_ || !jobs_.empty(); });
+            if (jobs_.empty()) return;
+            std::function<void()> job = std::move(jobs_.front());
+            jobs_.pop_front();
+            ++busy_;
+            lock.unlock();
+            job();
+            job = nullptr;
+            lock.lock();
+            --busy_;
+        }
+    }
+
+    // Two leave a phone's other cores to drawing and sound.
+    static constexpr size_t most = 2;
+
+    std::mutex mutex_;
+    std::condition_variable wake_;
+    std::deque<std::function<void()>> jobs_;
+    std::vector<std::thread> threads_;
+    size_t busy_ = 0;
+    bool stopping_ = false;
+};
+
+std::mutex callMutex;
+std::vector<std::function<void()>> calls;
+
+Workers& TheWorkers() {
+    static Workers workers;
+    return workers;
+}
+
+void RunLogged(const std::function<void()>& call) {
+    try {
+        call();
+    } catch (const std::exception& exception) {
+        LogError("A job in the background failed: {0}", exception.what());
+    }
+}
+
+}  // namespace
+
+void RunInBackground(std::function<void()> work, std::function<void()> done) {
+    // `done` may hold engine objects, so no copy of it may end on the worker.
+    TheWorkers().Add([work = std::move(work), done = std::move(done)]() mutable {
+        RunLogged(work);
+        if (done) RunOnMainThread(std::move(done));
+    });
+}
+
+void RunOnMainThread(std::function<void()> call) {
+    const std::lock_guard lock(callMutex);
+    calls.push_back(std::move(call));
+}
+
+void RunHandedOverCalls() {
+    std::vector<std::function<void()>> now;
+    {
+        const std::lock_guard lock(callMutex);
+        now.swap(calls);
+    }
+    for (const std::function<void()>& call : now) RunLogged(call);
+}
+
+void StopWorkers() {
+    TheWorkers().Stop();
+}
+
+bool IsMainThread() {
+    return std::this_thread::get_id() == mainThread;
+}
+
+}  // namespace engine
