@@ -3,6 +3,7 @@
 #include <cstring>
 
 #include "core/log.h"
+#include "net/records/nice_table.h"
 #include "net/records/static_define.h"
 
 namespace {
@@ -23,6 +24,32 @@ DataBuffer::DataBuffer(int initSize) {
 
 std::string DataBuffer::ToString() const {
     return engine::Format("Size {0}", size());
+}
+
+bool DataBuffer::saveTable(const NiceTable& table) {
+    return table.serialize(*this) > 0;
+}
+
+bool DataBuffer::saveRecord(const DataRecord& record) {
+    if (!record.GetFieldIndex()) return true;
+    for (const auto& field : record.GetFieldIndex()->GetFieldList()) {
+        if (field->serialize(record.GetDataList(), *this)) continue;
+        LOG::logError("记录数据序列化失败");
+        return false;
+    }
+    return true;
+}
+
+std::shared_ptr<NiceTable> DataBuffer::restoreTable(const std::shared_ptr<FieldIndex>&) {
+    auto table = std::make_shared<NiceTable>();
+    return table->restore(*this) ? table : nullptr;
+}
+
+std::shared_ptr<DataRecord> DataBuffer::restoreRecord(NiceTable& table) {
+    std::shared_ptr<DataRecord> record = table.NewRecord();
+    if (!record->restore(*this)) return nullptr;
+    table.AppendRecord(record, true);
+    return record;
 }
 
 bool DataBuffer::seek(int size) {

@@ -19,6 +19,10 @@
 #include "engine/base/bytes.h"
 #include "net/records/data.h"
 
+class DataRecord;
+class FieldIndex;
+class NiceTable;
+
 // The numbers that have a form in bytes. Nothing is converted on the way, so the variable's type decides how
 // many bytes are written or read.
 template <class T>
@@ -36,6 +40,12 @@ class DataBuffer : public DataObject {
     FIELD_TYPE FieldType() const override { return FIELD_DATA; }
     std::string_view TypeName() const override { return "DataBuffer"; }
     std::string ToString() const override;
+
+    // A whole table, and a row's cells without anything before them.
+    virtual bool saveTable(const NiceTable& table);
+    virtual bool saveRecord(const DataRecord& record);
+    virtual std::shared_ptr<NiceTable> restoreTable(const std::shared_ptr<FieldIndex>& field);
+    virtual std::shared_ptr<DataRecord> restoreRecord(NiceTable& table);  // and adds the row to the table
 
     int size() const { return static_cast<int>(mData.size()); }
     int tell() const { return static_cast<int>(mCurrent); }

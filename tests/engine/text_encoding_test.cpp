@@ -26,7 +26,8 @@ TEST(TextEncoding, ConvertsBothWaysAndMarksWhatHasNoForm) {
     }
     EXPECT_FALSE(TextEncoding::OfCodePage(99999));
     EXPECT_EQ(TextEncoding::OfCodePage(936)->Decode("a\xFF z\xD7"), "a\uFFFD z\uFFFD");
-    EXPECT_EQ(TextEncoding::OfCodePage(1200)->Decode(std::string_view("\x00\xDC\x61\x00\x62", 5)), "\uFFFDa\uFFFD");
+    EXPECT_EQ(TextEncoding::OfCodePage(1200)->Decode(std::string_view("\x00\xDC\x61\x00\x62", 5)),
+              "\uFFFDa\uFFFD");
     const std::string lengthy(5000, 'x');
     EXPECT_EQ(TextEncoding::OfCodePage(936)->Decode(lengthy), lengthy);
 }
@@ -40,7 +41,8 @@ TEST(TextEncoding, AFilesMarkOutranksTheExpectedEncoding) {
 }
 
 TEST(TextOrder, PutsSignsBeforeDigitsBeforeLetters) {
-    const std::string_view ordered[] = {"", "_b", "1", "10", "2", "a", "A", "a_b", "a1", "aa", "ab", "Ab", "b", "字"};
+    const std::string_view ordered[] = {"",    "_b", "1",  "10", "2",  "a", "A",
+                                        "a_b", "a1", "aa", "ab", "Ab", "b", "字"};
     for (size_t i = 1; i < std::size(ordered); ++i) {
         EXPECT_LT(engine::CompareText(ordered[i - 1], ordered[i]), 0) << ordered[i];
         EXPECT_GT(engine::CompareText(ordered[i], ordered[i - 1]), 0) << ordered[i];

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "core/log.h"
+#include "framework_log.h"
 #include "hex.h"
 #include "net/data_buffer.h"
 #include "net/records/static_define.h"
@@ -20,15 +20,6 @@ bool Restore(tNiceData& record, std::string_view hex) {
     buffer._setData(FromHex(hex));
     return record.restore(buffer);
 }
-
-// The lines that the message framework logs while this lives.
-struct FrameworkLog {
-    FrameworkLog() {
-        LOG::SetSink([this](const std::string& line) { lines.push_back(line); });
-    }
-    ~FrameworkLog() { LOG::SetSink(nullptr); }
-    std::vector<std::string> lines;
-};
 
 TEST(NiceData, WritesItsEntriesInTheOrderInWhichTheyCame) {
     NiceData record;

@@ -1,9 +1,8 @@
 #include "engine/base/text_encoding.h"
 
-#include <iconv.h>
-
 #include <algorithm>
 #include <cerrno>
+#include <iconv.h>
 
 namespace engine {
 
@@ -33,7 +32,8 @@ class Converter {
     Converter(const Converter&) = delete;
     explicit operator bool() const { return handle_ != reinterpret_cast<iconv_t>(-1); }
 
-    // Where nothing can be made of the input, `replacement` stands for the bytes that `unitLength` counts there.
+    // Where nothing can be made of the input, `replacement` stands for the bytes that `unitLength` counts
+    // there.
     std::string Convert(std::string_view text, std::string_view replacement,
                         size_t (*unitLength)(std::string_view)) const {
         std::string out;
@@ -85,7 +85,7 @@ std::optional<TextEncoding> TextEncoding::OfCodePage(int codePage) {
 
 std::string TextEncoding::Encode(std::string_view text) const {
     if (IsUtf8()) return std::string(text);
-    const std::string_view questionMark = codePage_ == utf16 ? std::string_view("?\0", 2)
+    const std::string_view questionMark = codePage_ == utf16            ? std::string_view("?\0", 2)
                                           : codePage_ == utf16BigEndian ? std::string_view("\0?", 2)
                                                                         : "?";
     return Converter(codePage_, utf8).Convert(text, questionMark, Utf8Length);
@@ -113,7 +113,8 @@ std::string TextEncoding::DecodeFile(std::string_view bytes) const {
 int CompareText(std::string_view a, std::string_view b) {
     const size_t shared = std::min(a.size(), b.size());
     for (size_t i = 0; i < shared; ++i) {
-        const int difference = RankOf(static_cast<unsigned char>(a[i])) - RankOf(static_cast<unsigned char>(b[i]));
+        const int difference =
+            RankOf(static_cast<unsigned char>(a[i])) - RankOf(static_cast<unsigned char>(b[i]));
         if (difference != 0) return difference;
     }
     if (a.size() != b.size()) return a.size() < b.size() ? -1 : 1;

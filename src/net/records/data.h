@@ -16,6 +16,10 @@
 
 #include "engine/base/ref.h"
 
+namespace engine {
+struct EnumInfo;
+}
+
 enum FIELD_TYPE : uint8_t {
     FIELD_NULL = 0,
     FIELD_INT = 1,
@@ -38,6 +42,7 @@ enum FIELD_TYPE : uint8_t {
     FIELD_CHAR_STRING = 18,
     FIELD_TYPE_MAX = 19,
 };
+const engine::EnumInfo& DescribeEnum(FIELD_TYPE);
 
 // The base of everything a Data holds that is no number or text: buffers, tables, rows, records, and whatever
 // only travels inside the client (events, script values). Shared by all who hold it.

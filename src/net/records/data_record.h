@@ -2,9 +2,9 @@
 // One row of a NiceTable, or a loose record with a schema of its own: one cell a column, read and written by
 // position or by name through the column's codec.
 //
-// Writing the key column with an int or a text moves the row to its new key in the table; any other kind of value
-// changes only the cell. _set never tells the table. Reading by name with get logs a missing column or an empty
-// cell, getData doesn't.
+// Writing the key column with an int or a text moves the row to its new key in the table; any other kind of
+// value changes only the cell. _set never tells the table. Reading by name with get logs a missing column or
+// an empty cell, getData doesn't.
 
 #include <memory>
 #include <string>
@@ -31,9 +31,12 @@ class DataRecord : public DataObject, public std::enable_shared_from_this<DataRe
     virtual bool HadChanged(int col) const { return false; }
     virtual bool NotifyChanged(int col) { return false; }
 
-    bool SetFieldIndex(std::shared_ptr<FieldIndex> schema);  // drops the old values; false when it isn't ready
+    bool SetFieldIndex(
+        std::shared_ptr<FieldIndex> schema);  // drops the old values; false when it isn't ready
     const std::shared_ptr<FieldIndex>& GetFieldIndex() const { return mFieldIndex; }
-    const tFieldInfo* GetFieldInfo(int col) const { return mFieldIndex ? mFieldIndex->GetField(col) : nullptr; }
+    const tFieldInfo* GetFieldInfo(int col) const {
+        return mFieldIndex ? mFieldIndex->GetField(col) : nullptr;
+    }
     int GetFieldCol(std::string_view name) const { return mFieldIndex ? mFieldIndex->GetCol(name) : -1; }
     const DataList& GetDataList() const { return mDataList; }
     bool Contains(std::string_view name) const { return GetFieldCol(name) >= 0; }

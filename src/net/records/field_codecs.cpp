@@ -2,6 +2,7 @@
 
 #include "core/log.h"
 #include "net/records/nice_data.h"
+#include "net/records/nice_table.h"
 #include "net/records/number_text.h"
 #include "net/records/static_define.h"
 
@@ -341,6 +342,86 @@ bool NiceDataFieldInfo::restore(Data& value, DataBuffer& buffer) const {
     return true;
 }
 
+bool TableFieldInfo::serialize(const Data& value, DataBuffer& buffer) const {
+    const std::shared_ptr<NiceTable> table = value.As<NiceTable>();
+    const DataBuffer::Nesting nesting(buffer);
+    if (!nesting) return false;
+    buffer.write(uint8_t(table != nullptr));
+    if (!table) return true;
+    buffer.write(int32_t(0));
+    return buffer.saveTable(*table);
+}
+
+bool TableFieldInfo::restore(Data& value, DataBuffer& buffer) const {
+    value = std::make_shared<NiceTable>();
+    const DataBuffer::Nesting nesting(buffer);
+    uint8_t isThere;
+    if (!nesting || !buffer.read(isThere)) return false;
+    if (isThere == 0) return true;
+    auto table = std::make_shared<NiceTable>(mSubFieldIndex);
+    int32_t checkCode;
+    if (!buffer.read(checkCode)) {
+        LOG::Write(ERROR, "read table check code fail");
+        value = std::move(table);
+        return false;
+    }
+    if (!table->restore(buffer)) return false;
+    value = std::move(table);
+    return true;
+}
+
+bool TableFieldInfo::saveParam(DataBuffer& buffer) const {
+    buffer.write(uint8_t(mSubFieldIndex != nullptr));
+    return !mSubFieldIndex || mSubFieldIndex->Save(buffer);
+}
+
+bool TableFieldInfo::restoreParam(DataBuffer& buffer) {
+    uint8_t isThere;
+    if (!buffer.read(isThere)) {
+        LOG::logError("严重错误 : XXX Sub field restore fail");
+        return false;
+    }
+    if (isThere == 0) return true;
+    if (!mSubFieldIndex) mSubFieldIndex = std::make_shared<FieldIndex>();
+    return mSubFieldIndex->Restore(buffer);
+}
+
+bool RecordFieldInfo::serialize(const Data& value, DataBuffer& buffer) const {
+    const std::shared_ptr<DataRecord> record = value.As<DataRecord>();
+    const DataBuffer::Nesting nesting(buffer);
+    if (!nesting) return false;
+    buffer.write(uint8_t(record != nullptr));
+    if (!record) return true;
+    const std::shared_ptr<FieldIndex>& schema = record->GetFieldIndex();
+    if (!schema || !schema->Save(buffer)) return false;
+    std::string reason;
+    try {
+        bool isWritten = true;
+        for (const auto& field : schema->GetFieldList()) {
+            isWritten = isWritten && field->serialize(record->GetDataList(), buffer);
+        }
+        if (isWritten) return true;
+    } catch (const std::exception& error) {
+        reason = engine::Format(" : {0}", error.what());
+    }
+    LOG::Write(ERROR, "failed to serialize record data" + reason);
+    return false;
+}
+
+bool RecordFieldInfo::restore(Data& value, DataBuffer& buffer) const {
+    value = std::make_shared<DataRecord>(nullptr);
+    const DataBuffer::Nesting nesting(buffer);
+    uint8_t isThere;
+    if (!nesting || !buffer.read(isThere)) return false;
+    if (isThere == 0) return true;
+    auto schema = std::make_shared<FieldIndex>();
+    if (!schema->Restore(buffer)) return false;
+    auto record = std::make_shared<DataRecord>(nullptr, std::move(schema));
+    if (!record->restore(buffer)) return false;
+    value = std::move(record);
+    return true;
+}
+
 // --- the registry
 
 FieldInfoManager::FieldInfoManager() {
@@ -350,10 +431,12 @@ FieldInfoManager::FieldInfoManager() {
     _RegisterFieldInfo(std::make_unique<FieldInfoFactory<StringFieldInfo>>());
     _RegisterFieldInfo(std::make_unique<FieldInfoFactory<BoolFieldInfo>>());
     _RegisterFieldInfo(std::make_unique<FieldInfoFactory<NiceDataFieldInfo>>());
+    _RegisterFieldInfo(std::make_unique<FieldInfoFactory<TableFieldInfo>>());
     _RegisterFieldInfo(std::make_unique<FieldInfoFactory<DataFieldInfo>>());
     _RegisterFieldInfo(std::make_unique<FieldInfoFactory<ByteFieldInfo>>());
     _RegisterFieldInfo(std::make_unique<FieldInfoFactory<UINT64FieldInfo>>());
     _RegisterFieldInfo(std::make_unique<FieldInfoFactory<ShortFieldInfo>>());
+    _RegisterFieldInfo(std::make_unique<FieldInfoFactory<RecordFieldInfo>>());
 }
 
 FieldInfoManager& FieldInfoManager::sFieldInfoMgr() {

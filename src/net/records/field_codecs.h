@@ -124,6 +124,29 @@ class DataFieldInfo : public BaseFieldInfo {
     bool restore(Data& value, DataBuffer& buffer) const override;
 };
 
+class TableFieldInfo : public BaseFieldInfo {
+  public:
+    std::shared_ptr<FieldIndex> mSubFieldIndex;  // of the tables in its cells; may be absent
+
+    FIELD_TYPE getType() const override { return FIELD_TABLE; }
+    using BaseFieldInfo::restore;
+    using BaseFieldInfo::serialize;
+    bool serialize(const Data& value, DataBuffer& buffer) const override;
+    bool restore(Data& value, DataBuffer& buffer) const override;
+    bool saveParam(DataBuffer& buffer) const override;
+    bool restoreParam(DataBuffer& buffer) override;
+};
+
+// Its cells are filled by restore only.
+class RecordFieldInfo : public BaseFieldInfo {
+  public:
+    FIELD_TYPE getType() const override { return FIELD_RECORD; }
+    using BaseFieldInfo::restore;
+    using BaseFieldInfo::serialize;
+    bool serialize(const Data& value, DataBuffer& buffer) const override;
+    bool restore(Data& value, DataBuffer& buffer) const override;
+};
+
 class NiceDataFieldInfo : public BaseFieldInfo {
   public:
     FIELD_TYPE getType() const override { return FIELD_NICEDATA; }

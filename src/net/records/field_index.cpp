@@ -1,6 +1,7 @@
 #include "net/records/field_index.h"
 
 #include "core/log.h"
+#include "engine/reflect/value_type.h"
 #include "net/data_buffer.h"
 #include "net/records/field_codecs.h"
 #include "net/records/static_define.h"
@@ -25,10 +26,10 @@ bool FieldIndex::SetField(std::string_view name, FIELD_TYPE type, int col) {
         LOG::Write(ERROR, engine::Format("Field already exist >{0}, at table >, col >{1}", name, col));
         return false;
     }
-    if (col < 0) return false;
+    const auto position = static_cast<size_t>(col);
+    if (col < 0 || GetField(col)) return false;
     field->setName(name);
     field->setPosition(col);
-    const auto position = static_cast<size_t>(col);
     if (position >= mFieldList.size()) mFieldList.resize(position + 1);
     mFieldList[position] = std::move(field);
     mFieldMap.emplace(name, col);
@@ -42,7 +43,8 @@ bool FieldIndex::SetField(std::string_view name, std::string_view typeName, int 
 }
 
 tFieldInfo* FieldIndex::GetField(int col) const {
-    return static_cast<size_t>(col) < mFieldList.size() ? mFieldList[static_cast<size_t>(col)].get() : nullptr;
+    return static_cast<size_t>(col) < mFieldList.size() ? mFieldList[static_cast<size_t>(col)].get()
+                                                        : nullptr;
 }
 
 int FieldIndex::GetCol(std::string_view name) const {

@@ -1,6 +1,6 @@
 #pragma once
-// The schema of a table's rows: an ordered list of named, typed columns, each with its codec. A table and all its
-// rows share one. Columns are added in the order of their positions, 0 first and without holes.
+// The schema of a table's rows: an ordered list of named, typed columns, each with its codec. A table and all
+// its rows share one. Columns are added in the order of their positions, 0 first and without holes.
 
 #include <memory>
 #include <string>
@@ -12,7 +12,7 @@
 
 class FieldIndex {
   public:
-    // False, and nothing changes, for a type without codec or a name that is there already.
+    // False, and nothing changes, for a type without codec, and for a name or a position that is taken.
     bool SetField(std::string_view name, FIELD_TYPE type, int col);
     bool SetField(std::string_view name, std::string_view typeName, int col);
 

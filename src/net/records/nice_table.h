@@ -1,7 +1,7 @@
 #pragma once
-// The keyed record table of the message framework: a schema and rows found by a 32-bit key, which the key column's
-// codec makes of numbers and texts. It loads and saves itself as separated text and in bytes. Two rows with the
-// same key can't be in one table: the later replaces the earlier without a word.
+// The keyed record table of the message framework: a schema and rows found by a 32-bit key, which the key
+// column's codec makes of numbers and texts. It loads and saves itself as separated text and in bytes. Two
+// rows with the same key can't be in one table: the later replaces the earlier without a word.
 //
 // Make tables with std::make_shared: their rows refer back to them.
 
@@ -46,7 +46,8 @@ class NiceTable : public DataObject, public std::enable_shared_from_this<NiceTab
     const std::shared_ptr<FieldIndex>& GetField() const { return mFieldIndex; }
     int GetIndexCol() const { return mIndexCol; }
 
-    // Keys are ints or texts. A table whose key column holds floats, doubles or 64-bit numbers can't be searched.
+    // Keys are ints or texts. A table whose key column holds floats, doubles or 64-bit numbers can't be
+    // searched.
     template <class Key>
     std::shared_ptr<DataRecord> GetRecord(const Key& key) const {
         const std::shared_ptr<DataRecord>* record = mRecordMap.Find(ConvertIndex(key));
@@ -82,8 +83,8 @@ class NiceTable : public DataObject, public std::enable_shared_from_this<NiceTab
         Rekey(record, col, ConvertIndex(value));
     }
 
-    // Text: a line of types, a line of names, then a line for each row; nothing is quoted. A line with another
-    // number of cells ends the loading, and what came before it stays.
+    // Text: a line of types, a line of names, then a line for each row; nothing is quoted. A line with
+    // another number of cells ends the loading, and what came before it stays.
     bool LoadTable(const std::string& path, bool bTabDelimited);
     bool LoadTable(const std::string& path, const engine::TextEncoding& encoding, bool bTabDelimited);
     bool LoadTable(std::istream& stream, const engine::TextEncoding& encoding, bool bTabDelimited);
@@ -116,7 +117,6 @@ class NiceTable : public DataObject, public std::enable_shared_from_this<NiceTab
     bool LoadColumns(std::string_view types, std::string_view names, char separator);
     bool LoadRow(const std::vector<std::string_view>& cells);
     std::string SaveText(char separator, std::string_view lineEnd) const;
-    bool WriteRecord(DataBuffer& buffer, const DataRecord& record, std::string_view key) const;
 
     RecordMap mRecordMap;
     std::shared_ptr<FieldIndex> mFieldIndex;  // never absent

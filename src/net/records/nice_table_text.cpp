@@ -65,7 +65,8 @@ bool NiceTable::LoadTable(std::istream& stream, const engine::TextEncoding& enco
     return LoadText(encoding.DecodeFile(bytes), SeparatorOf(bTabDelimited));
 }
 
-bool NiceTable::LoadTable(const DataBuffer& buffer, const engine::TextEncoding& encoding, bool bTabDelimited) {
+bool NiceTable::LoadTable(const DataBuffer& buffer, const engine::TextEncoding& encoding,
+                          bool bTabDelimited) {
     return LoadText(encoding.DecodeFile(engine::AsText(buffer.getData())), SeparatorOf(bTabDelimited));
 }
 
@@ -78,8 +79,8 @@ bool NiceTable::LoadText(std::string_view text, char separator) {
     while (lines.Next(line)) {
         const std::vector<std::string_view> cells = Split(line, separator);
         if (cells.size() != static_cast<size_t>(mFieldIndex->Count())) {
-            LOG::log("WARN: data record col count is not same with type count at table >" + mTableIndex + "\r\n" +
-                     std::string(line));
+            LOG::log("WARN: data record col count is not same with type count at table >" + mTableIndex +
+                     "\r\n" + std::string(line));
             return true;
         }
         if (!LoadRow(cells)) {
@@ -91,7 +92,8 @@ bool NiceTable::LoadText(std::string_view text, char separator) {
 }
 
 bool NiceTable::LoadColumns(std::string_view types, std::string_view names, char separator) {
-    const std::vector<std::string_view> typeEntries = Split(types, separator), nameEntries = Split(names, separator);
+    const std::vector<std::string_view> typeEntries = Split(types, separator),
+                                        nameEntries = Split(names, separator);
     if (typeEntries.size() != nameEntries.size()) return false;
     for (size_t col = 0; col < typeEntries.size(); ++col) {
         const std::string_view entry = typeEntries[col], typeName = entry.substr(0, entry.find(' '));
@@ -139,7 +141,8 @@ bool NiceTable::SaveTable(const std::string& path, bool bTabDelimited) const {
     return SaveTable(path, fileEncoding, bTabDelimited);
 }
 
-bool NiceTable::SaveTable(const std::string& path, const engine::TextEncoding& encoding, bool bTabDelimited) const {
+bool NiceTable::SaveTable(const std::string& path, const engine::TextEncoding& encoding,
+                          bool bTabDelimited) const {
     std::ostringstream bytes;
     SaveTable(bytes, encoding, bTabDelimited);
     errno = 0;
@@ -148,7 +151,8 @@ bool NiceTable::SaveTable(const std::string& path, const engine::TextEncoding& e
     return false;
 }
 
-bool NiceTable::SaveTable(std::ostream& stream, const engine::TextEncoding& encoding, bool bTabDelimited) const {
+bool NiceTable::SaveTable(std::ostream& stream, const engine::TextEncoding& encoding,
+                          bool bTabDelimited) const {
     const std::string text = SaveText(SeparatorOf(bTabDelimited), "\r\n");
     if (!text.empty()) stream << encoding.FileMark() << encoding.Encode(text);
     if (stream) return true;

@@ -4,8 +4,11 @@
 #include <openssl/evp.h>
 
 #include "engine/base/bytes.h"
+#include "engine/base/file.h"
 #include "engine/base/format.h"
 #include "net/data_buffer.h"
+#include "net/records/nice_data.h"
+#include "net/records/nice_table.h"
 
 namespace {
 
@@ -27,7 +30,9 @@ const FieldKind& KindOf(FIELD_TYPE type) {
         list[FIELD_BYTE] = {"BYTE", true, &typeid(uint8_t)};
         list[FIELD_SHORT] = {"SHORT", true, &typeid(int16_t)};
         list[FIELD_DATA] = {"DATA", true, &typeid(DataBuffer)};
+        list[FIELD_TABLE] = {"TABLE", true, &typeid(NiceTable)};
         list[FIELD_RECORD] = {"RECORD", false, nullptr};
+        list[FIELD_NICEDATA] = {"NICEDATA", false, &typeid(NiceData)};
         list[FIELD_UINT64] = {"UINT64", true, &typeid(uint64_t)};
         return list;
     }();
@@ -38,8 +43,16 @@ constexpr size_t longestHashed = 1040;
 
 }  // namespace
 
+void StaticDefine::SetCodePage(int codepage) {
+    const std::optional<engine::TextEncoding> encoding = engine::TextEncoding::OfCodePage(codepage);
+    if (!encoding) throw std::runtime_error("not find string use code page.");
+    mUseCodePage = *encoding;
+}
+
 std::string_view StaticDefine::Encode(std::string_view text, std::string& space) {
-    return text;
+    if (mUseCodePage.IsUtf8()) return text;
+    space = mUseCodePage.Encode(text);
+    return space;
 }
 
 std::string StaticDefine::GetBytes(std::string_view strVal) {
@@ -56,7 +69,7 @@ bool StaticDefine::GetBytes(std::string_view strVal, std::span<uint8_t> destData
 }
 
 std::string StaticDefine::GetString(std::span<const uint8_t> bytes) {
-    return std::string(engine::AsText(bytes));
+    return mUseCodePage.Decode(engine::AsText(bytes));
 }
 
 std::string StaticDefine::GetString(std::span<const uint8_t> scrData, int indexPos, int length) {
@@ -66,17 +79,12 @@ std::string StaticDefine::GetString(std::span<const uint8_t> scrData, int indexP
 }
 
 std::string StaticDefine::MakeMD5(std::string_view scrString) {
-    const std::string bytes = GetBytes(scrString);
-    return MakeMD5(engine::AsBytes(bytes), static_cast<int>(bytes.size()));
+    std::string space;
+    return engine::Md5Hex(Encode(scrString, space));
 }
 
 std::string StaticDefine::MakeMD5(std::span<const uint8_t> scrData, int size) {
-    const size_t count = std::min(scrData.size(), static_cast<size_t>(std::max(size, 0)));
-    std::array<uint8_t, 16> digest{};
-    EVP_Digest(scrData.data(), count, digest.data(), nullptr, EVP_md5(), nullptr);
-    std::string text;
-    for (uint8_t byte : digest) text += {"0123456789abcdef"[byte >> 4], "0123456789abcdef"[byte & 15]};
-    return text;
+    return engine::Md5Hex(scrData.first(std::min(scrData.size(), static_cast<size_t>(std::max(size, 0)))));
 }
 
 const std::type_info* StaticDefine::ToObjectType(FIELD_TYPE eType) {

@@ -8,6 +8,7 @@
 #include <string_view>
 #include <typeinfo>
 
+#include "engine/base/text_encoding.h"
 #include "net/records/data.h"
 
 class StaticDefine {
@@ -15,7 +16,9 @@ class StaticDefine {
     static inline bool debug = false;  // more diagnostics of the key-value arrays
 
     // Texts in the framework's code page, UTF-8 at start. A change concerns every text written afterwards and
-    // the hash of every name that is not plain ASCII.
+    // the hash of every name that is not plain ASCII. An unknown number throws std::runtime_error.
+    static inline engine::TextEncoding mUseCodePage;
+    static void SetCodePage(int codepage);
     static std::string GetBytes(std::string_view strVal);
     static bool GetBytes(std::string_view strVal, std::span<uint8_t> destData, int destPos);
     static std::string GetString(std::span<const uint8_t> scrData, int indexPos, int length);
