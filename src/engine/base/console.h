@@ -25,18 +25,25 @@ namespace console {
 using Subscriber = std::function<void(const LogMessage&)>;
 
 void Write(LogKind kind, std::string_view text);
+const char* KindName(LogKind kind);
 
 // Returns a number with which Unsubscribe ends it. A subscriber may log: that message skips the subscriber
 // itself.
 int Subscribe(Subscriber subscriber);
+// When it returns, no call of the subscriber runs any more on another thread, and none will begin. A
+// subscriber may end itself.
 void Unsubscribe(int subscription);
 
+// Off for plain messages, warnings and errors at start, on for failed assertions and exceptions.
 void SetStackTrace(LogKind kind, bool on);
+// The functions that are running on this thread, innermost first, one a line.
+std::string StackTrace(int skipped = 0);
 
 // Messages below this kind of severity don't reach standard error (subscribers still get them).
 void SetPrinted(LogKind least);
 
-// Called with the text of an exception that nobody caught, before the process ends.
+// Called with the text of an exception that nobody caught, on the thread that threw it, before the process
+// ends. There is one handler; an empty one takes it away.
 void OnUnhandledException(std::function<void(std::string_view)> handler);
 
 }  // namespace console

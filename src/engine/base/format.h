@@ -1,15 +1,19 @@
 #pragma once
 // Text formatting with numbered placeholders, used by every message and every text a script or table
-// supplies:
-// "{0}", "{1:F2}", "{0:N0}", "{0:00}", "{0:X2}". It never fails: a placeholder without an argument and a
-// stray brace stay in the text as they stand, and an unknown format prints the value plainly. Floating-point
-// numbers print in their shortest exact form ("20", "0.1"), whatever the process's locale.
+// supplies: "{0}", "{1:F2}", "{0:N0}", "{0:00}", "{0:X2}", "{0,-8}"; "{{" gives one brace. It never fails: a
+// placeholder without an argument and a stray brace stay in the text as they stand, and an unknown format
+// prints the value plainly. Floating-point numbers print in their shortest exact form ("20", "0.1", "1E+20")
+// and round as their digits read (2.675 gives 2.68), whatever the process's locale.
+//
+// Formats, with n as the number of places: F (fixed), N (with thousands), P (percent), E (exponent), G
+// (significant digits), D and X (whole numbers), or a picture of 0, #, "," and "." such as "#,##0.0#".
 
 #include <cstdint>
 #include <span>
 #include <string>
 #include <string_view>
 #include <type_traits>
+#include <vector>
 
 namespace engine {
 
@@ -59,6 +63,13 @@ std::string Format(std::string_view format, const Args&... args) {
         const FormatArg list[] = {FormatArg(args)...};
         return FormatArgs(format, list);
     }
+}
+
+// For arguments that come as a list, such as those of a script's call.
+template <class List>
+std::string FormatList(std::string_view format, const List& values) {
+    const std::vector<FormatArg> list(values.begin(), values.end());
+    return FormatArgs(format, list);
 }
 
 }  // namespace engine

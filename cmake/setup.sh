@@ -1,0 +1,65 @@
+# What the commands at the root share; they source it and then stand in the root folder.
+
+cd "$(dirname "$(readlink -f "${BASH_SOURCE[0]}")")/.." || exit
+
+# Runs a command as one line with the time it took. What it printed shows only if it fails.
+step() {
+    local title=$1 log start=${EPOCHREALTIME/[.,]/} status tenths
+    shift
+    log=$(mktemp)
+    printf '%-34s' "$title"
+    "$@" </dev/null 2>&1 | tee "$log" | show_progress "$title"
+    status=${PIPESTATUS[0]}
+    tenths=$(((${EPOCHREALTIME/[.,]/} - start) / 100000))
+    [ -t 1 ] && printf '\r%-34s' "$title"
+    if [ "$status" = 0 ]; then
+        printf '%5d.%d s\n' $((tenths / 10)) $((tenths % 10))
+    else
+        printf ' failed\n'
+        grep -vE '^\[[0-9]+/[0-9]+\] |^ +Start +[0-9]+: | Passed +[0-9.]+ sec$' "$log"
+    fi
+    rm -f "$log"
+    return "$status"
+}
+
+# Shows how far the build or the tests are, on a terminal.
+show_progress() {
+    local line
+    while IFS= read -r line; do
+        if [ -t 1 ] && [[ $line =~ ^\ *\[?([0-9]+/[0-9]+) ]]; then
+            printf '\r%-34s%9s' "$1" "${BASH_REMATCH[1]}"
+        fi
+    done
+}
+
+# Installs the packages of packages.txt that are missing; with "long" also those that only ./check long needs.
+install_packages() {
+    local last='^# Only for' wanted missing root=
+    [ "${1-}" = long ] && last='^$^'
+    wanted=$(sed "/$last/,\$d; s/#.*//" cmake/packages.txt)
+    if ! command -v dpkg-query >/dev/null; then
+        echo "Not a Debian system: if the build misses something, see cmake/packages.txt"
+        return
+    fi
+    # shellcheck disable=SC2086
+    missing=$(comm -23 <(printf '%s\n' $wanted | sort) \
+        <(dpkg-query -W -f '${db:Status-Status} ${Package}\n' $wanted 2>/dev/null | sed -n 's/^installed //p' | sort))
+    [ -n "$missing" ] || return 0
+    missing=${missing//$'\n'/ }
+    if [ "$(id -u)" != 0 ]; then
+        root=sudo
+        if ! sudo -v 2>/dev/null; then
+            echo "Packages are missing. Run this as root, then start again: apt-get install $missing"
+            exit 1
+        fi
+    fi
+    step "Refreshing the package lists" $root apt-get update
+    # shellcheck disable=SC2086
+    step "Installing $(wc -w <<<"$missing") packages" \
+        $root env DEBIAN_FRONTEND=noninteractive apt-get install -y --no-install-recommends $missing || exit 1
+}
+
+# Builds a preset; configures it only when it is new or the presets have changed.
+build() {
+    { [ "build/$1/build.ninja" -nt CMakePresets.json ] || cmake --preset "$1"; } && cmake --build --preset "$1"
+}
