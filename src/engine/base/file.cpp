@@ -10,6 +10,7 @@
 #include <unistd.h>
 #include <zip.h>
 
+#include "engine/base/bytes.h"
 #include "engine/base/console.h"
 
 namespace engine {
@@ -20,10 +21,6 @@ bool TakePrefix(std::string_view& text, std::string_view prefix) {
     if (!text.starts_with(prefix)) return false;
     text.remove_prefix(prefix.size());
     return true;
-}
-
-std::span<const uint8_t> AsBytes(std::string_view text) {
-    return {reinterpret_cast<const uint8_t*>(text.data()), text.size()};
 }
 
 bool WriteAll(int file, std::span<const uint8_t> bytes) {
@@ -119,6 +116,13 @@ std::optional<std::string> ReadFile(std::string_view path) {
 }
 
 bool ReplaceFile(std::string_view path, std::span<const uint8_t> bytes) {
+    std::string error;
+    if (ReplaceFile(path, bytes, error)) return true;
+    LogError("{0} can't be written: {1}", path, error);
+    return false;
+}
+
+bool ReplaceFile(std::string_view path, std::span<const uint8_t> bytes, std::string& error) {
     static std::atomic<int> number = 0;
     const std::string target(path);
     const std::string fresh = Format("{0}.{1}-{2}.tmp", target, getpid(), ++number);
@@ -130,7 +134,7 @@ bool ReplaceFile(std::string_view path, std::span<const uint8_t> bytes) {
     if (file >= 0) ok = close(file) == 0 && ok;
     ok = ok && rename(fresh.c_str(), target.c_str()) == 0;
     if (ok) return true;
-    LogError("{0} can't be written: {1}", target, std::strerror(errno));
+    error = std::strerror(errno);
     if (file >= 0) unlink(fresh.c_str());
     return false;
 }

@@ -42,6 +42,8 @@ std::optional<std::string> ReadFile(std::string_view path);
 // half of it. Missing folders are made. False, with a log line, when it can't be done.
 bool ReplaceFile(std::string_view path, std::span<const uint8_t> bytes);
 bool ReplaceFile(std::string_view path, std::string_view text);
+// The same for callers with a message of their own.
+bool ReplaceFile(std::string_view path, std::span<const uint8_t> bytes, std::string& error);
 
 // Folder and name joined with one "/", for names that come from outside: none when the name is empty,
 // absolute or leads out of the folder.

@@ -130,6 +130,11 @@ class ConditionWait final : public RoutineWait {
     F condition_;
 };
 
+template <class F>
+struct ConditionAwaiter : WaitAwaiter<ConditionWait<F>> {
+    bool await_ready() { return this->wait.IsOver(); }
+};
+
 }  // namespace detail
 
 // The waits. They are plain values: one may be kept and awaited any number of times.
@@ -150,19 +155,22 @@ struct EndOfFrame {
 
 // Waits until the condition holds; costs no frame when it already does. Serves loads, web requests and the
 // like:
-//     co_await engine::WaitUntil([&] { return request.IsDone(); });
+//     co_await engine::WaitUntil([&] { return request->isDone; });
+// Capture by reference: the routine's own variables are there as long as it waits. (In a co_await, g++ 12
+// ends captured copies twice, and so any unnamed aggregate, which is why they are refused here.)
 template <std::predicate F>
 struct WaitUntil {
+    static_assert(std::is_trivially_copyable_v<F>, "capture by reference");
     explicit WaitUntil(F f) : condition(std::move(f)) {}
-    struct Awaiter : detail::WaitAwaiter<detail::ConditionWait<F>> {
-        bool await_ready() { return this->wait.IsOver(); }
-    };
-    auto operator co_await() const { return Awaiter{{detail::ConditionWait<F>(condition)}}; }
+    auto operator co_await() const {
+        return detail::ConditionAwaiter<F>{{detail::ConditionWait<F>(condition)}};
+    }
     F condition;
 };
 
 inline auto operator co_await(const RoutineHandle& handle) {
-    return WaitUntil([handle] { return !handle.IsRunning(); }).operator co_await();
+    auto isOver = [handle] { return !handle.IsRunning(); };
+    return detail::ConditionAwaiter<decltype(isOver)>{{detail::ConditionWait(isOver)}};
 }
 
 // Owned by the world; resumes what is due.

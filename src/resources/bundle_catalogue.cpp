@@ -1,0 +1,241 @@
+#include "resources/bundle_catalogue.h"
+
+#include "core/game_const.h"
+#include "engine/asset/asset_bundle.h"
+#include "engine/base/bytes.h"
+#include "engine/base/console.h"
+#include "engine/base/file.h"
+#include "engine/reflect/json.h"
+
+namespace {
+
+constexpr int bundlesPerFrame = 800;
+
+}  // namespace
+
+std::string BundleFileInfo::MakeFileNameWithMD5() const {
+    return engine::Format("{0}_{1}{2}", name, md5, ".resource");
+}
+
+std::string BundleFileInfo::MakeFileNameWithMD5NoExt() const {
+    return engine::Format("{0}_{1}", name, md5);
+}
+
+void BundleFileInfo::Describe(engine::TypeBuilder<BundleFileInfo>& type) {
+    using T = BundleFileInfo;
+    type.Name("BundleFileInfo").Field("name", &T::name).Field("md5", &T::md5).Field("isLua", &T::isLua);
+    type.Field("isShader", &T::isShader).Field("isInAddonPackage", &T::isInAddonPackage);
+    type.Field("originalName", &T::originalName).Field("fileSize", &T::fileSize);
+}
+
+void BundleFileGroup::Describe(engine::TypeBuilder<BundleFileGroup>& type) {
+    type.Name("BundleFileGroup").Field("infoArray", &BundleFileGroup::infoArray);
+}
+
+bool BundleFileGroup::AddMD5(std::string_view file, std::string_view md5) {
+    BundleFileInfo info;
+    info.name = file;
+    info.md5 = md5;
+    const std::string fullName = info.MakeFileNameWithMD5();
+    if (!bundleMD5.Add(info.name, info)) return false;
+    if (!fullNameInfo) fullNameInfo.emplace();
+    fullNameInfo->insert_or_assign(fullName, info.name);
+    return true;
+}
+
+BundleFileInfo* BundleFileGroup::Marked(std::string_view file) {
+    return bundleMD5.Find(engine::ToLower(file));
+}
+
+bool BundleFileGroup::MarkLuaBundle(std::string_view file) {
+    BundleFileInfo* info = Marked(file);
+    return info && (info->isLua = true);
+}
+
+bool BundleFileGroup::MarkShaderBundle(std::string_view file) {
+    BundleFileInfo* info = Marked(file);
+    return info && (info->isShader = true);
+}
+
+bool BundleFileGroup::MarkSize(std::string_view file, int64_t size) {
+    BundleFileInfo* info = Marked(file);
+    if (info) info->fileSize = size;
+    return info;
+}
+
+bool BundleFileGroup::MarkOriginalName(std::string_view file, std::string_view originalName) {
+    BundleFileInfo* info = Marked(file);
+    if (info) info->originalName = originalName;
+    return info;
+}
+
+bool BundleFileGroup::MarkInAddonPackage(std::string_view file) {
+    BundleFileInfo* info = Marked(file);
+    return info && (info->isInAddonPackage = true);
+}
+
+std::unique_ptr<BundleFileGroup> BundleFileGroup::FromString(std::string_view content) {
+    auto group = std::make_unique<BundleFileGroup>();
+    std::string error;
+    if (!engine::FromJson(content, *group, error)) {
+        engine::LogError("The bundle catalogue can't be read: {0}", error);
+        return nullptr;
+    }
+    return group->BuildMap() ? std::move(group) : nullptr;
+}
+
+std::unique_ptr<BundleFileGroup> BundleFileGroup::FromFile(std::string_view fileName) {
+    if (const std::optional<std::string> content = engine::ReadFile(fileName)) return FromString(*content);
+    engine::LogError("cannot open file:{0}", fileName);
+    return nullptr;
+}
+
+bool BundleFileGroup::BuildMap() {
+    bundleMD5.Clear();
+    fullNames.clear();
+    for (BundleFileInfo& info : infoArray) {
+        fullNames.insert(info.MakeFileNameWithMD5());
+        const std::string name = info.name;
+        if (bundleMD5.Add(name, std::move(info))) continue;
+        engine::LogError("The bundle catalogue can't be read: it names {0} twice", name);
+        return false;
+    }
+    infoArray.clear();
+    return true;
+}
+
+std::vector<BundleFileInfo>& BundleFileGroup::RetrieveArray() {
+    infoArray.clear();
+    for (const auto& [name, info] : bundleMD5) infoArray.push_back(info);
+    return infoArray;
+}
+
+void BundleFileGroup::ToFile(std::string_view fileName) {
+    RetrieveArray();
+    ToFileByArray(fileName);
+}
+
+void BundleFileGroup::ToFileByArray(std::string_view fileName) {
+    const std::string text = engine::ToJson(*this);
+    std::string error;
+    if (!engine::ReplaceFile(fileName, engine::AsBytes(text), error))
+        engine::LogError("cannot create file:{0}", fileName);
+    infoArray.clear();
+}
+
+bool BundleFileGroup::LoadManifest(std::string_view path, std::string_view maniName) {
+    const std::shared_ptr<engine::AssetBundle> bundle = engine::AssetBundle::Open(path);
+    if (!bundle) return false;
+    manifest = bundle->Load<engine::AssetBundleManifest>(maniName);
+    bundle->Unload(false);
+    if (!manifest) return false;
+    MakeInfoByManifest();
+    return true;
+}
+
+engine::Routine BundleFileGroup::AsnycLoadManifest(std::string path, std::string maniName,
+                                                   std::shared_ptr<bool> result) {
+    *result = false;
+    const std::shared_ptr<engine::AssetBundle> bundle = engine::AssetBundle::Open(path);
+    if (!bundle) co_return;
+    const engine::AssetRequestPtr request =
+        bundle->LoadAsync(maniName, engine::TypeOf<engine::AssetBundleManifest>());
+    co_await engine::WaitUntil([&] { return request->isDone; });
+    manifest = request->Result<engine::AssetBundleManifest>();
+    bundle->Unload(false);
+    if (!manifest) co_return;
+    co_await AsyncMakeInfoByManifest();
+    *result = true;
+}
+
+void BundleFileGroup::MakeInfoByManifest() {
+    bundleMD5.Clear();
+    if (!manifest) return;
+    fullNames.clear();
+    for (const engine::AssetBundleManifest::Bundle& bundle : manifest->bundles) AddFromManifest(bundle);
+    MarkKinds();
+}
+
+engine::Routine BundleFileGroup::AsyncMakeInfoByManifest() {
+    bundleMD5.Clear();
+    const std::shared_ptr<engine::AssetBundleManifest> source = manifest;
+    if (!source) co_return;
+    fullNames.clear();
+    int count = 0;
+    for (const engine::AssetBundleManifest::Bundle& bundle : source->bundles) {
+        AddFromManifest(bundle);
+        if (++count % bundlesPerFrame == 0) co_await engine::NextFrame();
+    }
+    MarkKinds();
+}
+
+void BundleFileGroup::AddFromManifest(const engine::AssetBundleManifest::Bundle& bundle) {
+    const std::string hash = bundle.hash.Text();
+    const std::string end = engine::Format("_{0}{1}", hash, ".resource");
+    std::string name = bundle.name;
+    for (size_t at = name.find(end); at != std::string::npos; at = name.find(end)) name.erase(at, end.size());
+    AddMD5(name, hash);
+    fullNames.insert(bundle.name);
+}
+
+void BundleFileGroup::MarkKinds() {
+    MarkLuaBundle(GameConst::luaUniBundleName);
+    MarkShaderBundle(GameConst::shaderUniBundleName);
+}
+
+const BundleFileInfo* BundleFileGroup::FindFile(std::string_view fileName) const {
+    return bundleMD5.Find(fileName);
+}
+
+bool BundleFileGroup::IsInAddonPackage(std::string_view fullBundleName) const {
+    const BundleFileInfo* info = FindFile(fullBundleName);
+    return info && info->isInAddonPackage;
+}
+
+std::string BundleFileGroup::MakeFileNameWithMD5(std::string_view bundleName) const {
+    const BundleFileInfo* info = FindFile(bundleName);
+    return info ? info->MakeFileNameWithMD5() : std::string(bundleName);
+}
+
+bool BundleFileGroup::ContainsBundleWithMD5(std::string_view fullBundleName) const {
+    return fullNames.contains(fullBundleName);
+}
+
+bool BundleFileGroup::IsShaderBundle(std::string_view fullBundleName) const {
+    if (!fullNameInfo) return false;
+    const auto found = fullNameInfo->find(fullBundleName);
+    const BundleFileInfo* info = found == fullNameInfo->end() ? nullptr : FindFile(found->second);
+    return info && info->isShader;
+}
+
+std::vector<std::string> BundleFileGroup::GetLuaBundleNamesWithMD5() const {
+    std::vector<std::string> names;
+    for (const auto& [name, info] : bundleMD5) {
+        if (info.isLua) names.push_back(info.MakeFileNameWithMD5());
+    }
+    return names;
+}
+
+std::vector<std::string> BundleFileGroup::GetShaderBundleNameWithMD5() const {
+    std::vector<std::string> names;
+    for (const auto& [name, info] : bundleMD5) {
+        if (info.isShader) names.push_back(info.MakeFileNameWithMD5());
+    }
+    return names;
+}
+
+std::vector<std::string> BundleFileGroup::ReportAllFullNames() const {
+    return {fullNames.begin(), fullNames.end()};
+}
+
+std::optional<std::vector<std::string>> BundleFileGroup::GetDirectDependencies(
+    std::string_view bundleName) const {
+    if (!manifest) return std::nullopt;
+    return manifest->GetDirectDependencies(bundleName);
+}
+
+std::optional<std::vector<std::string>> BundleFileGroup::GetAllDependencies(
+    std::string_view bundleName) const {
+    if (!manifest) return std::nullopt;
+    return manifest->GetAllDependencies(bundleName);
+}

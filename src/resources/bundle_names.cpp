@@ -1,0 +1,117 @@
+#include "resources/bundle_names.h"
+
+#include "core/game_const.h"
+#include "engine/asset/bundle_file.h"
+#include "engine/base/file.h"
+
+namespace {
+
+constexpr std::string_view bankEnd = ".bnk.bytes";
+constexpr std::string_view guideFolder = "Assets/BundleResources/Guide";
+constexpr std::string_view timeline = "Timeline";
+
+std::string_view FolderOf(std::string_view path) {
+    const size_t slash = path.rfind('/');
+    return slash == std::string_view::npos ? std::string_view() : path.substr(0, slash);
+}
+
+std::string_view FileOf(std::string_view path) {
+    return path.substr(path.rfind('/') + 1);
+}
+
+std::string_view ExtensionOf(std::string_view path) {
+    const std::string_view file = FileOf(path);
+    const size_t dot = file.rfind('.');
+    return dot == std::string_view::npos ? std::string_view() : file.substr(dot);
+}
+
+std::string Without(std::string text, std::string_view part) {
+    for (size_t at = text.find(part); at != std::string::npos; at = text.find(part, at))
+        text.erase(at, part.size());
+    return text;
+}
+
+// Up to and with the last "Timeline"; the whole path when there is none.
+std::string_view UpToTimeline(std::string_view path) {
+    const size_t at = path.rfind(timeline);
+    return at == std::string_view::npos ? path : path.substr(0, at + timeline.size());
+}
+
+std::string FolderBundle(std::string_view path) {
+    std::string folder(FolderOf(path));
+    if (path.find(timeline) != std::string_view::npos) {
+        folder = UpToTimeline(path);
+    } else if (path.starts_with(guideFolder)) {
+        folder = guideFolder;
+    }
+    if (GameConst::BigFilePath.contains(folder)) {
+        const std::string_view file = FileOf(path);
+        folder.append(1, '/').append(file.substr(0, file.size() - ExtensionOf(path).size()));
+    }
+    return folder;
+}
+
+}  // namespace
+
+std::string BundleNames::MakeBunldeFileName(std::string_view bundleName, bool toMD5) {
+    std::string name = engine::ToLower(bundleName);
+    for (char& c : name) c = c == '/' || c == '\\' ? '_' : c;
+    if (!toMD5) return name;
+    std::string& md5 = MD5LookupTable[name];
+    if (md5.empty()) md5 = engine::Md5Hex(name);
+    return md5;
+}
+
+std::string BundleNames::MappingAssetToBundle(bool forceMD5, std::string_view assetName, bool& isShader) {
+    const std::string extension = engine::ToLower(ExtensionOf(assetName));
+    isShader = extension == ".shader";
+    if (isShader || extension == ".shadervariants") {
+        return MakeBunldeFileName(GameConst::shaderUniBundleName, false);
+    }
+    if (extension == ".bytes") {
+        std::string path(assetName);
+        if (path.ends_with(bankEnd)) path = Without(path, bankEnd);
+        return MakeBunldeFileName(path, forceMD5);
+    }
+    return MakeBunldeFileName(FolderBundle(assetName), forceMD5);
+}
+
+std::string BundleNames::MappingAssetToBundleOld(bool forceMD5, std::string_view assetName, bool& isShader) {
+    const std::string path(assetName);
+    const std::string_view folder = FolderOf(assetName);
+    isShader = path.ends_with(".shader");
+    if (isShader || path.ends_with(".shadervariants")) {
+        return MakeBunldeFileName(GameConst::shaderUniBundleName, false);
+    }
+    std::string source(folder);
+    if (path.ends_with(".spawn.bytes")) {
+        source = Without(path, ".spawn.bytes");
+    } else if (path.ends_with("NavMesh.bytes")) {
+        source = Without(path, "NavMesh.bytes");
+    } else if (folder.ends_with(".fbm")) {
+        if (folder.find('/') != std::string_view::npos) source = FolderOf(folder);
+    } else if (path.ends_with("export.scene")) {
+        source = folder;
+    } else if (path.ends_with(bankEnd)) {
+        source = Without(path, bankEnd);
+    } else if (path.find(timeline) != std::string::npos) {
+        source = UpToTimeline(path);
+    } else if (path.starts_with(guideFolder)) {
+        source = guideFolder;
+    }
+    return MakeBunldeFileName(source, forceMD5);
+}
+
+std::string BundleNames::GetPlatformResourcePath(engine::Platform pf) {
+    switch (pf) {
+        case engine::Platform::Android:
+        case engine::Platform::WindowsEditor:
+            return "Android";
+        case engine::Platform::IPhone:
+            return "IOS";
+        case engine::Platform::Windows:
+            return "Win32";
+        default:
+            return "Unknown";
+    }
+}
