@@ -5,6 +5,7 @@
 #include "engine/base/bytes.h"
 #include "engine/base/console.h"
 #include "engine/base/file.h"
+#include "engine/base/text.h"
 #include "engine/reflect/json.h"
 
 namespace {

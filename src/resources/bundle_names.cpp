@@ -1,8 +1,8 @@
 #include "resources/bundle_names.h"
 
 #include "core/game_const.h"
-#include "engine/asset/bundle_file.h"
-#include "engine/base/file.h"
+#include "engine/base/crypto.h"
+#include "engine/base/text.h"
 
 namespace {
 

@@ -4,9 +4,12 @@
 #include <gtest/gtest.h>
 #include <zip.h>
 
+#include "engine/base/folder.h"
+
 namespace {
 
 using namespace engine;
+using namespace std::string_view_literals;
 namespace fs = std::filesystem;
 
 TEST(File, ReplacesWholeFilesAndReadsThem) {
@@ -35,13 +38,46 @@ TEST(File, ReplacesWholeFilesAndReadsThem) {
 TEST(File, NamesFromOutsideStayInsideTheirFolder) {
     EXPECT_EQ(JoinInside("/data", "a/b.txt"), "/data/a/b.txt");
     EXPECT_EQ(JoinInside("/data/", "a..b"), "/data/a..b");
-    for (const std::string_view name : {"", "/etc", "..", "a/../../b", "a\\..\\b", "c:/x", "..\\x"}) {
+    EXPECT_EQ(JoinInside("/data", "a\\b"), "/data/a/b");
+    const std::string_view bad[] = {"",     "/etc", "..",    "a/..", "a/../../b", "a\\..\\b",
+                                    "c:/x", "C:x",  "..\\x", "\\x",  "a\0b"sv};
+    for (const std::string_view name : bad) {
         EXPECT_FALSE(JoinInside("/data", name)) << name;
     }
 }
 
-TEST(File, Md5) {
-    EXPECT_EQ(Md5Hex("assets_gameroot_effect_fire"), "26412ba2268a80d4bdf827f586feb536");
+TEST(File, FoldersAreListedCopiedAndDeleted) {
+    const std::string folder = testing::TempDir() + "folder";
+    DeletePath(folder);
+    for (const char* name : {"/b/2.txt", "/b/a/3.txt", "/z.txt", "/a/1.txt"})
+        ReplaceFile(folder + name, name);
+    fs::create_directory_symlink(folder, folder + "/b/loop");
+    std::vector<std::string> names = ListFiles(folder);
+    for (std::string& name : names) name.erase(0, folder.size());
+    EXPECT_EQ(names, (std::vector<std::string>{"/z.txt", "/a/1.txt", "/b/2.txt", "/b/loop", "/b/a/3.txt"}));
+
+    fs::permissions(folder + "/z.txt", fs::perms::owner_read);
+    EXPECT_TRUE(CopyFileTo("file://" + folder + "/a/1.txt", folder + "/z.txt"));
+    EXPECT_EQ(ReadFile(folder + "/z.txt"), "/a/1.txt");
+    EXPECT_TRUE(MoveFileTo(folder + "/z.txt", folder + "/new/y.txt"));
+    EXPECT_FALSE(MoveFileTo(folder + "/z.txt", folder + "/new/y.txt"));
+    EXPECT_EQ(FileSize(folder + "/new/y.txt"), 8u);
+    EXPECT_EQ(FileSize(folder), std::nullopt);
+    EXPECT_TRUE(DeletePath(folder));
+    EXPECT_TRUE(DeletePath(folder)) << "nothing is there, as asked for";
+    EXPECT_TRUE(ListFiles(folder).empty());
+}
+
+TEST(File, AFolderHasOneUser) {
+    const std::string folder = testing::TempDir() + "locked";
+    std::string error;
+    FolderLock first, second;
+    ASSERT_TRUE(first.Take(folder, error)) << error;
+    EXPECT_FALSE(second.Take(folder, error));
+    EXPECT_EQ(error, "another copy of the game uses it");
+    first = FolderLock();
+    EXPECT_TRUE(second.Take(folder, error)) << error;
+    EXPECT_FALSE(first.Take("/proc/none", error));
 }
 
 }  // namespace

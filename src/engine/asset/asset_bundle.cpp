@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/base/console.h"
+#include "engine/base/text.h"
 #include "engine/base/worker.h"
 #include "engine/scene/template.h"
 

@@ -7,6 +7,7 @@
 #include <xxhash.h>
 
 #include "engine/base/ordered_map.h"
+#include "engine/base/text.h"
 
 namespace engine {
 
@@ -38,19 +39,7 @@ uint64_t HashPath(std::string_view path) {
     return XXH3_64bits(lower, path.size());
 }
 
-bool SamePath(std::string_view a, std::string_view b) {
-    return std::equal(a.begin(), a.end(), b.begin(), b.end(), [](char x, char y) {
-        return (x >= 'A' && x <= 'Z' ? x + 32 : x) == (y >= 'A' && y <= 'Z' ? y + 32 : y);
-    });
-}
-
 }  // namespace
-
-std::string ToLower(std::string_view text) {
-    std::string lower(text);
-    for (char& c : lower) c = c >= 'A' && c <= 'Z' ? static_cast<char>(c + 32) : c;
-    return lower;
-}
 
 std::shared_ptr<const BundleFile> BundleFile::Open(std::string_view path, std::string& error) {
     auto bundle = std::make_shared<BundleFile>();
@@ -106,7 +95,7 @@ const BundleEntry* BundleFile::Find(std::string_view path) const {
         std::lower_bound(entries_.begin(), entries_.end(), hash,
                          [](const BundleEntry& entry, uint64_t value) { return entry.pathHash < value; });
     for (; at != entries_.end() && at->pathHash == hash; ++at) {
-        if (SamePath(PathOf(*at), path)) return &*at;
+        if (EqualsIgnoringCase(PathOf(*at), path)) return &*at;
     }
     return nullptr;
 }

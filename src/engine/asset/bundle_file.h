@@ -67,7 +67,4 @@ struct BundleContent {
 // The bytes of a bundle with these assets, the same for the same assets in any order.
 std::vector<uint8_t> WriteBundle(std::vector<BundleContent> contents);
 
-// Letters of the Latin alphabet only, as in the names of bundles and assets.
-std::string ToLower(std::string_view text);
-
 }  // namespace engine

@@ -10,8 +10,13 @@ namespace {
 
 std::string DateText(std::string_view form, const std::tm& date) {
     const std::pair<std::string_view, int> parts[] = {
-        {"yyyy", date.tm_year + 1900}, {"MM", date.tm_mon + 1}, {"dd", date.tm_mday},
-        {"HH", date.tm_hour}, {"hh", (date.tm_hour + 11) % 12 + 1}, {"mm", date.tm_min}, {"ss", date.tm_sec},
+        {"yyyy", date.tm_year + 1900},
+        {"MM", date.tm_mon + 1},
+        {"dd", date.tm_mday},
+        {"HH", date.tm_hour},
+        {"hh", (date.tm_hour + 11) % 12 + 1},
+        {"mm", date.tm_min},
+        {"ss", date.tm_sec},
     };
     std::string text;
     while (!form.empty()) {

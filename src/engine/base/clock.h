@@ -20,7 +20,7 @@ class Stopwatch {
 };
 
 // The wall clock, which a user or the network may set, since the begin of 1970 in UTC.
-int64_t UtcTicks();    // of 100 ns
+int64_t UtcTicks();  // of 100 ns
 int64_t UtcSeconds();
 
 // Dates in forms such as "yyyy-MM-dd HH:mm:ss": yyyy year, MM month, dd day, HH and hh hour by the 24 and the

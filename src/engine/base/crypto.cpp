@@ -90,7 +90,8 @@ std::string EncryptAes128(std::string_view text, std::string_view key, std::stri
     bytes.resize((text.size() + 15) / 16 * 16);
     const std::unique_ptr<EVP_CIPHER_CTX, decltype(&EVP_CIPHER_CTX_free)> context(EVP_CIPHER_CTX_new(),
                                                                                   EVP_CIPHER_CTX_free);
-    Check(EVP_EncryptInit_ex(context.get(), EVP_aes_128_cbc(), nullptr, Data(std::string_view(ToSixteen(key))),
+    Check(EVP_EncryptInit_ex(context.get(), EVP_aes_128_cbc(), nullptr,
+                             Data(std::string_view(ToSixteen(key))),
                              Data(std::string_view(ToSixteen(startVector)))));
     Check(EVP_CIPHER_CTX_set_padding(context.get(), 0));
     int size = 0;
@@ -101,7 +102,8 @@ std::string EncryptAes128(std::string_view text, std::string_view key, std::stri
 
 std::string ToBase64(std::span<const uint8_t> bytes) {
     std::string text((bytes.size() + 2) / 3 * 4 + 1, '\0');  // the library ends it with a zero
-    text.resize(static_cast<size_t>(EVP_EncodeBlock(Data(text), bytes.data(), static_cast<int>(bytes.size()))));
+    text.resize(
+        static_cast<size_t>(EVP_EncodeBlock(Data(text), bytes.data(), static_cast<int>(bytes.size()))));
     return text;
 }
 

@@ -4,7 +4,6 @@
 #include <cstring>
 #include <fcntl.h>
 #include <filesystem>
-#include <openssl/evp.h>
 #include <sys/mman.h>
 #include <sys/stat.h>
 #include <unistd.h>
@@ -12,6 +11,7 @@
 
 #include "engine/base/bytes.h"
 #include "engine/base/console.h"
+#include "engine/base/text.h"
 
 namespace engine {
 
@@ -122,6 +122,10 @@ bool ReplaceFile(std::string_view path, std::span<const uint8_t> bytes) {
     return false;
 }
 
+bool ReplaceFile(std::string_view path, std::string_view text) {
+    return ReplaceFile(path, AsBytes(text));
+}
+
 bool ReplaceFile(std::string_view path, std::span<const uint8_t> bytes, std::string& error) {
     static std::atomic<int> number = 0;
     const std::string target(path);
@@ -130,47 +134,27 @@ bool ReplaceFile(std::string_view path, std::span<const uint8_t> bytes, std::str
     const std::filesystem::path folder = std::filesystem::path(target).parent_path();
     if (!folder.empty()) std::filesystem::create_directories(folder, ignored);
     const int file = open(fresh.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0644);
-    bool ok = file >= 0 && WriteAll(file, bytes);
-    if (file >= 0) ok = close(file) == 0 && ok;
-    ok = ok && rename(fresh.c_str(), target.c_str()) == 0;
-    if (ok) return true;
-    error = std::strerror(errno);
+    // The bytes must be on the disk before the name points to them.
+    bool ok = file >= 0 && WriteAll(file, bytes) && fsync(file) == 0;
+    if (!ok) error = std::strerror(errno);
+    if (file >= 0) close(file);
+    if (ok && rename(fresh.c_str(), target.c_str()) == 0) return true;
+    if (ok) error = std::strerror(errno);
     if (file >= 0) unlink(fresh.c_str());
     return false;
 }
 
-bool ReplaceFile(std::string_view path, std::string_view text) {
-    return ReplaceFile(path, AsBytes(text));
-}
-
 std::optional<std::string> JoinInside(std::string_view folder, std::string_view name) {
-    if (name.empty() || name[0] == '/' || name.find('\0') != std::string_view::npos) return std::nullopt;
-    size_t at = 0;
-    while (at <= name.size()) {
-        const size_t end = std::min(name.find_first_of("/\\", at), name.size());
-        const std::string_view part = name.substr(at, end - at);
-        if (part == ".." || part.ends_with(':')) return std::nullopt;
-        at = end + 1;
+    std::string path(name);
+    std::replace(path.begin(), path.end(), '\\', '/');
+    const bool namesDrive = path.size() > 1 && path[1] == ':';
+    if (path.empty() || path[0] == '/' || namesDrive || path.find('\0') != path.npos) return std::nullopt;
+    for (const std::string_view part : Split(path, '/')) {
+        if (part == "..") return std::nullopt;
     }
-    std::string path(folder);
-    if (!path.empty() && path.back() != '/') path += '/';
-    return path.append(name);
-}
-
-std::string Md5Hex(std::span<const uint8_t> bytes) {
-    uint8_t digest[EVP_MAX_MD_SIZE];
-    unsigned size = 0;
-    EVP_Digest(bytes.data(), bytes.size(), digest, &size, EVP_md5(), nullptr);
-    std::string text;
-    for (unsigned i = 0; i < size; ++i) {
-        text += "0123456789abcdef"[digest[i] >> 4];
-        text += "0123456789abcdef"[digest[i] & 15];
-    }
-    return text;
-}
-
-std::string Md5Hex(std::string_view text) {
-    return Md5Hex(AsBytes(text));
+    std::string joined(folder);
+    if (!joined.empty() && joined.back() != '/') joined += '/';
+    return joined + path;
 }
 
 }  // namespace engine

@@ -9,6 +9,8 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/base/crypto.h"  // the digest of a file's bytes
+
 namespace engine {
 
 // The bytes of a whole file, read in place from memory that the system fills on demand. Besides paths it
@@ -38,19 +40,15 @@ class FileView {
 // The file's text, or none when it can't be read; nothing is logged.
 std::optional<std::string> ReadFile(std::string_view path);
 
-// Writes beside the file, then takes its place, so that a reader or a killed program never leaves or sees
-// half of it. Missing folders are made. False, with a log line, when it can't be done.
+// Writes beside the file, then takes its place, so that a reader, a full disk or a killed program never
+// leaves or sees half of it. Missing folders are made. False, with a log line, when it can't be done.
 bool ReplaceFile(std::string_view path, std::span<const uint8_t> bytes);
 bool ReplaceFile(std::string_view path, std::string_view text);
 // The same for callers with a message of their own.
 bool ReplaceFile(std::string_view path, std::span<const uint8_t> bytes, std::string& error);
 
 // Folder and name joined with one "/", for names that come from outside: none when the name is empty,
-// absolute or leads out of the folder.
+// absolute or leads out of the folder. A backslash separates folders, too.
 std::optional<std::string> JoinInside(std::string_view folder, std::string_view name);
-
-// 32 lower-case hexadecimal digits.
-std::string Md5Hex(std::span<const uint8_t> bytes);
-std::string Md5Hex(std::string_view text);
 
 }  // namespace engine

@@ -87,6 +87,12 @@ struct SavedSettings::Store {
     bool isWriteDue = false;
     std::mutex writing;  // held while the file is written, so that the newest values come last
 
+    nlohmann::json Find(std::string_view key) {
+        const std::lock_guard lock(mutex);
+        const auto found = values.find(std::string(key));
+        return found == values.end() ? nlohmann::json() : *found;
+    }
+
     void Write() {
         const std::lock_guard order(writing);
         std::string text;
@@ -141,3 +147,52 @@ void SavedSettings::WriteSoon() {
     }
     RunInBackground([store = store_] { store->Write(); });
 }
+
+int SavedSettings::GetInt(std::string_view key, int otherwise) const {
+    const nlohmann::json value = store_->Find(key);
+    if (!value.is_number_integer()) return otherwise;
+    const auto number = value.get<int64_t>();
+    return number == static_cast<int>(number) ? static_cast<int>(number) : otherwise;
+}
+
+float SavedSettings::GetFloat(std::string_view key, float otherwise) const {
+    const nlohmann::json value = store_->Find(key);
+    return value.is_number() ? value.get<float>() : otherwise;
+}
+
+std::string SavedSettings::GetString(std::string_view key, std::string_view otherwise) const {
+    const nlohmann::json value = store_->Find(key);
+    return value.is_string() ? value.get<std::string>() : std::string(otherwise);
+}
+
+void SavedSettings::SetInt(std::string_view key, int value) {
+    Put(key, value);
+}
+void SavedSettings::SetFloat(std::string_view key, float value) {
+    Put(key, value);
+}
+void SavedSettings::SetString(std::string_view key, std::string_view value) {
+    Put(key, value);
+}
+
+bool SavedSettings::HasKey(std::string_view key) const {
+    return !store_->Find(key).is_null();
+}
+
+void SavedSettings::DeleteKey(std::string_view key) {
+    {
+        const std::lock_guard lock(store_->mutex);
+        if (store_->values.erase(std::string(key)) == 0) return;
+    }
+    WriteSoon();
+}
+
+void SavedSettings::DeleteAll() {
+    {
+        const std::lock_guard lock(store_->mutex);
+        store_->values.clear();
+    }
+    WriteSoon();
+}
+
+}  // namespace engine

@@ -20,7 +20,8 @@ class Settings {
     static std::string Text(std::string_view name, std::string_view otherwise = {});
     static int64_t Int(std::string_view name, int64_t otherwise = 0);
     static double Number(std::string_view name, double otherwise = 0);
-    static bool Bool(std::string_view name, bool otherwise = false);  // "1", "true", "on", "0", "false", "off"
+    static bool Bool(std::string_view name,
+                     bool otherwise = false);  // "1", "true", "on", "0", "false", "off"
 };
 
 // Any thread. Changes are written soon after, in the background, and at the latest when the program ends.

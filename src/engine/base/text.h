@@ -26,7 +26,7 @@ std::string ToUpper(std::string_view text);
 bool EqualsIgnoringCase(std::string_view a, std::string_view b);
 
 // The views refer to the text that was given.
-std::string_view Trim(std::string_view text);  // blanks, tabs and line ends
+std::string_view Trim(std::string_view text);                                // blanks, tabs and line ends
 std::vector<std::string_view> Split(std::string_view text, char separator);  // keeps empty pieces
 
 template <class List>

@@ -78,11 +78,14 @@ Workers& TheWorkers() {
     return workers;
 }
 
-void RunLogged(const std::function<void()>& call) {
+template <class Call>
+void RunLogged(const char* what, const Call& call) {
     try {
         call();
     } catch (const std::exception& exception) {
-        LogError("A job in the background failed: {0}", exception.what());
+        console::Write(LogKind::Exception, Format("{0}: {1}", what, exception.what()));
+    } catch (...) {
+        console::Write(LogKind::Exception, Format("{0}: unknown exception", what));
     }
 }
 
@@ -91,7 +94,7 @@ void RunLogged(const std::function<void()>& call) {
 void RunInBackground(std::function<void()> work, std::function<void()> done) {
     // `done` may hold engine objects, so no copy of it may end on the worker.
     TheWorkers().Add([work = std::move(work), done = std::move(done)]() mutable {
-        RunLogged(work);
+        RunLogged("A job in the background failed", work);
         if (done) RunOnMainThread(std::move(done));
     });
 }
@@ -107,7 +110,9 @@ void RunHandedOverCalls() {
         const std::lock_guard lock(callMutex);
         now.swap(calls);
     }
-    for (const std::function<void()>& call : now) RunLogged(call);
+    for (const std::function<void()>& call : now) {
+        RunLogged("A call from another thread failed", call);
+    }
 }
 
 void StopWorkers() {
@@ -116,6 +121,24 @@ void StopWorkers() {
 
 bool IsMainThread() {
     return std::this_thread::get_id() == mainThread;
+}
+
+Thread::Thread(const char* name, std::function<void(std::stop_token)> body)
+    : thread_([name = std::string(name), body = std::move(body)](std::stop_token stop) {
+          pthread_setname_np(pthread_self(), name.substr(0, 15).c_str());
+          RunLogged(name.c_str(), [&] { body(std::move(stop)); });
+      }) {}
+
+void Thread::Stop() {
+    thread_ = {};
+}
+
+bool SleepUnlessStopped(const std::stop_token& stop, double seconds) {
+    std::mutex mutex;
+    std::condition_variable_any wake;
+    std::unique_lock lock(mutex);
+    wake.wait_for(lock, stop, std::chrono::duration<double>(seconds), [] { return false; });
+    return !stop.stop_requested();
 }
 
 }  // namespace engine

@@ -3,11 +3,14 @@
 // object; what it made is handed over whole, at the begin of a frame.
 
 #include <functional>
+#include <stop_token>
+#include <thread>
 
 namespace engine {
 
 // Runs `work` on a worker thread, then `done` on the main thread. Jobs begin in the order in which they were
-// given. `done` runs in any case; an exception that leaves `work` is logged.
+// given. `done` runs in any case; an exception that leaves `work` is logged. There are few workers, and
+// loading assets needs them: what waits for a network takes a Thread of its own.
 void RunInBackground(std::function<void()> work, std::function<void()> done = {});
 
 // On the main thread, at the begin of the next frame, in the order of the calls. From any thread.
@@ -21,5 +24,24 @@ void RunHandedOverCalls();
 void StopWorkers();
 
 bool IsMainThread();  // the thread that started the program
+
+// A thread for work that lasts, such as a connection or a download. Its body looks at the token, or rests
+// with SleepUnlessStopped, and returns when it is asked to stop. Destroying the Thread asks and waits.
+class Thread {
+  public:
+    Thread() = default;
+    Thread(const char* name, std::function<void(std::stop_token)> body);  // names of up to 15 letters show up
+    Thread(Thread&&) = default;
+    Thread& operator=(Thread&&) = default;
+
+    void RequestStop() { thread_.request_stop(); }  // doesn't wait
+    void Stop();                                    // waits; nothing happens when it doesn't run
+
+  private:
+    std::jthread thread_;
+};
+
+// False when the thread was asked to stop, which ends the rest at once.
+bool SleepUnlessStopped(const std::stop_token& stop, double seconds);
 
 }  // namespace engine

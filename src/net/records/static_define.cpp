@@ -1,10 +1,9 @@
 #include "net/records/static_define.h"
 
 #include <bit>
-#include <openssl/evp.h>
 
 #include "engine/base/bytes.h"
-#include "engine/base/file.h"
+#include "engine/base/crypto.h"
 #include "engine/base/format.h"
 #include "net/data_buffer.h"
 #include "net/records/nice_data.h"
