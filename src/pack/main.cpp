@@ -1,3 +1,70 @@
-int main() {
+#include <chrono>
+#include <cstdio>
+#include <filesystem>
+#include <string>
+#include <vector>
+
+#include "core/client_types.h"
+#include "engine/base/format.h"
+#include "pack/packer.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+
+constexpr const char* usage =
+    "Usage: tarnpack [--md5] SOURCES OUT\n"
+    "Packs a folder of content sources into what the update server offers and the client reads.\n"
+    "  --md5  name the bundles as clients on Android ask for them\n";
+
+// Another build of this program may pack the same sources differently.
+std::string ThisProgram() {
+    std::error_code ignored;
+    const fs::path self = "/proc/self/exe";
+    return engine::Format("{0} {1}", fs::file_size(self, ignored),
+                          fs::last_write_time(self, ignored).time_since_epoch().count());
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+    PackOptions options;
+    std::vector<std::string> folders;
+    for (int i = 1; i < count; ++i) {
+        const std::string argument = arguments[i];
+        if (argument == "--md5") {
+            options.md5Names = true;
+        } else if (argument.starts_with('-')) {
+            std::fprintf(stderr, "tarnpack: there is no option %s\n%s", argument.c_str(), usage);
+            return 2;
+        } else {
+            folders.push_back(argument);
+        }
+    }
+    if (folders.size() != 2) {
+        std::fputs(usage, stderr);
+        return 2;
+    }
+    if (!fs::is_directory(folders[0])) {
+        std::fprintf(stderr, "tarnpack: %s is no folder\n", folders[0].c_str());
+        return 2;
+    }
+    options.sources = folders[0];
+    options.out = folders[1];
+    options.program = engine::Format("{0}{1}", ThisProgram(), options.md5Names ? " md5" : "");
+
+    RegisterClientTypes();
+    const auto start = std::chrono::steady_clock::now();
+    try {
+        const PackResult result = Pack(options);
+        for (const std::string& mistake : result.mistakes) std::fprintf(stderr, "%s\n", mistake.c_str());
+        if (!result.mistakes.empty()) return 1;
+        const std::chrono::duration<double> took = std::chrono::steady_clock::now() - start;
+        std::printf("%zu of %zu bundles are new (%.1f s)\n", result.writtenBundles, result.bundles,
+                    took.count());
+    } catch (const std::exception& exception) {
+        std::fprintf(stderr, "tarnpack: %s\n", exception.what());
+        return 1;
+    }
     return 0;
 }

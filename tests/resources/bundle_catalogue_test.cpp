@@ -75,9 +75,8 @@ class ManifestTest : public testing::Test {
             if (i > 0) bundle.dependencies = {i - 1};
         }
         manifest.bundles.back().name = "odd.resource";
-        const std::string source = R"({"class":"AssetBundleManifest",)" + engine::ToJson(manifest).substr(1);
-        const std::vector<uint8_t> bytes = engine::CompileObjects(source, "manifest", false).bytes;
-        engine::ReplaceFile(path, engine::WriteBundle({{"AssetBundleManifest", "Data", bytes}}));
+        engine::ReplaceFile(
+            path, engine::WriteBundle({{"AssetBundleManifest", "Data", engine::PackPlainAsset(manifest)}}));
     }
 
     const std::string path = testing::TempDir() + "StreamingAssets";

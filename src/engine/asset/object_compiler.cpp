@@ -8,6 +8,7 @@
 #include "engine/asset/packed_objects.h"
 #include "engine/base/format.h"
 #include "engine/base/ordered_map.h"
+#include "engine/reflect/json.h"
 #include "engine/reflect/plain_value.h"
 #include "engine/scene/scene_object.h"
 
@@ -598,6 +599,12 @@ CompiledObjects CompileObjects(std::string_view source, std::string_view path, b
     CompiledObjects result;
     ObjectCompiler(path, findSource, result).Compile(source, isTree);
     return result;
+}
+
+std::vector<uint8_t> PackPlainAsset(const Asset& asset) {
+    std::string source = ToJson(asset);
+    source.insert(1, Format("\"class\":\"{0}\"{1}", asset.Type().name, source == "{}" ? "" : ","));
+    return CompileObjects(source, asset.name, false).bytes;
 }
 
 void RegisterObjectKey(std::string_view key, const TypeInfo& component, std::string_view field) {

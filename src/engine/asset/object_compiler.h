@@ -21,7 +21,7 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/reflect/type_info.h"
+#include "engine/scene/object.h"
 
 namespace engine {
 
@@ -45,6 +45,9 @@ using FindSource = std::function<std::optional<std::string>(std::string_view pat
 // A tree (template or scene) when `isTree`, else a data asset, whose topmost object names its class.
 CompiledObjects CompileObjects(std::string_view source, std::string_view path, bool isTree,
                                const FindSource& findSource = {});
+
+// The packed form of a data asset that refers to nothing.
+std::vector<uint8_t> PackPlainAsset(const Asset& asset);
 
 // A short key of an object for one field of a component, which it adds when the object has none: "pos" is the
 // transform's "localPosition".

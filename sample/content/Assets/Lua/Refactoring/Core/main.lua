@@ -1,0 +1,2 @@
+-- The game's scripts begin here.
+print("The scripts are running")

@@ -1,0 +1,7 @@
+#include "core/client_types.h"
+
+#include "engine/engine_types.h"
+
+void RegisterClientTypes() {
+    engine::RegisterEngineTypes();
+}

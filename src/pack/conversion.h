@@ -1,0 +1,85 @@
+#pragma once
+// How sources become packed assets. A source's ending picks its converter; most make one asset of one file,
+// and all files that map to the same asset are converted together. Converters run on several threads at once,
+// so they touch no engine object.
+
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/asset/bundle_file.h"
+#include "engine/asset/object_compiler.h"
+#include "engine/base/ordered_map.h"
+
+struct SourceFile {
+    std::string path;  // below the folder of the sources: "Assets/UI/Login.prefab.json"
+    std::string disk;
+};
+
+// That one asset needs another.
+struct PackedReference {
+    std::string source, place;  // where it stands
+    std::string path, type;     // the other asset, and the class it must have: empty when it may have any
+    static void Describe(engine::TypeBuilder<PackedReference>& type);
+};
+
+class Sources;
+
+// One packed asset in the making, with everything that is wrong with it.
+class Conversion {
+  public:
+    struct Asset {
+        engine::BundleContent content;
+        std::string type;  // the class of a data asset; of other kinds it is known
+    };
+
+    Conversion(std::string path, std::vector<SourceFile> files, const Sources& sources)
+        : path(std::move(path)), files(std::move(files)), sources_(sources) {}
+
+    const std::string path;  // "Assets/UI/Login.prefab"
+    const std::vector<SourceFile> files;
+
+    // None, after the mistake is noted, when the file can't be read.
+    std::shared_ptr<const engine::FileView> Read(const SourceFile& file);
+    // Another source, by the path of its asset. Its changes count as changes of this one.
+    std::optional<std::string> ReadOther(std::string_view asset);
+
+    void Add(std::string_view assetPath, std::string_view kind, std::vector<uint8_t> bytes,
+             std::string type = {});
+    void AddReferences(const SourceFile& file, const std::vector<engine::AssetReference>& found);
+    // "row 3, column price: ..."
+    void Fail(const SourceFile& file, std::string_view mistake);
+
+    std::vector<Asset> assets;
+    std::vector<PackedReference> references;
+    std::vector<std::string> others;  // sources read besides `files`
+    std::vector<std::string> mistakes;
+
+  private:
+    const Sources& sources_;
+};
+
+struct Converter {
+    std::string_view ending;                          // of the source's name
+    std::string (*assetOf)(std::string_view source);  // the path of the asset that the source goes into
+    void (*convert)(Conversion& conversion);
+};
+
+// None for a source that nothing is known to be made of.
+const Converter* FindConverter(std::string_view source);
+
+// All sources, and which asset each belongs to.
+class Sources {
+  public:
+    explicit Sources(std::string_view folder);
+
+    const std::string& Folder() const { return folder_; }
+    const std::vector<SourceFile>& Files() const { return files_; }  // by path
+    const SourceFile* FindByAsset(std::string_view asset) const;     // case is ignored
+
+  private:
+    std::string folder_;
+    std::vector<SourceFile> files_;
+    engine::HashMap<std::string, size_t> byAsset_;
+};

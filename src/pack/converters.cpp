@@ -1,0 +1,66 @@
+#include "pack/conversion.h"
+
+namespace {
+
+std::string OwnPath(std::string_view source) {
+    return std::string(source);
+}
+
+std::string WithoutJson(std::string_view source) {
+    return std::string(source.substr(0, source.size() - std::string_view(".json").size()));
+}
+
+std::string WithBytes(std::string_view source) {
+    return std::string(source) + ".bytes";
+}
+
+std::vector<uint8_t> Copy(const engine::FileView& file) {
+    return {file.Bytes().begin(), file.Bytes().end()};
+}
+
+// What the client reads as it stands.
+template <const std::string_view& kind>
+void Keep(Conversion& conversion) {
+    if (const auto file = conversion.Read(conversion.files[0]))
+        conversion.Add(conversion.path, kind, Copy(*file));
+}
+
+template <const std::string_view& kind, bool isTree>
+void Compile(Conversion& conversion) {
+    const SourceFile& source = conversion.files[0];
+    const auto file = conversion.Read(source);
+    if (!file) return;
+    engine::CompiledObjects compiled =
+        engine::CompileObjects(file->Text(), conversion.path, isTree,
+                               [&](std::string_view path) { return conversion.ReadOther(path); });
+    for (const std::string& error : compiled.errors) conversion.Fail(source, error);
+    if (!compiled.errors.empty()) return;
+    conversion.AddReferences(source, compiled.references);
+    conversion.Add(conversion.path, kind, std::move(compiled.bytes), isTree ? "" : compiled.type->name);
+}
+
+constexpr std::string_view text = "Text", texture = "Texture", font = "Font", sound = "Sound";
+constexpr std::string_view templates = "Template", scene = "Scene", data = "Data";
+
+constexpr Converter converters[] = {
+    {".prefab.json", WithoutJson, Compile<templates, true>},
+    {".scene.json", WithoutJson, Compile<scene, true>},
+    {".json", WithoutJson, Compile<data, false>},
+    {".lua", WithBytes, Keep<text>},
+    {".bytes", OwnPath, Keep<text>},
+    {".txt", OwnPath, Keep<text>},
+    {".png", OwnPath, Keep<texture>},
+    {".ttf", OwnPath, Keep<font>},
+    {".ogg", OwnPath, Keep<sound>},
+    {".wav", OwnPath, Keep<sound>},
+};
+
+}  // namespace
+
+const Converter* FindConverter(std::string_view source) {
+    const std::string name = engine::ToLower(source);
+    for (const Converter& converter : converters) {
+        if (name.ends_with(converter.ending)) return &converter;
+    }
+    return nullptr;
+}

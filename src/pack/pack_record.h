@@ -1,0 +1,28 @@
+#pragma once
+// What was packed last time, kept beside the result, so that only changes cost time.
+
+#include "pack/conversion.h"
+#include "resources/bundle_catalogue.h"
+
+struct PackedAssetRecord {
+    std::string path, kind, type;
+    static void Describe(engine::TypeBuilder<PackedAssetRecord>& type);
+};
+
+struct PackedBundleRecord {
+    std::string name;
+    std::string hash;
+    int64_t size = 0;
+    std::string seen;                 // digest over the names, sizes and times of its sources
+    std::vector<std::string> others;  // sources read besides its own
+    std::vector<PackedAssetRecord> assets;
+    std::vector<PackedReference> references;
+    static void Describe(engine::TypeBuilder<PackedBundleRecord>& type);
+};
+
+struct PackRecord {
+    std::string program;
+    std::vector<PackedBundleRecord> bundles;
+    std::vector<std::string> files;  // all that was written
+    static void Describe(engine::TypeBuilder<PackRecord>& type);
+};

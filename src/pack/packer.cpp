@@ -1,0 +1,408 @@
+#include "pack/packer.h"
+
+#include <algorithm>
+#include <atomic>
+#include <filesystem>
+#include <map>
+#include <thread>
+
+#include "core/build_info.h"
+#include "core/game_const.h"
+#include "engine/asset/asset_bundle_manifest.h"
+#include "engine/asset/asset_loader.h"
+#include "engine/base/bytes.h"
+#include "engine/base/format.h"
+#include "engine/reflect/json.h"
+#include "pack/pack_record.h"
+#include "resources/bundle_names.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+
+constexpr std::string_view recordName = ".packed";
+constexpr std::string_view manifestName = "StreamingAssets";
+constexpr std::string_view addonName = "addon.txt";
+
+// One bundle on its way: what goes in, and what came out.
+struct Bundle {
+    std::string originalName;
+    std::vector<std::unique_ptr<Conversion>> conversions;
+    PackedBundleRecord record;
+    std::vector<uint8_t> bytes;  // empty when it is the same as last time
+    std::vector<std::string> mistakes;
+    bool isAddon = false;
+
+    std::string FileName() const {
+        BundleFileInfo info;
+        info.name = record.name;
+        info.md5 = record.hash;
+        return info.MakeFileNameWithMD5();
+    }
+};
+
+template <class F>
+void ForAllAtOnce(size_t count, F&& run) {
+    std::atomic<size_t> next = 0;
+    std::vector<std::jthread> threads;
+    for (size_t i = 0; i < std::min<size_t>(count, std::thread::hardware_concurrency()); ++i) {
+        threads.emplace_back([&] {
+            for (size_t at; (at = next++) < count;) run(at);
+        });
+    }
+}
+
+std::vector<std::pair<size_t, std::string>> LinesOf(std::string_view text) {
+    std::vector<std::pair<size_t, std::string>> lines;
+    for (size_t number = 1; !text.empty(); ++number) {
+        std::string line(text.substr(0, text.find('\n')));
+        text.remove_prefix(std::min(line.size() + 1, text.size()));
+        while (!line.empty() && (line.back() == '\r' || line.back() == ' ')) line.pop_back();
+        if (!line.empty()) lines.emplace_back(number, line);
+    }
+    return lines;
+}
+
+class Packer {
+  public:
+    explicit Packer(const PackOptions& options) : options_(options), sources_(options.sources) {}
+
+    PackResult Run() {
+        ReadRecord();
+        SortSources();
+        if (result_.mistakes.empty()) ConvertBundles();
+        if (result_.mistakes.empty()) {
+            CheckReferences();
+            MarkAddons();
+            MakeFiles();
+        }
+        if (result_.mistakes.empty()) WriteAll();
+        return std::move(result_);
+    }
+
+  private:
+    void Fail(std::string_view file, std::string_view mistake) {
+        result_.mistakes.push_back(engine::Format("{0}: {1}", file, mistake));
+    }
+    void Fail(const SourceFile& file, size_t line, std::string_view mistake) {
+        Fail(engine::Format("{0}:{1}", file.disk, line), mistake);
+    }
+
+    std::string Out(std::string_view name) const { return engine::Format("{0}/{1}", options_.out, name); }
+
+    void ReadRecord() {
+        std::string ignored;
+        const std::optional<std::string> text = engine::ReadFile(Out(recordName));
+        if (text) engine::FromJson(*text, last_, ignored);
+        if (last_.program != options_.program) last_.bundles.clear();
+        for (PackedBundleRecord& bundle : last_.bundles) lastBundles_.emplace(bundle.name, &bundle);
+    }
+
+    // What belongs together
+
+    void SortSources() {
+        std::map<std::string, std::vector<SourceFile>> assets;
+        std::map<std::string, std::string> spellings;  // lower-case path to the path as written first
+        for (const SourceFile& file : sources_.Files()) {
+            if (!file.path.starts_with("Assets/")) {
+                looseFiles_.push_back(file);
+                continue;
+            }
+            const Converter* converter = FindConverter(file.path);
+            if (!converter) {
+                Fail(file.disk, "nothing is known to be made of such a file");
+                continue;
+            }
+            const std::string asset = converter->assetOf(file.path);
+            const std::string& spelling = spellings.emplace(engine::ToLower(asset), asset).first->second;
+            if (spelling != asset) Fail(file.disk, engine::Format("there is also {0}", spelling));
+            if (asset.size() > 1000) Fail(file.disk, "its path is too long");
+            assets[asset].push_back(file);
+        }
+        for (auto& [asset, files] : assets) AddToBundle(asset, std::move(files));
+    }
+
+    void AddToBundle(const std::string& asset, std::vector<SourceFile> files) {
+        bool isShader = false;
+        std::string name(GameConst::luaUniBundleName), original = name;
+        if (!asset.starts_with("Assets/Lua/")) {
+            name = BundleNames::MappingAssetToBundle(options_.md5Names, asset, isShader);
+            original = BundleNames::MappingAssetToBundle(false, asset, isShader);
+        }
+        Bundle& bundle = bundles_[name];
+        bundle.record.name = name;
+        bundle.originalName = original;
+        bundle.conversions.push_back(std::make_unique<Conversion>(asset, std::move(files), sources_));
+    }
+
+    // Bundles
+
+    void ConvertBundles() {
+        std::vector<Bundle*> all;
+        for (auto& [name, bundle] : bundles_) all.push_back(&bundle);
+        ForAllAtOnce(all.size(), [&](size_t i) { ConvertBundle(*all[i]); });
+        for (Bundle* bundle : all) {
+            result_.mistakes.insert(result_.mistakes.end(), bundle->mistakes.begin(), bundle->mistakes.end());
+        }
+    }
+
+    void ConvertBundle(Bundle& bundle) const {
+        const auto last = lastBundles_.find(bundle.record.name);
+        if (last != lastBundles_.end() && last->second->seen == SeenOf(bundle, last->second->others)) {
+            const std::string name = bundle.record.name;
+            bundle.record = *last->second;
+            if (fs::exists(Out(bundle.FileName()))) return;
+            bundle.record = {};
+            bundle.record.name = name;
+        }
+        std::vector<engine::BundleContent> contents;
+        for (const auto& conversion : bundle.conversions) {
+            FindConverter(conversion->files[0].path)->convert(*conversion);
+            for (Conversion::Asset& asset : conversion->assets) {
+                bundle.record.assets.push_back({asset.content.path, asset.content.kind, asset.type});
+                contents.push_back(std::move(asset.content));
+            }
+            Append(bundle.record.references, conversion->references);
+            Append(bundle.record.others, conversion->others);
+            Append(bundle.mistakes, conversion->mistakes);
+        }
+        CheckScenes(bundle);
+        if (!bundle.mistakes.empty()) return;
+        bundle.bytes = engine::WriteBundle(std::move(contents));
+        bundle.record.hash = engine::Md5Hex(bundle.bytes);
+        bundle.record.size = static_cast<int64_t>(bundle.bytes.size());
+        bundle.record.seen = SeenOf(bundle, bundle.record.others);
+    }
+
+    template <class T>
+    static void Append(std::vector<T>& all, const std::vector<T>& more) {
+        all.insert(all.end(), more.begin(), more.end());
+    }
+
+    // The client hands out nothing but scenes from a bundle that holds one.
+    static void CheckScenes(Bundle& bundle) {
+        const auto isScene = [](const PackedAssetRecord& asset) { return asset.kind == "Scene"; };
+        const std::vector<PackedAssetRecord>& assets = bundle.record.assets;
+        const auto scene = std::find_if(assets.begin(), assets.end(), isScene);
+        const auto other = std::find_if_not(assets.begin(), assets.end(), isScene);
+        if (scene == assets.end() || other == assets.end()) return;
+        bundle.mistakes.push_back(
+            engine::Format("{0}: {1} would share its bundle: a scene needs a folder without other assets",
+                           scene->path, other->path));
+    }
+
+    // Changes whenever one of the files may have changed.
+    std::string SeenOf(const Bundle& bundle, const std::vector<std::string>& others) const {
+        std::string seen;
+        const auto add = [&](const std::string& disk) {
+            std::error_code error;
+            const auto time = fs::last_write_time(disk, error).time_since_epoch().count();
+            seen += engine::Format("{0}|{1}|{2}\n", disk, fs::file_size(disk, error), time);
+        };
+        for (const auto& conversion : bundle.conversions) {
+            for (const SourceFile& file : conversion->files) add(file.disk);
+        }
+        for (const std::string& other : others) add(engine::Format("{0}/{1}", sources_.Folder(), other));
+        return engine::Md5Hex(seen);
+    }
+
+    void CheckReferences() {
+        struct Target {
+            const PackedAssetRecord* asset;
+            size_t bundle;
+        };
+        engine::HashMap<std::string, Target> targets;
+        size_t number = 0;
+        for (const auto& [name, bundle] : bundles_) {
+            for (const PackedAssetRecord& asset : bundle.record.assets) {
+                targets.emplace(engine::ToLower(asset.path), Target{&asset, number});
+            }
+            ++number;
+        }
+        number = 0;
+        for (const auto& [name, bundle] : bundles_) {
+            std::set<int32_t> needed;
+            for (const PackedReference& reference : bundle.record.references) {
+                const auto target = targets.find(engine::ToLower(reference.path));
+                if (target == targets.end()) {
+                    FailReference(reference, "there is no such asset");
+                } else if (!Suits(*target->second.asset, reference.type)) {
+                    FailReference(reference, engine::Format("it takes a {0}", reference.type));
+                } else if (target->second.bundle != number) {
+                    needed.insert(static_cast<int32_t>(target->second.bundle));
+                }
+            }
+            dependencies_.emplace_back(needed.begin(), needed.end());
+            ++number;
+        }
+    }
+
+    void FailReference(const PackedReference& reference, std::string_view mistake) {
+        Fail(engine::Format("{0}/{1}", sources_.Folder(), reference.source),
+             engine::Format("{0}: {1}: {2}", reference.place, reference.path, mistake));
+    }
+
+    static bool Suits(const PackedAssetRecord& asset, const std::string& wanted) {
+        const engine::AssetKind* kind = engine::FindAssetKind(asset.kind);
+        const engine::TypeInfo* type = engine::FindType(asset.type);
+        if (!type) type = kind ? kind->type : nullptr;
+        if (!type || wanted.empty()) return true;
+        while (type && type->name != wanted) type = type->base;
+        return type;
+    }
+
+    // Lists
+
+    // The bundles with assets in that folder, or with that one asset.
+    std::vector<Bundle*> BundlesBelow(const std::string& path) {
+        const std::string wanted = engine::ToLower(path);
+        std::vector<Bundle*> found;
+        for (auto& [name, bundle] : bundles_) {
+            const auto& assets = bundle.record.assets;
+            const auto isBelow = [&](const PackedAssetRecord& asset) {
+                const std::string at = engine::ToLower(asset.path);
+                return at.starts_with(wanted) &&
+                       (wanted.ends_with('/') || at.size() == wanted.size() || at[wanted.size()] == '/');
+            };
+            if (std::any_of(assets.begin(), assets.end(), isBelow)) found.push_back(&bundle);
+        }
+        return found;
+    }
+
+    void MarkAddons() {
+        for (const SourceFile& file : looseFiles_) {
+            if (file.path != addonName) continue;
+            for (const auto& [number, line] : LinesOf(engine::ReadFile(file.disk).value_or(""))) {
+                const std::vector<Bundle*> found = BundlesBelow(line);
+                if (found.empty()) Fail(file, number, engine::Format("there is no asset {0}", line));
+                for (Bundle* bundle : found) bundle->isAddon = true;
+            }
+        }
+    }
+
+    void MakeFiles() {
+        engine::AssetBundleManifest manifest;
+        manifest.name = GameConst::ManifestAssetName;
+        BundleFileGroup catalogue;
+        for (const auto& [name, bundle] : bundles_) {
+            const engine::Hash128 hash =
+                engine::Hash128::Parse(bundle.record.hash).value_or(engine::Hash128());
+            manifest.bundles.push_back(
+                {bundle.FileName(), hash, dependencies_[manifest.bundles.size()], false});
+            catalogue.AddMD5(name, bundle.record.hash);
+            catalogue.MarkSize(name, bundle.record.size);
+            catalogue.MarkOriginalName(name, bundle.originalName);
+            if (bundle.isAddon) catalogue.MarkInAddonPackage(name);
+        }
+        catalogue.MarkLuaBundle(GameConst::luaUniBundleName);
+        catalogue.MarkShaderBundle(GameConst::shaderUniBundleName);
+        catalogue.RetrieveArray();
+        SetFile(
+            manifestName,
+            engine::AsText(engine::WriteBundle({{manifest.name, "Data", engine::PackPlainAsset(manifest)}})));
+        SetFile(GameConst::bundleFileGroupName, engine::ToJson(catalogue));
+        for (const SourceFile& file : looseFiles_) MakeLooseFile(file);
+        if (!files_.contains(std::string(GameConst::versionFileName))) {
+            SetFile(GameConst::versionFileName, VersionText(VoskBuildInfo()));
+        }
+        SetFile(GameConst::fileListFileName, ListFiles());
+    }
+
+    void SetFile(std::string_view name, std::string_view content) { files_[std::string(name)] = content; }
+
+    void MakeLooseFile(const SourceFile& file) {
+        const std::optional<std::string> text = engine::ReadFile(file.disk);
+        if (!text) {
+            Fail(file.disk, "it can't be read");
+        } else if (file.path == GameConst::versionFileName) {
+            VoskBuildInfo info;
+            std::string error;
+            if (!engine::FromJson(*text, info, error)) Fail(file.disk, error);
+            SetFile(file.path, VersionText(info));
+        } else if (file.path == "mustAddon.txt" || file.path == "priorityAddon.txt") {
+            SetFile(file.path, BundleLines(file, *text));
+        } else if (files_.contains(file.path) || file.path == GameConst::fileListFileName ||
+                   file.path.ends_with(".resource")) {
+            Fail(file.disk, "the packer itself writes a file of this name");
+        } else if (file.path != addonName) {
+            SetFile(file.path, *text);
+        }
+    }
+
+    std::string VersionText(VoskBuildInfo info) {
+        info.bundleMapFileHash = engine::Md5Hex(files_[std::string(GameConst::bundleFileGroupName)]);
+        return engine::ToJson(info);
+    }
+
+    std::string BundleLines(const SourceFile& file, const std::string& text) {
+        std::string lines;
+        for (const auto& [number, line] : LinesOf(text)) {
+            const std::vector<Bundle*> found = BundlesBelow(line);
+            if (found.empty()) Fail(file, number, engine::Format("there is no asset {0}", line));
+            for (const Bundle* bundle : found) lines += bundle->FileName() + "\n";
+        }
+        return lines;
+    }
+
+    std::string ListFiles() const {
+        std::string list;
+        for (const auto& [name, bundle] : bundles_) {
+            list += engine::Format("{0}|{1}|{2}{3}\n", bundle.FileName(), bundle.record.hash,
+                                   bundle.record.size, bundle.isAddon ? "|1" : "");
+        }
+        for (const auto& [name, content] : files_) {
+            list += engine::Format("{0}|{1}|{2}\n", name, engine::Md5Hex(content), content.size());
+        }
+        return list;
+    }
+
+    // Bundles go first, since their names are new whenever they are; then the lists that name them, and only
+    // then what no list names any more. Whoever reads meanwhile always finds what is listed.
+    void WriteAll() {
+        PackRecord record;
+        record.program = options_.program;
+        for (const auto& [name, bundle] : bundles_) {
+            const std::string file = bundle.FileName();
+            record.bundles.push_back(bundle.record);
+            record.files.push_back(file);
+            ++result_.bundles;
+            if (bundle.bytes.empty() || fs::exists(Out(file))) continue;
+            Write(file, bundle.bytes);
+            ++result_.writtenBundles;
+        }
+        for (const auto& [name, content] : files_) {
+            record.files.push_back(name);
+            if (engine::ReadFile(Out(name)) != content) Write(name, engine::AsBytes(content));
+        }
+        if (!result_.mistakes.empty()) return;
+        std::sort(record.files.begin(), record.files.end());
+        for (const std::string& old : last_.files) {
+            const std::optional<std::string> path = engine::JoinInside(options_.out, old);
+            std::error_code ignored;
+            if (path && !std::binary_search(record.files.begin(), record.files.end(), old))
+                fs::remove(*path, ignored);
+        }
+        Write(recordName, engine::AsBytes(engine::ToJson(record)));
+    }
+
+    void Write(std::string_view name, std::span<const uint8_t> bytes) {
+        std::string error;
+        if (!engine::ReplaceFile(Out(name), bytes, error)) Fail(Out(name), error);
+    }
+
+    const PackOptions& options_;
+    const Sources sources_;
+    PackRecord last_;
+    engine::HashMap<std::string, const PackedBundleRecord*> lastBundles_;
+    std::map<std::string, Bundle> bundles_;  // by name
+    std::vector<std::vector<int32_t>> dependencies_;
+    std::vector<SourceFile> looseFiles_;
+    std::map<std::string, std::string> files_;  // everything but the bundles, by name
+    PackResult result_;
+};
+
+}  // namespace
+
+PackResult Pack(const PackOptions& options) {
+    return Packer(options).Run();
+}

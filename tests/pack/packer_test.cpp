@@ -1,0 +1,168 @@
+#include "pack/packer.h"
+
+#include <filesystem>
+#include <gtest/gtest.h>
+
+#include "core/build_info.h"
+#include "core/client_types.h"
+#include "core/game_const.h"
+#include "engine/asset/asset_bundle.h"
+#include "engine/base/file.h"
+#include "engine/base/format.h"
+#include "engine/reflect/json.h"
+#include "engine/scene/template.h"
+#include "resources/bundle_catalogue.h"
+
+namespace {
+
+namespace fs = std::filesystem;
+
+class Poster : public engine::Component {
+    TARN_TYPE(Poster, engine::Component, "Test.Poster")
+  public:
+    static void Describe(engine::TypeBuilder<Poster>& type) {
+        type.Field("text", &Poster::text).Field("other", &Poster::other);
+    }
+    std::shared_ptr<engine::TextAsset> text;
+    std::shared_ptr<engine::Template> other;
+};
+
+class PackerTest : public testing::Test {
+  protected:
+    PackerTest() {
+        RegisterClientTypes();
+        engine::RegisterTypes<Poster>();
+        fs::remove_all(folder);
+        Source("Assets/Lua/Core/main.lua", "return 1");
+        Source("Assets/UI/Login/Login.prefab.json",
+               R"({ "Poster": { "text": "Assets/Text/hello.txt", "other": "assets/UI/Row.prefab" } })");
+        Source("Assets/UI/Row.prefab.json", R"({ "layer": 5 })");
+        Source("Assets/Text/hello.txt", "hello");
+        Source("config.json", R"({"version":"v1.2"})");
+        Source("version.txt", R"({"majorVersion":3})");
+        Source("mustAddon.txt", "Assets/UI\n");
+        Source("addon.txt", "Assets/Text/hello.txt\n");
+    }
+    ~PackerTest() override { fs::remove_all(folder); }
+
+    void Source(const std::string& name, std::string_view text) {
+        ASSERT_TRUE(engine::ReplaceFile(folder + "/in/" + name, text));
+    }
+    PackResult Run(const std::string& out = "out", bool md5Names = false) {
+        return Pack({folder + "/in", folder + "/" + out, md5Names, ""});
+    }
+    void ExpectMistake(std::string_view expected) {
+        const std::string before = Content("files.txt");
+        const PackResult result = Run();
+        ASSERT_EQ(result.mistakes.size(), 1u) << expected;
+        EXPECT_NE(result.mistakes[0].find(expected), std::string::npos) << result.mistakes[0];
+        EXPECT_EQ(Content("files.txt"), before);
+    }
+    std::string Content(const std::string& name) const {
+        return engine::ReadFile(folder + "/out/" + name).value_or("");
+    }
+    std::map<std::string, std::string> AllFiles(const std::string& out) const {
+        std::map<std::string, std::string> files;
+        for (const auto& entry : fs::directory_iterator(folder + "/" + out)) {
+            const std::string name = entry.path().filename();
+            if (name[0] != '.') files[name] = *engine::ReadFile(entry.path().string());
+        }
+        return files;
+    }
+
+    const std::string folder = testing::TempDir() + "packer";
+};
+
+TEST_F(PackerTest, PacksWhatTheClientReads) {
+    const PackResult result = Run();
+    ASSERT_TRUE(result.mistakes.empty()) << result.mistakes[0];
+    EXPECT_EQ(result.writtenBundles, 4u);
+
+    BundleFileGroup group;
+    ASSERT_TRUE(group.LoadManifest(folder + "/out/StreamingAssets", GameConst::ManifestAssetName));
+    const auto catalogue = BundleFileGroup::FromString(Content("bundlefiles.txt"));
+    ASSERT_TRUE(catalogue);
+    EXPECT_EQ(catalogue->ReportAllFullNames(), group.ReportAllFullNames());
+    EXPECT_TRUE(catalogue->FindFile("lua")->isLua);
+    EXPECT_TRUE(catalogue->FindFile("assets_text")->isInAddonPackage);
+    EXPECT_EQ(catalogue->FindFile("assets_ui")->originalName, "assets_ui");
+
+    const std::string login = catalogue->MakeFileNameWithMD5("assets_ui_login");
+    std::vector<std::shared_ptr<engine::AssetBundle>> open;
+    const std::vector<std::string> dependencies = group.GetAllDependencies(login).value();
+    for (const std::string& needed : dependencies) {
+        open.push_back(engine::AssetBundle::Open(folder + "/out/" + needed));
+    }
+    EXPECT_EQ(open.size(), 2u);
+    open.push_back(engine::AssetBundle::Open(folder + "/out/" + login));
+    const auto loaded = open.back()->Load<engine::Template>("Assets/UI/Login/Login.prefab");
+    ASSERT_TRUE(loaded);
+    EXPECT_EQ(loaded->root->GetComponent<Poster>()->text->Text(), "hello");
+    EXPECT_EQ(loaded->root->GetComponent<Poster>()->other->root->Layer(), 5);
+
+    // Every file is listed with its digest and size.
+    std::map<std::string, std::string> files = AllFiles("out");
+    files.erase("files.txt");
+    std::istringstream list(Content("files.txt"));
+    for (std::string line; std::getline(list, line);) {
+        const std::string name = line.substr(0, line.find('|'));
+        const bool isAddon = name.starts_with("assets_text");
+        EXPECT_EQ(line, engine::Format("{0}|{1}|{2}{3}", name, engine::Md5Hex(files[name]),
+                                       files[name].size(), isAddon ? "|1" : ""));
+        EXPECT_EQ(files.erase(name), 1u);
+    }
+    EXPECT_TRUE(files.empty()) << files.begin()->first;
+
+    VoskBuildInfo info;
+    std::string error;
+    EXPECT_TRUE(engine::FromJson(Content("version.txt"), info, error));
+    EXPECT_EQ(info.majorVersion, 3);
+    EXPECT_EQ(info.bundleMapFileHash, engine::Md5Hex(Content("bundlefiles.txt")));
+    EXPECT_EQ(Content("mustAddon.txt"), catalogue->MakeFileNameWithMD5("assets_ui") + "\n" + login + "\n");
+    EXPECT_EQ(Content("config.json"), R"({"version":"v1.2"})");
+}
+
+TEST_F(PackerTest, WritesOnlyWhatChanged) {
+    Run();
+    const std::map<std::string, std::string> first = AllFiles("out");
+    EXPECT_EQ(Run().writtenBundles, 0u);
+    Run("other");
+    EXPECT_EQ(AllFiles("other"), first) << "the same sources give the same bytes";
+
+    Source("Assets/Text/hello.txt", "changed");
+    EXPECT_EQ(Run().writtenBundles, 1u);
+    EXPECT_EQ(AllFiles("out").size(), first.size()) << "the old bundle is gone";
+    fs::remove(folder + "/out/" +
+               BundleFileGroup::FromString(Content("bundlefiles.txt"))->MakeFileNameWithMD5("lua"));
+    EXPECT_EQ(Run().writtenBundles, 1u);
+
+    Run("android", true);
+    const auto catalogue = BundleFileGroup::FromString(Content("bundlefiles.txt"));
+    EXPECT_TRUE(fs::exists(engine::Format("{0}/android/{1}_{2}.resource", folder, engine::Md5Hex("assets_ui"),
+                                          catalogue->FindFile("assets_ui")->md5)));
+}
+
+TEST_F(PackerTest, AMistakeIsNamedAndNothingIsWritten) {
+    Run();
+    Source("Assets/UI/Bad.prefab.json", R"({ "Poster": { "txt": "" } })");
+    ExpectMistake("in/Assets/UI/Bad.prefab.json: Bad: Poster.txt: Test.Poster has no such field");
+    Source("Assets/UI/Bad.prefab.json", R"({ "Poster": { "text": "Assets/None.txt" } })");
+    ExpectMistake("Bad.prefab.json: Bad: Poster.text: Assets/None.txt: there is no such asset");
+    Source("Assets/UI/Bad.prefab.json", R"({ "Poster": { "text": "Assets/UI/Row.prefab" } })");
+    ExpectMistake("Assets/UI/Row.prefab: it takes a TextAsset");
+    fs::remove(folder + "/in/Assets/UI/Bad.prefab.json");
+    Source("Assets/UI/Level.scene.json", "{}");
+    ExpectMistake("a scene needs a folder without other assets");
+    fs::remove(folder + "/in/Assets/UI/Level.scene.json");
+    Source("Assets/a.psd", "");
+    ExpectMistake("in/Assets/a.psd: nothing is known to be made of such a file");
+    fs::remove(folder + "/in/Assets/a.psd");
+    Source("mustAddon.txt", "\nAssets/Nowhere\n");
+    ExpectMistake("in/mustAddon.txt:2: there is no asset Assets/Nowhere");
+    fs::remove(folder + "/in/mustAddon.txt");
+    fs::remove(folder + "/in/Assets/Text/hello.txt");
+    Source("addon.txt", "");
+    ExpectMistake("in/Assets/UI/Login/Login.prefab.json: Login: Poster.text: Assets/Text/hello.txt");
+}
+
+}  // namespace
