@@ -4,6 +4,7 @@
 #include <filesystem>
 
 #include "engine/base/format.h"
+#include "engine/base/text.h"
 
 namespace fs = std::filesystem;
 

@@ -1,3 +1,4 @@
+#include "engine/base/text.h"
 #include "pack/conversion.h"
 
 namespace {

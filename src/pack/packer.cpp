@@ -12,6 +12,7 @@
 #include "engine/asset/asset_loader.h"
 #include "engine/base/bytes.h"
 #include "engine/base/format.h"
+#include "engine/base/text.h"
 #include "engine/reflect/json.h"
 #include "pack/pack_record.h"
 #include "resources/bundle_names.h"
