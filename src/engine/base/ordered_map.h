@@ -1,6 +1,7 @@
 #pragma once
 // A map that keeps the order of insertion, which many results show. Setting a present key keeps its place.
-// Look-ups are hashed; removing is linear, since the order closes up.
+// Look-ups are hashed; removing is linear, since the order closes up. A map of a few entries is searched in
+// order instead and, filled again after Clear, takes no memory.
 
 #include <cstddef>
 #include <functional>
@@ -41,22 +42,21 @@ class OrderedMap {
 
     V& operator[](const K& key) {
         if (V* present = Find(key)) return *present;
-        index_.emplace(key, entries_.size());
-        return entries_.emplace_back(key, V()).second;
+        return Append(key, V());
     }
     void Set(const K& key, V value) { (*this)[key] = std::move(value); }
 
     // False, and nothing changes, when the key is present.
     bool Add(const K& key, V value) {
-        if (!index_.emplace(key, entries_.size()).second) return false;
-        entries_.emplace_back(key, std::move(value));
+        if (Contains(key)) return false;
+        Append(key, std::move(value));
         return true;
     }
 
     template <class Key>
     V* Find(const Key& key) {
-        auto found = index_.find(key);
-        return found == index_.end() ? nullptr : &entries_[found->second].second;
+        const size_t at = PositionOf(key);
+        return at == entries_.size() ? nullptr : &entries_[at].second;
     }
     template <class Key>
     const V* Find(const Key& key) const {
@@ -64,16 +64,18 @@ class OrderedMap {
     }
     template <class Key>
     bool Contains(const Key& key) const {
-        return Find(key) != nullptr;
+        return PositionOf(key) != entries_.size();
     }
 
-    bool Remove(const K& key) {
-        auto found = index_.find(key);
-        if (found == index_.end()) return false;
-        const size_t at = found->second;
-        index_.erase(found);
+    template <class Key>
+    bool Remove(const Key& key) {
+        const size_t at = PositionOf(key);
+        if (at == entries_.size()) return false;
+        if (!index_.empty()) {
+            index_.erase(entries_[at].first);
+            for (auto& [other, position] : index_) position -= position > at;
+        }
         entries_.erase(entries_.begin() + static_cast<std::ptrdiff_t>(at));
-        for (auto& [other, position] : index_) position -= position > at;
         return true;
     }
     void Clear() {
@@ -90,8 +92,32 @@ class OrderedMap {
     const_iterator end() const { return entries_.end(); }
 
   private:
+    static constexpr size_t fewEntries = 8;
+
+    // The number of entries when there is none.
+    template <class Key>
+    size_t PositionOf(const Key& key) const {
+        if (index_.empty()) {
+            size_t at = 0;
+            while (at < entries_.size() && !(entries_[at].first == key)) ++at;
+            return at;
+        }
+        const auto found = index_.find(key);
+        return found == index_.end() ? entries_.size() : found->second;
+    }
+
+    V& Append(const K& key, V value) {
+        V& added = entries_.emplace_back(key, std::move(value)).second;
+        if (!index_.empty()) {
+            index_.emplace(key, entries_.size() - 1);
+        } else if (entries_.size() > fewEntries) {
+            for (size_t at = 0; at < entries_.size(); ++at) index_.emplace(entries_[at].first, at);
+        }
+        return added;
+    }
+
     std::vector<std::pair<K, V>> entries_;
-    HashMap<K, size_t> index_;
+    HashMap<K, size_t> index_;  // empty while there are only a few
 };
 
 }  // namespace engine
