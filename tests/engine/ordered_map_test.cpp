@@ -1,7 +1,6 @@
 #include "engine/base/ordered_map.h"
 
 #include <gtest/gtest.h>
-
 #include <string_view>
 
 // Small and large maps are searched in different ways.

@@ -2,8 +2,9 @@
 
 #include "core/log.h"
 #include "engine/base/format.h"
+#include "engine/base/text.h"
 #include "engine/scene/object.h"
-#include "net/records/number_text.h"
+#include "net/records/truncate.h"
 
 namespace {
 
@@ -29,12 +30,6 @@ std::string_view TypeNameOf(const ObjectRef& object) {
 template <class T>
 void ReportUnconvertible(const T& value) {
     LOG::Write(ERROR, engine::Format("No unkwon data type>{0}", TypeNameOf(value)));
-}
-
-std::string ToLower(std::string_view text) {
-    std::string lower(text);
-    for (char& c : lower) c = c >= 'A' && c <= 'Z' ? static_cast<char>(c - 'A' + 'a') : c;
-    return lower;
 }
 
 }  // namespace
@@ -139,7 +134,7 @@ int32_t Data::Int() const {
                 return static_cast<int32_t>(value);
             } else if constexpr (std::is_same_v<T, std::string>) {
                 if (value.empty()) return 0;
-                const std::optional<int32_t> number = ParseNumber<int32_t>(value);
+                const std::optional<int32_t> number = engine::ParseNumber<int32_t>(value);
                 if (!number) LOG::Write(ERROR, "string to int fail >" + value);
                 return number.value_or(0);
             } else {
@@ -157,7 +152,7 @@ float Data::Float() const {
             if constexpr (isNumber<T>) {
                 return static_cast<float>(value);
             } else if constexpr (std::is_same_v<T, std::string>) {
-                return ParseNumber<float>(value).value_or(0);
+                return engine::ParseNumber<float>(value).value_or(0);
             } else {
                 if constexpr (!convertible<T>) ReportUnconvertible(value);
                 return 0;
@@ -177,8 +172,8 @@ bool Data::Bool() const {
             } else if constexpr (isNumber<T>) {
                 return value != 0;
             } else if constexpr (std::is_same_v<T, std::string>) {
-                const std::string text = ToLower(value);
-                return text == "yes" || text == "true" || ParseNumber<int32_t>(text).value_or(0) != 0;
+                const std::string text = engine::ToLower(value);
+                return text == "yes" || text == "true" || engine::ParseNumber<int32_t>(text).value_or(0) != 0;
             } else {
                 if constexpr (!convertible<T>) ReportUnconvertible(value);
                 return false;
@@ -190,6 +185,6 @@ bool Data::Bool() const {
 uint64_t Data::UInt64() const {
     if (const auto* number = Get<uint64_t>()) return *number;
     if (const auto* number = Get<double>()) return TruncateToUInt64(*number);
-    if (const auto* text = Get<std::string>()) return ParseNumber<uint64_t>(*text).value_or(0);
+    if (const auto* text = Get<std::string>()) return engine::ParseNumber<uint64_t>(*text).value_or(0);
     return static_cast<uint64_t>(int64_t(Int()));
 }

@@ -1,10 +1,11 @@
 #include "net/records/field_codecs.h"
 
 #include "core/log.h"
+#include "engine/base/text.h"
 #include "net/records/nice_data.h"
 #include "net/records/nice_table.h"
-#include "net/records/number_text.h"
 #include "net/records/static_define.h"
+#include "net/records/truncate.h"
 
 bool BaseFieldInfo::set(DataList& values, const Data& obj) const {
     if (static_cast<size_t>(mPosition) >= values.size() || obj.Empty()) return false;
@@ -84,7 +85,7 @@ template <class T>
 T FromText(std::string_view text) {
     using Parsed =
         std::conditional_t<std::is_same_v<T, double>, float, T>;  // double columns parse as float ones
-    return ParseNumber<Parsed>(text).value_or(Parsed());
+    return engine::ParseNumber<Parsed>(text).value_or(Parsed());
 }
 
 // Whether rows can be found by a key of this type given from outside.
@@ -174,7 +175,7 @@ int NumberFieldInfo<T, fieldType>::MakeIndex(int key) const {
 
 template <class T, FIELD_TYPE fieldType>
 int NumberFieldInfo<T, fieldType>::MakeIndex(std::string_view key) const {
-    return isKey<T> ? ParseNumber<int32_t>(key).value_or(0) : 0;
+    return isKey<T> ? engine::ParseNumber<int32_t>(key).value_or(0) : 0;
 }
 
 template class NumberFieldInfo<int32_t, FIELD_INT>;
@@ -194,13 +195,13 @@ bool StringFieldInfo::Convert(const Data& obj, Data& cell) const {
 
 bool StringFieldInfo::get(const DataList& values, int32_t& value) const {
     const auto* text = get(values).Get<std::string>();
-    value = text ? ParseNumber<int32_t>(*text).value_or(0) : 0;
+    value = text ? engine::ParseNumber<int32_t>(*text).value_or(0) : 0;
     return text != nullptr;
 }
 
 bool StringFieldInfo::get(const DataList& values, float& value) const {
     const auto* text = get(values).Get<std::string>();
-    value = text ? ParseNumber<float>(*text).value_or(0) : 0;
+    value = text ? engine::ParseNumber<float>(*text).value_or(0) : 0;
     return text != nullptr;
 }
 

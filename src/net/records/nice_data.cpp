@@ -5,9 +5,9 @@
 
 #include "core/log.h"
 #include "engine/base/format.h"
+#include "engine/base/text.h"
 #include "net/data_buffer.h"
 #include "net/records/field_info.h"
-#include "net/records/number_text.h"
 #include "net/records/static_define.h"
 
 namespace {
@@ -201,7 +201,7 @@ bool NiceData::restore(DataBuffer& scrData) {
             LOG::Write(ERROR, engine::Format("unkown type > {0}", type));
             value = "UNKNOW";
         }
-        SetItem(key, std::move(value));
+        mDataMap[key] = std::move(value);
     }
     return true;
 }
@@ -254,7 +254,7 @@ namespace {
 
 // -1, reported while debugging, for a key that is no number.
 int SlotOf(std::string_view key, bool report) {
-    const std::optional<int32_t> slot = ParseNumber<int32_t>(key);
+    const std::optional<int32_t> slot = engine::ParseNumber<int32_t>(key);
     if (!slot && report && StaticDefine::debug) LOG::logError(engine::Format("不支持字符KEY >{0}", key));
     return slot.value_or(-1);
 }

@@ -117,7 +117,7 @@ class NiceData : public tNiceData {
     void clear() override { mDataMap.Clear(); }
     bool Contains(std::string_view key) const override { return mDataMap.Contains(key); }
     bool Contains(int key) const override { return Contains(std::to_string(key)); }
-    bool remove(std::string_view key) override { return mDataMap.Remove(std::string(key)); }
+    bool remove(std::string_view key) override { return mDataMap.Remove(key); }
     bool remove(int key) override { return remove(std::to_string(key)); }
     void set(std::string_view indexName, Data objVal) override;  // an empty value changes nothing
     const Data& get(std::string_view indexName) const override;

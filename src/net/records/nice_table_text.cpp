@@ -7,6 +7,7 @@
 
 #include "core/log.h"
 #include "engine/base/file.h"
+#include "engine/base/text.h"
 #include "net/data_buffer.h"
 #include "net/records/nice_table.h"
 #include "net/records/static_define.h"
@@ -34,15 +35,6 @@ class Lines {
   private:
     std::string_view rest_;
 };
-
-std::vector<std::string_view> Split(std::string_view line, char separator) {
-    std::vector<std::string_view> cells;
-    for (size_t end; (end = line.find(separator)) != std::string_view::npos; line.remove_prefix(end + 1)) {
-        cells.push_back(line.substr(0, end));
-    }
-    cells.push_back(line);
-    return cells;
-}
 
 }  // namespace
 
@@ -77,7 +69,7 @@ bool NiceTable::LoadText(std::string_view text, char separator) {
     if (!lines.Next(types) || !lines.Next(names)) return true;
     if (!LoadColumns(types, names, separator)) return false;
     while (lines.Next(line)) {
-        const std::vector<std::string_view> cells = Split(line, separator);
+        const std::vector<std::string_view> cells = engine::Split(line, separator);
         if (cells.size() != static_cast<size_t>(mFieldIndex->Count())) {
             LOG::log("WARN: data record col count is not same with type count at table >" + mTableIndex +
                      "\r\n" + std::string(line));
@@ -92,8 +84,8 @@ bool NiceTable::LoadText(std::string_view text, char separator) {
 }
 
 bool NiceTable::LoadColumns(std::string_view types, std::string_view names, char separator) {
-    const std::vector<std::string_view> typeEntries = Split(types, separator),
-                                        nameEntries = Split(names, separator);
+    const std::vector<std::string_view> typeEntries = engine::Split(types, separator),
+                                        nameEntries = engine::Split(names, separator);
     if (typeEntries.size() != nameEntries.size()) return false;
     for (size_t col = 0; col < typeEntries.size(); ++col) {
         const std::string_view entry = typeEntries[col], typeName = entry.substr(0, entry.find(' '));
