@@ -32,7 +32,8 @@ enum FieldFlags : uint8_t {
     fieldStored = 0,
     fieldRuntime = 1,   // shown to scripts, but neither loaded, copied nor written
     fieldReadOnly = 2,  // scripts can't write it
-    fieldAsset = 4,     // a text that names an asset: reported when content is checked
+    fieldAsset = 4,     // a text that names an asset, or a reference to one: reported when content is checked
+    fieldAssetIfSet = 8,  // the same, but only when it isn't empty
 };
 
 struct FieldInfo {

@@ -42,6 +42,7 @@ enum class ValueKind : uint8_t {
     List,
     Object,  // Ref<T>: an engine object, inside the same tree or not
     Asset,   // std::shared_ptr<T>: shared content
+    Link,    // const T*: a described struct that lives elsewhere, such as the row of a table
 };
 
 // The members of an enumeration. An enum gets one by a function beside it, found by argument-dependent
@@ -73,10 +74,11 @@ struct ValueType {
     const ValueType* (*element)() = nullptr;
     size_t (*count)(const void* list) = nullptr;
     void* (*at)(void* list, size_t index) = nullptr;
-    bool (*resize)(void* list, size_t count) = nullptr;  // false: a fixed-size list can't take that many
-    size_t most = SIZE_MAX;                              // how many a fixed-size list has
+    // False: a fixed-size list can't take that many. None for a list that can't be changed (PoolList).
+    bool (*resize)(void* list, size_t count) = nullptr;
+    size_t most = SIZE_MAX;  // how many a fixed-size list has
 
-    // Record; Object and Asset: the class that it must be, none for an interface
+    // Record and Link; Object and Asset: the class that it must be, none for an interface
     const TypeInfo* (*type)() = nullptr;
 
     // Enum; none when the enumeration has no member names
@@ -138,6 +140,14 @@ struct ValueTraits {
             type.type = [] { return &TypeOf<T>(); };
             return type;
         }
+    }
+};
+template <class T>
+struct ValueTraits<const T*> {
+    static ValueType Make() {
+        ValueType type = SimpleValue<const T*>(ValueKind::Link);
+        type.type = [] { return &TypeOf<T>(); };
+        return type;
     }
 };
 template <>

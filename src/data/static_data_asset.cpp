@@ -1,0 +1,19 @@
+#include "data/static_data_asset.h"
+
+#include "data/static_data_center.h"
+
+StaticDataAsset::StaticDataAsset() {
+    for (const engine::FieldInfo* field : engine::TypeOf<VoskStaticDataCenter>().AllFields()) {
+        if (field->type->kind != engine::ValueKind::Asset) continue;
+        const engine::TypeInfo* type = field->type->type();
+        if (!type || !type->IsA(engine::TypeOf<StaticDataObject>())) continue;
+        std::shared_ptr<StaticDataObject> object(static_cast<StaticDataObject*>(type->create()));
+        object->name = field->name;
+        objects.Add(std::string(field->name), std::move(object));
+    }
+}
+
+StaticDataObject* StaticDataAsset::Find(std::string_view centreField) const {
+    const std::shared_ptr<StaticDataObject>* object = objects.Find(centreField);
+    return object ? object->get() : nullptr;
+}

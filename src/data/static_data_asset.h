@@ -1,0 +1,17 @@
+#pragma once
+// The tables and their companions as one shared piece of content, each under the name of the centre's field
+// that takes it. Made on the main thread with an object for every field; the rows may then be filled on any
+// thread, before anybody else sees it.
+
+#include "data/static_data_table.h"
+
+class StaticDataAsset : public engine::Asset {
+    TARN_TYPE(StaticDataAsset, engine::Asset, "StaticDataAsset")
+  public:
+    StaticDataAsset();
+
+    StaticDataObject* Find(std::string_view centreField) const;
+
+    std::shared_ptr<engine::PoolMemory> memory = std::make_shared<engine::PoolMemory>();
+    engine::OrderedMap<std::string, std::shared_ptr<StaticDataObject>> objects;
+};

@@ -1,0 +1,67 @@
+#include "data/static_data_center.h"
+
+#include "data/schema/maps.h"
+#include "data/static_data_asset.h"
+#include "data/tables/item.h"
+#include "engine/base/console.h"
+
+void VoskStaticDataCenter::TakeTables(const StaticDataAsset& data) {
+    for (const engine::FieldInfo* field : Type().AllFields()) {
+        const auto* object = data.objects.Find(field->name);
+        if (object) field->type->setAsset(field->In(this), *object);
+    }
+    for (const Shared& shared : SharedTables()) {
+        const engine::FieldInfo* field = Type().FindField(shared.field);
+        const engine::FieldInfo* other = Type().FindField(shared.other);
+        auto* table = engine::As<voskStaticDataTableBase>(field->type->getObject(field->In(this)));
+        if (table && table->AllRows().count == 0) field->type->assign(field->In(this), other->In(this));
+    }
+    for (const auto& [name, object] : data.objects) object->Joined(*this);
+}
+
+engine::Routine VoskStaticDataCenter::InitPriorTables() {
+    priorDatas.emplace();
+    for (voskStaticDataTableBase* table : {static_cast<voskStaticDataTableBase*>(mapTable.get()),
+                                           static_cast<voskStaticDataTableBase*>(uiTable.get())}) {
+        if (!table) continue;
+        priorDatas->Add(table);
+        co_await engine::NextFrame{};
+        table->Init();
+    }
+}
+
+void VoskStaticDataCenter::InitAllTables() {
+    allDatas.emplace();
+    for (const RequiredTable& required : RequiredTables()) {
+        if (!required.table) {
+            throw std::runtime_error("BuildError: VoskStaticDataCenter Table Is Null = " +
+                                     std::string(required.messageName));
+        }
+        allDatas->Add(required.table);
+    }
+    for (voskStaticDataTableBase* table : *allDatas) {
+        if (!priorDatas || !priorDatas->Contains(table)) table->Init();
+    }
+    if (tradeCategory) tradeCategory->Init();
+}
+
+bool VoskStaticDataCenter::Check() const {
+    bool good = allDatas.has_value();
+    if (!good) return false;
+    for (voskStaticDataTableBase* table : *allDatas) good = table->Check(*this) && good;
+    return good;
+}
+
+AssetPaths VoskStaticDataCenter::ReportAllAssetPaths() const {
+    AssetPaths paths;
+    if (!allDatas) {
+        engine::LogError("Data Tables not initialized");
+        return paths;
+    }
+    engine::Log(" outputZ={0}", allDatas->Size());
+    for (const voskStaticDataTableBase* table : *allDatas) {
+        table->ReportAllAssetsPath(paths);
+        engine::Log("{0}({1}) outputA={2}", table->name, table->Type().name, paths.size());
+    }
+    return paths;
+}

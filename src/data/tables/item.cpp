@@ -1,0 +1,97 @@
+#include "data/tables/item.h"
+
+#include "data/static_data_center.h"
+
+namespace {
+
+template <class Table>
+void DescribeWithCategories(engine::TypeBuilder<Table>& type) {
+    Table::VoskStaticDataTable::Describe(type);
+    type.Field("tradeCategory", &Table::tradeCategory, engine::fieldRuntime);
+}
+
+}  // namespace
+
+void VoskStaticDataItems::Describe(engine::TypeBuilder<VoskStaticDataItems>& type) {
+    DescribeWithCategories(type);
+}
+
+void VoskStaticDataEquips::Describe(engine::TypeBuilder<VoskStaticDataEquips>& type) {
+    DescribeWithCategories(type);
+}
+
+void VoskStaticDataGem::Describe(engine::TypeBuilder<VoskStaticDataGem>& type) {
+    DescribeWithCategories(type);
+}
+
+void VoskStaticDataSoulEquips::Describe(engine::TypeBuilder<VoskStaticDataSoulEquips>& type) {
+    DescribeWithCategories(type);
+}
+
+void VoskStaticDataItemTypeMap::Describe(engine::TypeBuilder<VoskStaticDataItemTypeMap>& type) {
+    type.Field("petSkillBookIDMap", &VoskStaticDataItemTypeMap::petSkillBookIDMap);
+}
+
+void DataTradeCategory::Describe(engine::TypeBuilder<DataTradeCategory>& type) {
+    type.Field("sourceItem", &DataTradeCategory::sourceItem, engine::fieldRuntime)
+        .Field("sourceEquip", &DataTradeCategory::sourceEquip, engine::fieldRuntime)
+        .Field("sourcePetEquip", &DataTradeCategory::sourcePetEquip, engine::fieldRuntime)
+        .Field("sourceSoulEquip", &DataTradeCategory::sourceSoulEquip, engine::fieldRuntime)
+        .Field("sourceGem", &DataTradeCategory::sourceGem, engine::fieldRuntime)
+        .Field("tradeCategory", &DataTradeCategory::tradeCategory);
+}
+
+void DataTradeCategory::Joined(VoskStaticDataCenter& center) {
+    sourceItem = center.itemTable.get();
+    sourceEquip = center.equipTable.get();
+    sourcePetEquip = center.petEquipTable.get();
+    sourceSoulEquip = center.soulEquipTable.get();
+    sourceGem = center.gemTable.get();
+    if (sourceItem) sourceItem->tradeCategory = this;
+    if (sourceEquip) sourceEquip->tradeCategory = this;
+    if (sourceSoulEquip) sourceSoulEquip->tradeCategory = this;
+    if (sourceGem) sourceGem->tradeCategory = this;
+}
+
+void DataTradeCategory::Build() {
+    tradeCategory.clear();
+    lookupTable.clear();
+    const auto addRows = [this](const auto& table, void (DataTradeCategory::*add)(const voskStaticDataItem&)) {
+        if (!table) return;
+        for (const voskStaticDataItem& row : table->datalist) (this->*add)(row);
+    };
+    addRows(sourceItem, &DataTradeCategory::AddItem);
+    addRows(sourceEquip, &DataTradeCategory::AddItem);
+    addRows(sourceGem, &DataTradeCategory::AddItem);
+    addRows(sourceEquip, &DataTradeCategory::AddComposeItem);
+    addRows(sourceItem, &DataTradeCategory::AddComposeItem);
+    addRows(sourceGem, &DataTradeCategory::AddComposeItem);
+}
+
+void DataTradeCategory::Init() {
+    lookupTable.clear();
+    for (size_t place = 0; place < tradeCategory.size(); ++place) {
+        const int32_t id = tradeCategory[place].tradeId;
+        if (!lookupTable.emplace(id, place).second) engine::LogError("{0} has two groups {1}", name, id);
+    }
+}
+
+void DataTradeCategory::AddItem(const voskStaticDataItem& item) {
+    if (item.TradeID != 0) Add(item.TradeID, item.Id);
+}
+
+void DataTradeCategory::AddComposeItem(const voskStaticDataItem& item) {
+    if (item.ComposeID > 0) Add(item.ComposeID, item.Id);
+}
+
+void DataTradeCategory::Add(int32_t categoryId, int32_t itemId) {
+    auto [place, isNew] = lookupTable.emplace(categoryId, tradeCategory.size());
+    if (isNew) tradeCategory.push_back({categoryId, {}});
+    tradeCategory[place->second].idList.push_back(itemId);
+}
+
+std::optional<std::vector<int32_t>> DataTradeCategory::GetCategoryItems(int categoryId) const {
+    auto found = lookupTable.find(categoryId);
+    if (found == lookupTable.end()) return std::nullopt;
+    return tradeCategory[found->second].idList;
+}

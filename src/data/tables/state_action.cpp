@@ -1,0 +1,15 @@
+#include "data/tables/state_action.h"
+
+#include "engine/base/console.h"
+
+void StateActionTable::Describe(engine::TypeBuilder<StateActionTable>& type) {
+    type.Field("actionDatas", &StateActionTable::actionDatas);
+}
+
+const StateActionData* StateActionTable::GetDataWithJob(std::string_view job) const {
+    for (const StateActionData& data : actionDatas) {
+        if (data.job == job) return &data;
+    }
+    engine::LogWarning("无法找到职业为：{0} 的境界动作数据", job);
+    return nullptr;
+}
