@@ -4,6 +4,7 @@
 #include <unordered_map>
 
 #include "data/static_data_table.h"
+#include "engine/base/console.h"
 
 template <class T, class TK, class TK2>
 struct voskLookupGroup {

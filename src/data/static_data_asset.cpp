@@ -1,6 +1,8 @@
 #include "data/static_data_asset.h"
 
 #include "data/static_data_center.h"
+#include "data/table_codec.h"
+#include "engine/base/console.h"
 
 StaticDataAsset::StaticDataAsset() {
     for (const engine::FieldInfo* field : engine::TypeOf<VoskStaticDataCenter>().AllFields()) {
@@ -16,4 +18,16 @@ StaticDataAsset::StaticDataAsset() {
 StaticDataObject* StaticDataAsset::Find(std::string_view centreField) const {
     const std::shared_ptr<StaticDataObject>* object = objects.Find(centreField);
     return object ? object->get() : nullptr;
+}
+
+std::shared_ptr<engine::Asset> StaticDataAsset::Load(const engine::PackedAsset& packed,
+                                                     engine::AssetSource& others) {
+    auto data = std::make_shared<StaticDataAsset>();
+    const std::string error = DecodeStaticData(packed.Text(), *data);
+    if (!error.empty()) {
+        engine::LogError("{0}: {1}", packed.path, error);
+        return nullptr;
+    }
+    for (const auto& [path, slot] : data->memory->Assets()) slot->object = others.LoadAsset(path);
+    return data;
 }

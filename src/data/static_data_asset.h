@@ -4,11 +4,15 @@
 // thread, before anybody else sees it.
 
 #include "data/static_data_table.h"
+#include "engine/asset/asset_loader.h"
 
 class StaticDataAsset : public engine::Asset {
     TARN_TYPE(StaticDataAsset, engine::Asset, "StaticDataAsset")
   public:
     StaticDataAsset();
+
+    static constexpr std::string_view kind = "Tables";  // as bundles name it
+    static std::shared_ptr<engine::Asset> Load(const engine::PackedAsset& packed, engine::AssetSource& others);
 
     StaticDataObject* Find(std::string_view centreField) const;
 

@@ -5,6 +5,15 @@
 #include "data/tables/item.h"
 #include "engine/base/console.h"
 
+void VoskStaticDataCenter::Describe(engine::TypeBuilder<VoskStaticDataCenter>& type) {
+    DescribeFields(type);
+    type.Field("tables", &VoskStaticDataCenter::tables);
+}
+
+void VoskStaticDataCenter::FieldsLoaded() {
+    if (tables) TakeTables(*tables);
+}
+
 void VoskStaticDataCenter::TakeTables(const StaticDataAsset& data) {
     for (const engine::FieldInfo* field : Type().AllFields()) {
         const auto* object = data.objects.Find(field->name);

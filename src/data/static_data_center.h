@@ -13,7 +13,9 @@ class VoskStaticDataCenter : public engine::Component, public StaticDataFields {
   public:
     static void Describe(engine::TypeBuilder<VoskStaticDataCenter>& type);
 
-    // Takes the tables into its fields. They live on with the centre.
+    // The tables as they are stored. Loading the centre hands them out to its fields.
+    std::shared_ptr<StaticDataAsset> tables;
+    void FieldsLoaded() override;
     void TakeTables(const StaticDataAsset& data);
 
     engine::Routine InitPriorTables();

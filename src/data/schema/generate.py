@@ -443,7 +443,9 @@ class Generator:
                 '    struct Shared {', '        std::string_view field, other;', '    };',
                 '    static std::vector<Shared> SharedTables();', '',
                 '    // The centre field in whose table a row field looks up its ids; empty for any other field.',
-                '    static std::string_view LinkedTable(const engine::FieldInfo& field);', '};']
+                '    static std::string_view LinkedTable(const engine::FieldInfo& field);', '',
+                '  protected:',
+                '    static void DescribeFields(engine::TypeBuilder<VoskStaticDataCenter>& type);', '};']
         return out
 
     def centre_source(self):
@@ -470,9 +472,11 @@ class Generator:
                         for f in block.fields if f.link]
         out += ['    };', '    auto found = links.find(&field);',
                 '    return found == links.end() ? std::string_view() : found->second;', '}', '',
-                'void VoskStaticDataCenter::Describe(engine::TypeBuilder<VoskStaticDataCenter>& type) {']
-        out += [f'    type.Field("{f["name"]}", &VoskStaticDataCenter::{f["name"]});' for f in self.centre
-                if f['type'] != 'tables']
+                'void StaticDataFields::DescribeFields(engine::TypeBuilder<VoskStaticDataCenter>& type) {']
+        for field in (f for f in self.centre if f['type'] != 'tables'):
+            # The tables come all at once, as one asset.
+            runtime = ', engine::fieldRuntime' if field['type'] not in ('int', 'object', 'template') else ''
+            out.append(f'    type.Field("{field["name"]}", &VoskStaticDataCenter::{field["name"]}{runtime});')
         out += ['}']
         return out
 

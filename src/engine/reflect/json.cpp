@@ -78,6 +78,7 @@ void WriteValue(std::string& out, const ValueType& type, const void* value) {
             break;
         }
         case ValueKind::Object:
+        case ValueKind::Link:
             out += "null";
             break;
         default: {

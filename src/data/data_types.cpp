@@ -1,0 +1,10 @@
+#include "data/data_types.h"
+
+#include "data/static_data_asset.h"
+#include "data/static_data_center.h"
+
+void RegisterDataTypes() {
+    engine::RegisterTypes<VoskStaticDataCenter>();
+    engine::RegisterAssetKind(
+        {StaticDataAsset::kind, StaticDataAsset::Load, &engine::TypeOf<StaticDataAsset>()});
+}
