@@ -1,5 +1,6 @@
 #pragma once
-// Cuts comma-separated text into cells. A cell in double quotes may hold commas, line ends and doubled quotes.
+// Cuts comma-separated text into cells. A cell in double quotes may hold commas, line ends and doubled
+// quotes.
 
 #include <string>
 #include <string_view>

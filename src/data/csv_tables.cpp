@@ -88,7 +88,8 @@ class CellReader {
         std::string lower(cell);
         for (char& c : lower) c = static_cast<char>(std::tolower(static_cast<unsigned char>(c)));
         value = lower == "true" || lower == "1";
-        return value || lower == "false" || lower == "0" ? std::string() : Wrong(cell, "is neither true nor false");
+        return value || lower == "false" || lower == "0" ? std::string()
+                                                         : Wrong(cell, "is neither true nor false");
     }
 
     template <class T>
@@ -195,7 +196,8 @@ class Sheet {
 
   private:
     void FillLine(CellReader& cells, const CsvLine& line, char* record) {
-        if (line.cells.size() > columns.size()) Report(line.number, {}, "has more cells than there are columns");
+        if (line.cells.size() > columns.size())
+            Report(line.number, {}, "has more cells than there are columns");
         std::map<const FieldInfo*, std::string_view> lists;  // lists of records, by the column that made them
         for (size_t i = 0; i < std::min(line.cells.size(), columns.size()); ++i) {
             const Column& column = columns[i];
@@ -214,19 +216,20 @@ class Sheet {
         }
     }
 
-    static std::string SetInRecords(CellReader& cells, const Column& column, void* list, std::string_view cell,
+    static std::string SetInRecords(CellReader& cells, const Column& column, void* list,
+                                    std::string_view cell,
                                     std::map<const FieldInfo*, std::string_view>& lists) {
         const ValueType& type = *column.field->type;
         const std::vector<std::string_view> pieces = Split(cell);
         const auto [made, isNew] = lists.emplace(column.field, column.name);
         if (isNew) cells.MakeList(type, list, pieces.size());
         if (type.count(list) != pieces.size()) {
-            return engine::Format("has {0} entries, but {1} has {2}", pieces.size(), made->second, type.count(list));
+            return engine::Format("has {0} entries, but {1} has {2}", pieces.size(), made->second,
+                                  type.count(list));
         }
         for (size_t i = 0; i < pieces.size(); ++i) {
             if (pieces[i].empty()) continue;
-            std::string wrong =
-                cells.Set(*column.inner->type, column.inner->In(type.at(list, i)), pieces[i]);
+            std::string wrong = cells.Set(*column.inner->type, column.inner->In(type.at(list, i)), pieces[i]);
             if (!wrong.empty()) return wrong;
         }
         return {};
@@ -242,6 +245,7 @@ class TableReader {
 
     void Read(const CsvFile& file) {
         Sheet sheet(file, problems_);
+        if (sheet.columns.empty()) return;
         const std::string_view stem = std::string_view(file.name).substr(0, file.name.rfind('.'));
         const size_t dot = stem.find('.');
         StaticDataObject* object = data_.Find(stem.substr(0, dot));
@@ -295,7 +299,8 @@ class TableReader {
                 continue;
             }
             std::string id = static_cast<const VoskStaticData*>(rows.At(i))->GetIdentifier();
-            if (!ids.insert(id).second) sheet.Report(line.number, "Id", engine::Format("{0} stands twice", id));
+            if (!ids.insert(id).second)
+                sheet.Report(line.number, "Id", engine::Format("{0} stands twice", id));
         }
     }
 
@@ -341,7 +346,7 @@ class TableReader {
             return CheckValue(read, column, *column.inner->type, column.inner->In(place), target, line);
         }
         const std::string id = type.kind == ValueKind::Int32 ? std::to_string(*static_cast<int32_t*>(place))
-                                                            : std::string(type.getText(place));
+                                                             : std::string(type.getText(place));
         if (id.empty() || id == "0" || ids_[std::string(target)].contains(id)) return;
         problems_.push_back(
             {read.sheet.name, line, column.name, engine::Format("{0} is no row of {1}", id, target)});
@@ -368,7 +373,12 @@ std::vector<CsvProblem> ReadCsvTables(const std::vector<CsvFile>& files, StaticD
     TableReader reader(data, problems);
     for (const CsvFile& file : files) reader.Read(file);
     reader.CheckLinks();
-    if (!problems.empty()) return problems;
+    if (!problems.empty()) {
+        std::stable_sort(problems.begin(), problems.end(), [](const CsvProblem& a, const CsvProblem& b) {
+            return std::tie(a.file, a.line) < std::tie(b.file, b.line);
+        });
+        return problems;
+    }
 
     VoskStaticDataCenter center;
     center.TakeTables(data);

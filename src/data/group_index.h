@@ -46,8 +46,8 @@ class GroupIndex {
     bool built_ = false;
 };
 
-// Hands each row to the group of its key; a row without a key belongs to none. Missing groups are made in the order of their first row; those that
-// were authored keep their place and their other fields.
+// Hands each row to the group of its key; a row without a key belongs to none. Missing groups are made in the
+// order of their first row; those that were authored keep their place and their other fields.
 template <class Group, class Row, class KeyOf, class Add>
 void CollectGroups(std::vector<Group>& groups, int32_t Group::*id, const engine::PoolList<Row>& rows,
                    KeyOf keyOf, Add add) {

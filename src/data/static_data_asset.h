@@ -12,7 +12,8 @@ class StaticDataAsset : public engine::Asset {
     StaticDataAsset();
 
     static constexpr std::string_view kind = "Tables";  // as bundles name it
-    static std::shared_ptr<engine::Asset> Load(const engine::PackedAsset& packed, engine::AssetSource& others);
+    static std::shared_ptr<engine::Asset> Load(const engine::PackedAsset& packed,
+                                               engine::AssetSource& others);
 
     StaticDataObject* Find(std::string_view centreField) const;
 

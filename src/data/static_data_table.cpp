@@ -104,7 +104,7 @@ namespace detail {
 
 void FailOnRepeatedId(const voskStaticDataTableBase& table, const std::string& id) {
     const std::invalid_argument failure("An id stands twice in a table: " + id);
-    engine::LogError("{0}", failure.what());
+    engine::LogError("{0}\n{1}", failure.what(), engine::console::StackTrace(1));
     engine::LogError("配表重复！！ {1}conflict with id: {0}", id, table.name);
     throw failure;
 }

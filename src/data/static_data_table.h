@@ -1,7 +1,7 @@
 #pragma once
 // What every design table is made of. A table holds its rows in the order of their authoring and finds them
-// by id; the look-up is built by Init, or by the first search. Rows are filled once, by the static data asset,
-// and shared from then on: nobody changes or copies them, and they live as long as their table.
+// by id; the look-up is built by Init, or by the first search. Rows are filled once, by the static data
+// asset, and shared from then on: nobody changes or copies them, and they live as long as their table.
 //
 // The plain tables and all rows are written by the generator in data/schema. A table with indexes of its own
 // stands in data/tables; it overrides OnInit and calls the inherited one first.

@@ -1,9 +1,8 @@
 #include "data/table_codec.h"
 
+#include <cstring>
 #include <lz4.h>
 #include <lz4hc.h>
-
-#include <cstring>
 
 #include "data/static_data_asset.h"
 #include "engine/base/format.h"
@@ -242,9 +241,8 @@ class Decoder {
         Reader file(bytes);
         const char* start = file.Take(magic.size());
         if (!start || std::string_view(start, magic.size()) != magic) return "is no table file";
-        texts_ = Unpack(file, [this](size_t size) {
-            return static_cast<char*>(data_.memory->Allocate(size, 1));
-        });
+        texts_ =
+            Unpack(file, [this](size_t size) { return static_cast<char*>(data_.memory->Allocate(size, 1)); });
         if (texts_.empty() || texts_.back() != 0) file.Fail("has a damaged text pool");
         const size_t count = file.Count(1);
         for (size_t i = 0; i < count && file.IsGood(); ++i) {

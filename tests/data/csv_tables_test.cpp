@@ -17,21 +17,21 @@ TEST(CsvTables, ReportsEachMistakeByFileLineAndColumn) {
     std::string text;
     for (const CsvProblem& problem : ReadCsvTables(files, data)) text += problem.Text() + "\n";
     EXPECT_EQ(text,
-              "moneyTable.csv:1: colour: is no column of this table\n"
-              "moneyTable.csv:2: iconEffect: \"x\" is no whole number that fits\n"
-              "moneyTable.csv:4: iconEffect: \"99999999999\" is no whole number that fits\n"
-              "moneyTable.csv:5: has more cells than there are columns\n"
-              "moneyTable.csv:3: Id: 1 stands twice\n"
-              "moneyTable.csv:4: Id: is missing\n"
+              "mailTable.csv: has no line with the names of its columns\n"
               "mapTable.csv:2: sceneType: \"estNone\" is no member of ENUM_SCENE_TYPE\n"
               "mapTable.csv:2: isGame: \"maybe\" is neither true nor false\n"
               "mapTable.csv:2: minUVPos: \"1|2|3\" isn't 2 numbers\n"
+              "moneyTable.csv:1: colour: is no column of this table\n"
+              "moneyTable.csv:2: iconEffect: \"x\" is no whole number that fits\n"
+              "moneyTable.csv:3: Id: 1 stands twice\n"
+              "moneyTable.csv:4: iconEffect: \"99999999999\" is no whole number that fits\n"
+              "moneyTable.csv:4: Id: is missing\n"
+              "moneyTable.csv:5: has more cells than there are columns\n"
+              "npcTable.csv:2: a quoted cell doesn't end\n"
+              "petTable.csv:1: Id: is missing\n"
+              "petsTable.csv: is named after no table\n"
               "questTable.csv:1: QuestToDo: is no column of this table\n"
               "questTable.csv:2: QuestToDo.Param1: has 1 entries, but QuestToDo.QuestType has 2\n"
-              "petTable.csv:1: Id: is missing\n"
-              "npcTable.csv:2: a quoted cell doesn't end\n"
-              "petsTable.csv: is named after no table\n"
-              "mailTable.csv: has no line with the names of its columns\n"
               "spawnTable.points.csv: spawnTable has no list points\n"
               "teleportTable.csv:3: SrcSceneID: 7 is no row of mapTable\n");
 }

@@ -1,8 +1,8 @@
 #include "data/static_data_table.h"
 
+#include "data/lookup_group.h"
 #include "data/schema/items.h"
 #include "data/schema/texts.h"
-#include "data/lookup_group.h"
 #include "data/tables/spawn.h"
 #include "table_fixture.h"
 
@@ -63,8 +63,8 @@ TEST(StaticDataTable, CheckReportsEveryBadRowAndRepeatedId) {
 
     log.lines.clear();
     EXPECT_FALSE(tables.center.uiEffectTable->Check(tables.center));
-    EXPECT_EQ(log.lines, (std::vector<std::string>{"uiEffectTable配置表错误, Id=glow",
-                                                   "错误详情:Timeline没有找到"}));
+    EXPECT_EQ(log.lines,
+              (std::vector<std::string>{"uiEffectTable配置表错误, Id=glow", "错误详情:Timeline没有找到"}));
 }
 
 TEST(LookupGroup, GroupsRowsByTheirSecondKey) {

@@ -24,7 +24,8 @@ const std::vector<int32_t>* DataAchieveGroup::GetAchieveList(int id) {
 }
 
 void DataAchieveGroup::BuildGroups(const VoskStaticDataCenter& center) {
-    CollectGroups(achieveGroupDataList, &AchieveGroupData::id, center.achievementTable->datalist,
-                  [](const auto& row) { return row.achieveGroup; },
-                  [](auto& group, const auto& row) { group.achieveIdList.push_back(row.Id); });
+    CollectGroups(
+        achieveGroupDataList, &AchieveGroupData::id, center.achievementTable->datalist,
+        [](const auto& row) { return row.achieveGroup; },
+        [](auto& group, const auto& row) { group.achieveIdList.push_back(row.Id); });
 }

@@ -34,9 +34,10 @@ std::string VoskStaticDataDialogue::GetDialogueBankName(int id) const {
 }
 
 void VoskStaticDataDialogue::BuildGroups(const VoskStaticDataCenter&) {
-    CollectGroups(dialoguesList, &VoskStaticDataDialogueList::dialogId, datalist,
-                  [](const auto& row) { return row.dialogId; },
-                  [](auto& dialogue, const auto& row) { dialogue.dialogList.push_back(&row); });
+    CollectGroups(
+        dialoguesList, &VoskStaticDataDialogueList::dialogId, datalist,
+        [](const auto& row) { return row.dialogId; },
+        [](auto& dialogue, const auto& row) { dialogue.dialogList.push_back(&row); });
     for (VoskStaticDataDialogueList& dialogue : dialoguesList) {
         std::stable_sort(dialogue.dialogList.begin(), dialogue.dialogList.end(),
                          [](const auto* a, const auto* b) { return a->index < b->index; });

@@ -56,7 +56,8 @@ void DataTradeCategory::Joined(VoskStaticDataCenter& center) {
 void DataTradeCategory::Build() {
     tradeCategory.clear();
     lookupTable.clear();
-    const auto addRows = [this](const auto& table, void (DataTradeCategory::*add)(const voskStaticDataItem&)) {
+    const auto addRows = [this](const auto& table,
+                                void (DataTradeCategory::*add)(const voskStaticDataItem&)) {
         if (!table) return;
         for (const voskStaticDataItem& row : table->datalist) (this->*add)(row);
     };

@@ -9,9 +9,10 @@ void DataNpcRelationLine::Describe(engine::TypeBuilder<DataNpcRelationLine>& typ
 }
 
 void DataNpcRelationLine::BuildGroups(const VoskStaticDataCenter&) {
-    CollectGroups(relationLines, &DataNpcRelationLineEle::index, datalist,
-                  [](const auto& node) { return node.relationLineId; },
-                  [](auto& line, const auto& node) { line.npcNodes.push_back(&node); });
+    CollectGroups(
+        relationLines, &DataNpcRelationLineEle::index, datalist,
+        [](const auto& node) { return node.relationLineId; },
+        [](auto& line, const auto& node) { line.npcNodes.push_back(&node); });
     for (DataNpcRelationLineEle& line : relationLines) {
         std::stable_sort(line.npcNodes.begin(), line.npcNodes.end(),
                          [](const auto* a, const auto* b) { return a->nodeIndex < b->nodeIndex; });

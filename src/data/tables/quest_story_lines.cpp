@@ -19,7 +19,8 @@ int32_t FindFirstQuest(int32_t storyId, const std::vector<int32_t>& story, VoskS
     for (int32_t id : story) {
         if (FollowsQuestOf(story, *quests.findItemWithId(id))) continue;
         if (first) {
-            engine::LogError("任务配置错误:任务线{0}中存在两个及以上可以作为第一个任务的配置{1}", storyId, id);
+            engine::LogError("任务配置错误:任务线{0}中存在两个及以上可以作为第一个任务的配置{1}", storyId,
+                             id);
         } else {
             first = id;
         }

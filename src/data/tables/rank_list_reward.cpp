@@ -21,7 +21,8 @@ void VoskStaticDataRankListReward::OnInit() {
 }
 
 void VoskStaticDataRankListReward::BuildGroups(const VoskStaticDataCenter&) {
-    CollectGroups(group, &VoskStaticDataRankListRewardGroup::groupId, datalist,
-                  [](const auto& row) { return row.RankListType; },
-                  [](auto& ranking, const auto& row) { ranking.groupedElements.push_back(row.Id); });
+    CollectGroups(
+        group, &VoskStaticDataRankListRewardGroup::groupId, datalist,
+        [](const auto& row) { return row.RankListType; },
+        [](auto& ranking, const auto& row) { ranking.groupedElements.push_back(row.Id); });
 }

@@ -4,8 +4,7 @@
 #include "data/group_index.h"
 #include "data/schema/rewards.h"
 
-class VoskStaticDataRankListReward
-    : public voskStaticIDDataTable<VoskStaticDataRankListRewardEle, int32_t> {
+class VoskStaticDataRankListReward : public voskStaticIDDataTable<VoskStaticDataRankListRewardEle, int32_t> {
     TARN_TYPE(VoskStaticDataRankListReward, voskStaticDataTableBase, "VoskStaticDataRankListReward")
   public:
     using RANK_LIST_TYPE = ::RANK_LIST_TYPE;

@@ -74,17 +74,19 @@ void VoskStaticDataShopGoods::PlaceInTab(const Row& row) {
 
 // A shop with a keeper is an NPC shop; a shop's cash bar is that of its first good.
 void VoskStaticDataShopGoods::BuildGroups(const VoskStaticDataCenter&) {
-    CollectGroups(npcStoreGoodsGroup, &VoskStaticDataShopGoodsGroupNpc::groupId, datalist,
-                  [](const Row& row) { return row.ShopBoss ? std::optional(row.ShopId) : std::nullopt; },
-                  [](VoskStaticDataShopGoodsGroupNpc& group, const Row& row) {
-                      group.groupedElements.push_back(&row);
-                      group.AddItemToGroup(row);
-                  });
-    CollectGroups(cashBarGroup, &VoskStaticDataShopCashBarGroup::groupId, datalist,
-                  [](const Row& row) { return row.ShopId; },
-                  [](VoskStaticDataShopCashBarGroup& group, const Row& row) {
-                      if (group.groupedElements.empty()) group.groupedElements = row.CashBar;
-                  });
+    CollectGroups(
+        npcStoreGoodsGroup, &VoskStaticDataShopGoodsGroupNpc::groupId, datalist,
+        [](const Row& row) { return row.ShopBoss ? std::optional(row.ShopId) : std::nullopt; },
+        [](VoskStaticDataShopGoodsGroupNpc& group, const Row& row) {
+            group.groupedElements.push_back(&row);
+            group.AddItemToGroup(row);
+        });
+    CollectGroups(
+        cashBarGroup, &VoskStaticDataShopCashBarGroup::groupId, datalist,
+        [](const Row& row) { return row.ShopId; },
+        [](VoskStaticDataShopCashBarGroup& group, const Row& row) {
+            if (group.groupedElements.empty()) group.groupedElements = row.CashBar;
+        });
 }
 
 const GoodsGroup* VoskStaticDataShopGoods::GetShopGroup(int typeIndex, int groupIndex) const {

@@ -1,6 +1,6 @@
 #pragma once
-// Every good that any shop sells, found by its id, its shop, its NPC shop or its tab. A tab is told by type and
-// index, which together make its key.
+// Every good that any shop sells, found by its id, its shop, its NPC shop or its tab. A tab is told by type
+// and index, which together make its key.
 
 #include "data/schema/shop.h"
 #include "engine/base/ordered_map.h"

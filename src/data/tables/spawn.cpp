@@ -11,7 +11,7 @@ void VoskStaticDataSpawn::OnInit() {
 }
 
 void VoskStaticDataSpawn::BuildGroups(const VoskStaticDataCenter&) {
-    CollectGroups(group, &VoskStaticDataSpawnGroup::groupId, datalist,
-                  [](const auto& row) { return row.GetKey2(); },
-                  [](auto& map, const auto& row) { map.groupedElements.push_back(row.Id); });
+    CollectGroups(
+        group, &VoskStaticDataSpawnGroup::groupId, datalist, [](const auto& row) { return row.GetKey2(); },
+        [](auto& map, const auto& row) { map.groupedElements.push_back(row.Id); });
 }

@@ -21,12 +21,13 @@ void VoskStaticDataSpell::OnInit() {
 }
 
 void VoskStaticDataSpell::BuildGroups(const VoskStaticDataCenter&) {
-    CollectGroups(classSpellsDataList, &ClassSpellsData::classId, datalist,
-                  [](const auto& row) { return static_cast<int32_t>(row.requireClass); },
-                  [](auto& spells, const auto& row) {
-                      spells.spellStaticDataList.push_back(&row);
-                      spells.spellIds.push_back(row.Id);
-                  });
+    CollectGroups(
+        classSpellsDataList, &ClassSpellsData::classId, datalist,
+        [](const auto& row) { return static_cast<int32_t>(row.requireClass); },
+        [](auto& spells, const auto& row) {
+            spells.spellStaticDataList.push_back(&row);
+            spells.spellIds.push_back(row.Id);
+        });
 }
 
 AssetPaths VoskStaticDataSpellEle::GetPreloads() const {

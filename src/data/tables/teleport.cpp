@@ -14,9 +14,10 @@ void VoskStaticDataTeleport::OnInit() {
 }
 
 void VoskStaticDataTeleport::BuildGroups(const VoskStaticDataCenter&) {
-    CollectGroups(group, &VoskStaticDataTeleportGroup::groupId, datalist,
-                  [](const auto& row) { return row.SrcSceneID; },
-                  [](auto& level, const auto& row) { level.groupedElements.push_back(row.Id); });
+    CollectGroups(
+        group, &VoskStaticDataTeleportGroup::groupId, datalist,
+        [](const auto& row) { return row.SrcSceneID; },
+        [](auto& level, const auto& row) { level.groupedElements.push_back(row.Id); });
 }
 
 bool VoskStaticDataTeleportEle::Check(std::vector<std::string>& details,

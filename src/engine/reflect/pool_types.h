@@ -126,7 +126,9 @@ struct ValueTraits<PoolList<T>> {
     static ValueType Make() {
         ValueType type = SimpleValue<PoolList<T>>(ValueKind::List);
         type.element = [] { return &ValueTypeOf<T>(); };
-        type.count = [](const void* list) { return static_cast<const PoolListData*>(list)->count + size_t{}; };
+        type.count = [](const void* list) {
+            return static_cast<const PoolListData*>(list)->count + size_t{};
+        };
         type.at = [](void* list, size_t index) -> void* {
             return const_cast<T*>(static_cast<const PoolList<T>*>(list)->begin()) + index;
         };
