@@ -23,12 +23,12 @@ void VoskStaticDataTeleport::BuildGroups(const VoskStaticDataCenter&) {
 bool VoskStaticDataTeleportEle::Check(std::vector<std::string>& details,
                                       const VoskStaticDataCenter& center) const {
     bool good = voskStaticIDData::Check(details, center);
-    const auto checkScene = [&](std::string_view field, int32_t id) {
+    const auto checkScene = [&](int32_t id, std::string_view message) {
         if (center.mapTable && center.mapTable->findItemWithId(id)) return;
-        details.push_back(engine::Format("{0} {1} not exist", field, id));
+        details.push_back(engine::Format(message, id));
         good = false;
     };
-    checkScene("SrcSceneID", SrcSceneID);
-    checkScene("DstSceneID", DstSceneID);
+    checkScene(SrcSceneID, "SrcSceneID {0} not exist");
+    checkScene(DstSceneID, "DstSceneID {0} not exist");
     return good;
 }

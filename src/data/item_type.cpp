@@ -1,0 +1,78 @@
+#include "data/item_type.h"
+
+#include "data/schema/attributes.h"
+#include "data/static_data_center.h"
+#include "data/tables/item.h"
+
+namespace {
+
+struct Band {
+    int32_t first, last;
+    ITEM_TYPE type;
+};
+
+constexpr Band bands[] = {
+    {0, 99, ITEM_TYPE::MONEY},
+    {101, 1099999, ITEM_TYPE::EQUIP},
+    {1100000, 1499999, ITEM_TYPE::ITEM},
+    {1500000, 1599999, ITEM_TYPE::EQUIP},
+    {1600000, 1699999, ITEM_TYPE::ITEM},
+    {1700000, 1799999, ITEM_TYPE::GEM},
+    {1800000, 1899999, ITEM_TYPE::ITEM},
+    {1900000, 8999999, ITEM_TYPE::EQUIP},
+    {9000001, 9999999, ITEM_TYPE::ITEM},
+    {11000000, 14999999, ITEM_TYPE::ITEM},
+    {15000000, 15999999, ITEM_TYPE::PET_EQUIP},
+    {16000000, 16999999, ITEM_TYPE::ITEM},
+    {17000000, 17999999, ITEM_TYPE::GEM},
+    {18000000, 19999999, ITEM_TYPE::ITEM},
+    {20000000, 30000000, ITEM_TYPE::DEVILSOUL_EQUIP},
+    {30000001, 30999999, ITEM_TYPE::MOUNT_EQUIP},
+    {31000001, 31999999, ITEM_TYPE::PET_EQUIP},
+    {32000001, 32000305, ITEM_TYPE::ENCHANT_EQUIP},
+    {33000001, 33999999, ITEM_TYPE::ELEMENT_EQUIP},
+    {34000001, 34999999, ITEM_TYPE::SOUL_EQUIP},
+};
+
+}  // namespace
+
+ITEM_TYPE GetItemTypeWithId(int id) {
+    for (const Band& band : bands) {
+        if (id >= band.first && id <= band.last) return band.type;
+    }
+    return ITEM_TYPE::INVALID;
+}
+
+const VoskStaticData* FinItemByType(const VoskStaticDataCenter& dataCenter, ITEM_TYPE type, int id) {
+    const auto find = [id](const auto& table) -> const VoskStaticData* {
+        return table ? table->findItemWithId(id) : nullptr;
+    };
+    switch (type) {
+        case ITEM_TYPE::EQUIP:
+            return find(dataCenter.equipTable);
+        case ITEM_TYPE::ITEM:
+            return find(dataCenter.itemTable);
+        case ITEM_TYPE::SOUL_EQUIP:
+            return find(dataCenter.soulEquipTable);
+        case ITEM_TYPE::PET_EQUIP:
+            return find(dataCenter.petEquipTable);
+        case ITEM_TYPE::GEM:
+            return find(dataCenter.gemTable);
+        case ITEM_TYPE::MONEY:
+            return find(dataCenter.moneyTable);
+        case ITEM_TYPE::DEVILSOUL_EQUIP:
+            return find(dataCenter.devilisoulEquipTable);
+        case ITEM_TYPE::MOUNT_EQUIP:
+            return find(dataCenter.mountEquipTable);
+        case ITEM_TYPE::ENCHANT_EQUIP:
+            return find(dataCenter.enchantEquipTable);
+        case ITEM_TYPE::ELEMENT_EQUIP:
+            return find(dataCenter.elementEquipTable);
+        default:
+            return nullptr;
+    }
+}
+
+bool VoskStaticDataIngredientEle::CheckItemId(int id, const VoskStaticDataCenter& dataCenter) {
+    return FinItemByType(dataCenter, GetItemTypeWithId(id), id) != nullptr;
+}
