@@ -91,6 +91,18 @@ TEST(ByteBuffer, APooledBufferForgetsItsOldFrame) {
     EXPECT_EQ(buffer->Written().size(), 10u);
 }
 
+TEST(ByteBuffer, ThePoolTakesOnlySoMany) {
+    std::vector<std::shared_ptr<ByteBuffer>> buffers(2002);
+    for (auto& buffer : buffers) {
+        buffer = std::make_shared<ByteBuffer>();
+        buffer->WriteByte(1);
+        ByteBuffer::PushFree(buffer);
+    }
+    EXPECT_EQ(buffers[2000]->Length(), 1);
+    EXPECT_EQ(buffers[2001]->Length(), 0) << "closed";
+    for (int i = 0; i < 2001; ++i) ByteBuffer::GetOrNew();
+}
+
 TEST(ByteBuffer, OneBufferPresentsPayloadAfterPayload) {
     ByteBuffer received(8, true);
     EXPECT_FALSE(received.Seek(0));

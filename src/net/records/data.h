@@ -74,15 +74,15 @@ class Data {
     Data(std::string val) : mObj(std::move(val)) {}
     Data(std::string_view val) : mObj(std::string(val)) {}
     Data(const char* val) {
-        if (val) mObj = std::string(val);
+        if (val) mObj.emplace<std::string>(val);
     }
     template <class T>
     requires std::is_convertible_v<T*, DataObject*> Data(std::shared_ptr<T> val) {
-        if (val) mObj = std::shared_ptr<DataObject>(std::move(val));
+        if (val) mObj.emplace<std::shared_ptr<DataObject>>(std::move(val));
     }
     template <class T>
     requires std::is_convertible_v<T*, engine::Object*> Data(T* val) {
-        if (val) mObj = engine::Ref<engine::Object>(val);
+        if (val) mObj.emplace<engine::Ref<engine::Object>>(val);
     }
 
     static const Data& Null();  // what getters give when there is nothing

@@ -1,5 +1,7 @@
 #include "net/records/field_index.h"
 
+#include <limits>
+
 #include "core/log.h"
 #include "engine/reflect/value_type.h"
 #include "net/data_buffer.h"
@@ -80,7 +82,7 @@ int FieldIndex::GetCheckCode() const {
 
 bool FieldIndex::Save(DataBuffer& buffer) const {
     const DataBuffer::Nesting nesting(buffer);
-    if (!nesting) return false;
+    if (!nesting || Count() > std::numeric_limits<uint16_t>::max()) return false;
     buffer.write(static_cast<uint16_t>(Count()));
     for (const auto& field : mFieldList) {
         if (!field) return false;

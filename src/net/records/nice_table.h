@@ -82,6 +82,7 @@ class NiceTable : public DataObject, public std::enable_shared_from_this<NiceTab
     void OnChanger(DataRecord& record, int col, std::string_view value) {
         Rekey(record, col, ConvertIndex(value));
     }
+    void OnChanger(DataRecord& record, int col, const Data& value) {}  // other values leave it where it is
 
     // Text: a line of types, a line of names, then a line for each row; nothing is quoted. A line with
     // another number of cells ends the loading, and what came before it stays.
