@@ -2,7 +2,13 @@
 
 #include "engine/base/time.h"
 #include "engine/base/worker.h"
+#include "engine/gfx/renderer.h"
+#include "engine/platform/input.h"
+#include "engine/platform/window.h"
 #include "engine/scene/world.h"
+#include "engine/tween/tween.h"
+#include "engine/ui/event_system.h"
+#include "engine/ui/ui_system.h"
 
 namespace engine {
 
@@ -15,6 +21,7 @@ void RunFixedSteps(World& world) {
     while (untilFixedStep >= Time::fixedStep) {
         untilFixedStep -= Time::fixedStep;
         world.FixedUpdate();
+        Input::Get().FixedStepDone();
     }
 }
 
@@ -24,13 +31,20 @@ void RunFrame(double fixedFrameSeconds) {
     World& world = World::Get();
     Time::BeginFrame(fixedFrameSeconds);
     RunHandedOverCalls();
+    Window::ReadEvents();
+    EventSystem::UpdateCurrent();
     world.StartComponents();
     RunFixedSteps(world);
     world.Update();
     world.RunRoutinesAndCalls();
+    Tween::UpdateAll();
     world.LateUpdate();
+    UiSystem::Get().SetScreenSize(Window::Size());
+    UiSystem::Get().Update();
+    DrawFrame();
     world.RunEndOfFrame();
     world.DestroyMarked();
+    Window::Present();
 }
 
 }  // namespace engine

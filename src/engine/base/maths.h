@@ -45,6 +45,8 @@ struct Rect {
     friend bool operator==(const Rect&, const Rect&) = default;
 };
 
+static_assert(sizeof(Rect) == sizeof(Vec4));  // its description relies on it
+
 struct Ray {
     Vec3 origin{0, 0, 0};
     Vec3 direction{0, 0, 1};

@@ -178,6 +178,10 @@ struct ValueTraits<Quat> {
     static ValueType Make() { return SimpleValue<Quat>(ValueKind::Quat); }
 };
 template <>
+struct ValueTraits<Rect> {
+    static ValueType Make() { return SimpleValue<Rect>(ValueKind::Vec4); }  // x, y, width, height
+};
+template <>
 struct ValueTraits<Color> {
     static ValueType Make() { return SimpleValue<Color>(ValueKind::Color); }
 };

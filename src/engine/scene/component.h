@@ -64,8 +64,10 @@ class Component : public Object {
     virtual void Destroyed() {}
     virtual void TriggerEntered(Collider&) {}
     virtual void TriggerLeft(Collider&) {}
-    virtual void Spawned() {}    // taken from a spawn pool
-    virtual void Despawned() {}  // given back to it
+    virtual void ParentChanged() {}  // its object or one above has another parent
+    virtual void RectChanged() {}    // its object's rectangle has another size
+    virtual void Spawned() {}        // taken from a spawn pool
+    virtual void Despawned() {}      // given back to it
     virtual void Paused(bool paused) {}
     virtual void Quitting() {}
 
@@ -79,6 +81,7 @@ class Component : public Object {
     Component() = default;
 
   private:
+    friend class RectTransform;
     friend class SceneObject;
     friend class World;
 

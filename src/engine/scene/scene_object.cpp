@@ -131,6 +131,7 @@ void SceneObject::SetParent(SceneObject* parent, bool keepWorldPlace) {
     Root()->survives_ |=
         survives;  // a tree that joins one kept over scene changes is kept with it, and the reverse
     transform_->Changed();
+    transform_->ParentSet();
     if (keepWorldPlace) {
         transform_->SetPosition(position);
         transform_->SetRotation(rotation);
@@ -140,6 +141,14 @@ void SceneObject::SetParent(SceneObject* parent, bool keepWorldPlace) {
                                    outer.z != 0 ? scale.z / outer.z : scale.z});
     }
     RefreshActive();
+    if (inWorld_) TellParentChanged();
+}
+
+void SceneObject::TellParentChanged() {
+    for (size_t i = 0; i < components_.size(); ++i) {
+        if (components_[i]->created_) components_[i]->Call(&Component::ParentChanged);
+    }
+    for (size_t i = 0; i < children_.size(); ++i) children_[i]->TellParentChanged();
 }
 
 int SceneObject::SiblingIndex() const {
@@ -158,7 +167,9 @@ void SceneObject::SetSiblingIndex(int index) {
     } else {
         std::rotate(to, from, from + 1);
     }
-    if (parent_) ++parent_->removals_;
+    if (!parent_) return;
+    ++parent_->removals_;
+    parent_->transform_->ChildrenReordered();
 }
 
 bool SceneObject::IsBelow(const SceneObject* ancestor) const {

@@ -101,6 +101,7 @@ class SceneObject final : public Object {
     void MarkActive(bool parentActive);
     void SyncTree();
     void Detach();
+    void TellParentChanged();
 
     Transform* transform_ = nullptr;
     SceneObject* parent_ = nullptr;

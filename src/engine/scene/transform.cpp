@@ -20,12 +20,18 @@ const Transform* Transform::Parent() const {
 void Transform::Changed() {
     if (stale_) return;
     stale_ = true;
+    Moved();
     for (SceneObject* child : Owner()->Children()) child->GetTransform()->Changed();
 }
 
-void Transform::SetLocalPosition(const Vec3& position) {
-    localPosition_ = position;
+void Transform::PlaceAt(const Vec3& localPosition) {
+    localPosition_ = localPosition;
     Changed();
+}
+
+void Transform::SetLocalPosition(const Vec3& position) {
+    PlaceAt(position);
+    LocalPositionSet();
 }
 
 void Transform::SetLocalRotation(const Quat& rotation) {

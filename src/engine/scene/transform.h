@@ -51,10 +51,19 @@ class Transform : public Component {
 
     void FieldsLoaded() override { Changed(); }
 
+  protected:
+    // For transforms whose position follows from something else, such as a parent's rectangle.
+    virtual void LocalPositionSet() {}  // somebody gave it a new local position
+    virtual void ParentSet() {}         // it stands under another parent, with its old local values
+    virtual void ChildrenReordered() {}
+    virtual void Moved() {}  // its place in the world may differ from what was last read
+    void PlaceAt(const Vec3& localPosition);
+
+    const Transform* Parent() const;
+
   private:
     friend class SceneObject;
 
-    const Transform* Parent() const;
     void Changed();
 
     Vec3 localPosition_{0, 0, 0};

@@ -1,0 +1,58 @@
+#pragma once
+// A view of the scene, along the forward axis of its object. Cameras draw in the order of their depth, each
+// over what those before it left, after clearing what it says. Screen points are pixels from the lower left.
+
+#include <memory>
+#include <vector>
+
+#include "engine/base/callback.h"
+#include "engine/gfx/texture.h"
+#include "engine/scene/component.h"
+
+namespace engine {
+
+class Camera : public Component {
+    TARN_TYPE(Camera, Component, "Camera")
+  public:
+    static void Describe(TypeBuilder<Camera>& type);
+
+    enum class ClearKind : uint8_t { Color, DepthOnly, Nothing };
+
+    float fieldOfView = 60;  // degrees from bottom to top
+    bool isOrthographic = false;
+    float orthographicSize = 5;  // half the height
+    float nearClip = 0.3f, farClip = 1000;
+    float depth = 0;
+    uint32_t cullingMask = 0xffffffff;  // bit i: layer i is drawn
+    ClearKind clear = ClearKind::Color;
+    Color backgroundColor{0.19f, 0.3f, 0.47f, 1};
+    Rect viewport{0, 0, 1, 1};                     // shares of the target
+    std::shared_ptr<RenderTexture> targetTexture;  // none: the screen
+    bool needsDepthTexture = false;
+
+    // The first enabled camera of an object named "Main Camera", else the first one; null when there is none.
+    static Camera* Main();
+    static const std::vector<Camera*>& All();  // enabled ones, by depth
+
+    Matrix ViewMatrix() const;
+    Matrix ProjectionMatrix() const;
+    Rect PixelRect() const;
+    float Aspect() const;
+    float HeightAt(float distance) const;  // of the picture, in world units
+
+    // z is the distance along the view; behind the camera it is below 0, and x and y mean nothing.
+    Vec3 WorldToScreenPoint(const Vec3& point) const;
+    Vec3 WorldToViewportPoint(const Vec3& point) const;  // 0 to 1
+    Vec3 ScreenToWorldPoint(const Vec3& point) const;
+    Ray ScreenPointToRay(const Vec2& point) const;
+
+    void Render();  // now, into its target
+
+    Event<Camera&> onBeforeDrawing, onAfterDrawing;
+
+    void Enabled() override;
+    void Disabled() override;
+};
+const EnumInfo& DescribeEnum(Camera::ClearKind);
+
+}  // namespace engine

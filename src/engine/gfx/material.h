@@ -1,0 +1,95 @@
+#pragma once
+// How a surface looks: a shader, the values of its properties, and the keywords that are on. Renderers share
+// materials; whoever changes one for a single object takes a copy first.
+
+#include <memory>
+#include <string>
+#include <variant>
+#include <vector>
+
+#include "engine/gfx/shader.h"
+#include "engine/gfx/texture.h"
+
+namespace engine {
+
+class Material : public Asset {
+    TARN_TYPE(Material, Asset, "Material")
+  public:
+    static void Describe(TypeBuilder<Material>& type);
+
+    Material() = default;
+    explicit Material(std::shared_ptr<Shader> shader);
+    std::shared_ptr<Material> Copy() const;
+    void CopyPropertiesFrom(const Material& other);
+
+    const std::shared_ptr<Shader>& GetShader() const { return shader_; }
+    void SetShader(std::shared_ptr<Shader> shader);
+
+    bool HasProperty(PropertyId id) const;  // known to the shader or set here
+    float GetFloat(PropertyId id) const;    // 0 when it isn't set
+    Vec4 GetVector(PropertyId id) const;
+    Color GetColor(PropertyId id) const;
+    std::shared_ptr<Texture> GetTexture(PropertyId id) const;
+    void SetFloat(PropertyId id, float value) { Set(id, value); }
+    void SetVector(PropertyId id, const Vec4& value) { Set(id, value); }
+    void SetColor(PropertyId id, const Color& color) { Set(id, Vec4(color.r, color.g, color.b, color.a)); }
+    void SetTexture(PropertyId id, std::shared_ptr<Texture> texture) { Set(id, std::move(texture)); }
+
+    void SetKeyword(std::string_view keyword, bool on);
+    bool HasKeyword(std::string_view keyword) const;
+
+    int Queue() const { return queue_ >= 0 ? queue_ : shader_ ? shader_->Queue() : 2000; }
+    void SetQueue(int queue) { queue_ = queue; }
+
+    // Makes it current: program, state and properties. Null when there is nothing to draw with. Texture units
+    // from the program's own textures on are free for the caller.
+    const ShaderProgram* Bind(const RenderState* stateInstead = nullptr) const;
+
+    void FieldsLoaded() override;
+
+    // As it is stored
+    struct StoredFloat {
+        static void Describe(TypeBuilder<StoredFloat>& type);
+        std::string name;
+        float value = 0;
+    };
+    struct StoredVector {
+        static void Describe(TypeBuilder<StoredVector>& type);
+        std::string name;
+        Vec4 value{0, 0, 0, 0};
+    };
+    struct StoredColor {
+        static void Describe(TypeBuilder<StoredColor>& type);
+        std::string name;
+        Color value;
+    };
+    struct StoredTexture {
+        static void Describe(TypeBuilder<StoredTexture>& type);
+        std::string name;
+        std::shared_ptr<Texture> value;
+    };
+
+  private:
+    using Value = std::variant<float, Vec4, std::shared_ptr<Texture>>;
+    struct Property {
+        PropertyId id;
+        Value value;
+    };
+    void Set(PropertyId id, Value value);
+    const Value* Find(PropertyId id) const;
+
+    std::shared_ptr<Shader> shader_;
+    std::string shaderName_;  // for built-in ones, which are no assets
+    std::vector<Property> properties_;
+    std::vector<std::string> keywords_;
+    int queue_ = -1;
+    mutable uint32_t keywordMask_ = 0;
+    mutable const Shader* maskedFor_ = nullptr;
+
+    std::vector<StoredFloat> floats_;
+    std::vector<StoredVector> vectors_;
+    std::vector<StoredColor> colors_;
+    std::vector<StoredTexture> textures_;
+};
+
+}  // namespace engine

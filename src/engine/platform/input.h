@@ -1,0 +1,192 @@
+#pragma once
+// What the player does, as it stands in this frame: keys, mouse, touches, typed text, gyroscope. Screen
+// positions are pixels from the lower left. Code that steers the client (tests, scripted players) injects
+// events, which take the same way as real ones and count from the next frame on. Nothing is allocated while
+// nothing is typed.
+
+#include <array>
+#include <bitset>
+#include <cstdint>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/base/maths.h"
+
+namespace engine {
+
+enum class Key : uint8_t {
+    None,
+    A,
+    B,
+    C,
+    D,
+    E,
+    F,
+    G,
+    H,
+    I,
+    J,
+    K,
+    L,
+    M,
+    N,
+    O,
+    P,
+    Q,
+    R,
+    S,
+    T,
+    U,
+    V,
+    W,
+    X,
+    Y,
+    Z,
+    Digit0,
+    Digit1,
+    Digit2,
+    Digit3,
+    Digit4,
+    Digit5,
+    Digit6,
+    Digit7,
+    Digit8,
+    Digit9,
+    Keypad0,
+    Keypad1,
+    Keypad2,
+    Keypad3,
+    Keypad4,
+    Keypad5,
+    Keypad6,
+    Keypad7,
+    Keypad8,
+    Keypad9,
+    KeypadEnter,
+    F1,
+    F2,
+    F3,
+    F4,
+    F5,
+    F6,
+    F7,
+    F8,
+    F9,
+    F10,
+    F11,
+    F12,
+    Left,
+    Right,
+    Up,
+    Down,
+    Home,
+    End,
+    PageUp,
+    PageDown,
+    Enter,
+    Escape,
+    Backspace,
+    Delete,
+    Tab,
+    Space,
+    Shift,
+    Control,
+    Alt,
+    Count
+};
+
+enum class TouchPhase : uint8_t { Began, Moved, Stationary, Ended, Cancelled };
+
+struct Touch {
+    int finger = 0;
+    Vec2 position{0, 0};
+    Vec2 delta{0, 0};
+    float radius = 0;
+    // "Began" lasts until a fixed step has seen it, so it may show in several frames; `isNew` in the first
+    // one only.
+    TouchPhase phase = TouchPhase::Began;
+    bool isNew = true;
+    bool isMouse = false;  // the mouse stands in where there is no touch screen
+    bool seenByFixedStep = false;
+};
+
+struct InputEvent {
+    enum class Kind : uint8_t {
+        KeyDown,
+        KeyUp,
+        MouseMoved,
+        MouseDown,
+        MouseUp,
+        Wheel,
+        TouchBegan,
+        TouchMoved,
+        TouchEnded,
+        TouchCancelled,
+        Text,
+        Composition,
+        LostFocus
+    };
+    Kind kind;
+    Key key = Key::None;
+    bool isRepeat = false;
+    int number = 0;  // mouse button or finger
+    Vec2 position{0, 0};
+    float radius = 0;
+    std::string text;
+};
+
+class Input {
+  public:
+    static Input& Get();
+
+    bool IsKeyDown(Key key) const { return down_[static_cast<size_t>(key)]; }
+    bool IsKeyPressed(Key key) const { return pressed_[static_cast<size_t>(key)]; }    // in this frame
+    bool IsKeyReleased(Key key) const { return released_[static_cast<size_t>(key)]; }  // in this frame
+    bool IsKeyTyped(Key key) const { return typed_[static_cast<size_t>(key)]; }        // pressed or repeated
+
+    // Buttons: 0 primary, 1 secondary, 2 middle
+    bool IsMouseDown(int button) const { return mouseDown_ >> button & 1; }
+    bool IsMousePressed(int button) const { return mousePressed_ >> button & 1; }
+    bool IsMouseReleased(int button) const { return mouseReleased_ >> button & 1; }
+    const Vec2& MousePosition() const { return mousePosition_; }
+    const Vec2& MouseDelta() const { return mouseDelta_; }
+    const Vec2& MouseWheel() const { return wheel_; }
+
+    std::span<const Touch> Touches() const { return {touches_.data(), touchCount_}; }
+
+    const std::string& TypedText() const { return text_; }  // UTF-8
+    const std::string& Composition() const { return composition_; }
+
+    bool IsGyroscopeOn() const { return gyroscopeOn_; }
+    void SetGyroscope(bool on);
+    const Vec3& GyroscopeRate() const { return gyroscopeRate_; }  // radians a second
+
+    void Inject(InputEvent event) { injected_.push_back(std::move(event)); }
+
+    // Called by the frame: forgets what held for the last frame and takes injected events; the window adds
+    // real ones.
+    void BeginFrame();
+    void Take(const InputEvent& event);
+    void FixedStepDone();
+    void SetGyroscopeRate(const Vec3& rate) { gyroscopeRate_ = rate; }
+
+  private:
+    void MoveTouch(int finger, const Vec2& position, float radius, TouchPhase phase, bool isMouse);
+    void ReleaseAll();
+
+    static constexpr size_t keys = static_cast<size_t>(Key::Count);
+    std::bitset<keys> down_, pressed_, released_, typed_;
+    uint8_t mouseDown_ = 0, mousePressed_ = 0, mouseReleased_ = 0;
+    Vec2 mousePosition_{0, 0}, mouseDelta_{0, 0}, wheel_{0, 0};
+    std::array<Touch, 10> touches_;
+    size_t touchCount_ = 0;
+    std::string text_, composition_;
+    std::vector<InputEvent> injected_;
+    Vec3 gyroscopeRate_{0, 0, 0};
+    bool gyroscopeOn_ = false;
+    bool hasTouchScreen_ = false;
+};
+
+}  // namespace engine

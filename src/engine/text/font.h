@@ -1,0 +1,69 @@
+#pragma once
+// A font face and the pictures of its glyphs. Glyphs are drawn at the exact pixel size at which they appear,
+// on first use, into one texture; when that is full it starts anew and `onRebuilt` tells everybody whose mesh
+// shows parts of it. Main thread only.
+
+#include <memory>
+#include <string_view>
+#include <unordered_map>
+#include <vector>
+
+#include "engine/base/callback.h"
+#include "engine/scene/object.h"
+
+struct FT_FaceRec_;
+
+namespace engine {
+
+class Texture;
+
+enum class FontStyle : uint8_t { Normal, Bold, Italic, BoldAndItalic };
+const EnumInfo& DescribeEnum(FontStyle);
+
+struct Glyph {
+    float advance = 0;  // pixels to the next glyph
+    Rect box;           // of the picture, from the pen on the baseline, y up; empty for blanks
+    Rect uv;
+    bool isInFont = false;
+};
+
+class Font : public Asset {
+    TARN_TYPE(Font, Asset, "Font")
+  public:
+    // From the bytes of a font file, which must stay as long as the font does. Null, with a log line, when
+    // they are none.
+    static std::shared_ptr<Font> Load(std::string_view name,
+                                      std::shared_ptr<const std::vector<uint8_t>> bytes);
+    ~Font() override;
+
+    const Glyph& GetGlyph(char32_t character, int pixelSize, FontStyle style);
+    float Ascent(int pixelSize) const;      // above the baseline
+    float LineHeight(int pixelSize) const;  // from baseline to baseline
+
+    const std::shared_ptr<Texture>& GetTexture();  // with all glyphs asked for until now
+    // Changes when the texture starts anew: places of glyphs from before are void.
+    uint32_t Generation() const { return generation_; }
+    Event<> onRebuilt;
+
+    // Asked, in order, for characters that this face lacks.
+    std::vector<std::shared_ptr<Font>> fallbacks;
+
+  private:
+    Font() = default;
+    void Draw(Glyph& glyph, char32_t character, uint32_t index, int pixelSize, FontStyle style);
+    bool FindRoom(int width, int height, int& x, int& y);
+    void StartTexture(int size);
+
+    std::shared_ptr<const std::vector<uint8_t>> bytes_;
+    FT_FaceRec_* face_ = nullptr;
+    std::unordered_map<uint64_t, Glyph> glyphs_;
+    std::shared_ptr<Texture> texture_;
+    std::vector<uint8_t> pixels_;  // one byte of coverage each, lowest row first
+    int size_ = 0;
+    int shelfX_ = 0, shelfY_ = 0, shelfHeight_ = 0;
+    int changedFrom_ = 0, changedTo_ = 0;  // rows that the texture hasn't got yet
+    uint32_t generation_ = 1;
+    int setSize_ = 0;
+};
+
+}  // namespace engine

@@ -1,0 +1,245 @@
+#include "engine/ui/canvas.h"
+
+#include "engine/gfx/camera.h"
+#include "engine/scene/scene_object.h"
+#include "engine/ui/canvas_content.h"
+#include "engine/ui/graphic.h"
+#include "engine/ui/mask.h"
+#include "engine/ui/ui_system.h"
+
+namespace engine {
+
+const EnumInfo& DescribeEnum(Canvas::Mode) {
+    static const EnumInfo info{"CanvasMode", {{"Overlay", 0}, {"Camera", 1}, {"World", 2}}};
+    return info;
+}
+
+void Canvas::Describe(TypeBuilder<Canvas>& type) {
+    type.Field("mode", &Canvas::mode_, fieldReadOnly);
+    type.Field("worldCamera", &Canvas::worldCamera_, fieldReadOnly);
+    type.Field("planeDistance", &Canvas::planeDistance_, fieldReadOnly);
+    type.Field("overrideSorting", &Canvas::overrideSorting_, fieldReadOnly);
+    type.Field("sortingOrder", &Canvas::sortingOrder_, fieldReadOnly);
+}
+
+Canvas* CanvasOf(const SceneObject* object) {
+    for (const SceneObject* at = object; at; at = at->Parent()) {
+        if (auto* canvas = at->GetComponent<Canvas>(); canvas && canvas->IsEnabled()) return canvas;
+    }
+    return nullptr;
+}
+
+void Canvas::SetMode(Mode mode) {
+    mode_ = mode;
+    MarkOrderDirty();
+}
+
+Camera* Canvas::WorldCamera() const {
+    const Canvas* root = GetRoot();
+    return root->mode_ == Mode::Overlay ? nullptr : root->worldCamera_.Get();
+}
+
+void Canvas::SetWorldCamera(Camera* camera) {
+    worldCamera_ = camera;
+    UiSystem::Get().OrderChanged();
+}
+
+void Canvas::SetPlaneDistance(float distance) {
+    planeDistance_ = distance;
+}
+
+void Canvas::SetOverrideSorting(bool overrides) {
+    if (overrideSorting_ == overrides) return;
+    Drawn()->MarkOrderDirty();
+    overrideSorting_ = overrides;
+    Drawn()->MarkOrderDirty();
+    UiSystem::Get().OrderChanged();
+}
+
+void Canvas::SetSortingOrder(int order) {
+    sortingOrder_ = order;
+    UiSystem::Get().OrderChanged();
+}
+
+Canvas* Canvas::GetRoot() const {
+    auto* root = const_cast<Canvas*>(this);
+    while (Canvas* above = CanvasOf(root->Owner()->Parent())) root = above;
+    return root;
+}
+
+bool Canvas::HasOwnOrder() const {
+    return overrideSorting_ || !CanvasOf(Owner()->Parent());
+}
+
+Canvas* Canvas::Drawn() {
+    Canvas* canvas = this;
+    while (!canvas->HasOwnOrder()) canvas = CanvasOf(canvas->Owner()->Parent());
+    return canvas;
+}
+
+void Canvas::SetScaleFactor(float factor) {
+    scaleFactor_ = factor > 0 ? factor : 1;
+}
+
+void Canvas::MarkOrderDirty() {
+    Canvas* drawn = Drawn();
+    drawn->orderDirty_ = drawn->contentDirty_ = true;
+}
+
+void Canvas::MarkContentDirty() {
+    Drawn()->contentDirty_ = true;
+}
+
+void Canvas::Created() {
+    if (!RectOf(Owner())) Owner()->AddComponent<RectTransform>();
+}
+
+void Canvas::Enabled() {
+    UiSystem::Get().Add(this);
+    // What is below was part of the canvas above until now.
+    if (Canvas* above = CanvasOf(Owner()->Parent())) above->MarkOrderDirty();
+    orderDirty_ = contentDirty_ = true;
+}
+
+void Canvas::Disabled() {
+    UiSystem::Get().Remove(this);
+    if (Canvas* above = CanvasOf(Owner()->Parent())) above->MarkOrderDirty();
+    items_.clear();
+    graphics_.clear();
+    content_ = {};
+}
+
+void Canvas::ParentChanged() {
+    if (!IsActiveAndEnabled()) return;
+    MarkOrderDirty();
+    UiSystem::Get().OrderChanged();
+}
+
+const std::vector<Graphic*>& Canvas::Graphics() {
+    if (orderDirty_) RefreshItems();
+    return graphics_;
+}
+
+void Canvas::RefreshItems() {
+    items_.clear();
+    graphics_.clear();
+    Collect(*Owner());
+    orderDirty_ = false;
+    contentDirty_ = true;
+}
+
+void Canvas::Collect(SceneObject& object) {
+    if (!object.IsActiveInHierarchy()) return;
+    Component *group = nullptr, *clip = nullptr, *mask = nullptr;
+    Graphic* graphic = nullptr;
+    for (Component* component : object.Components()) {
+        if (!component->IsActiveAndEnabled()) continue;
+        if (auto* canvas = As<Canvas>(component); canvas && canvas != this && canvas->overrideSorting_)
+            return;
+        if (auto* found = As<Graphic>(component); found && !graphic) graphic = found;
+        if (As<CanvasGroup>(component)) group = component;
+        if (As<RectMask>(component)) clip = component;
+        if (As<Mask>(component)) mask = component;
+    }
+    if (RectTransform* rect = RectOf(&object)) rect->canvas_ = this;
+    if (group) items_.push_back({Item::Kind::BeginGroup, group});
+    if (graphic) {
+        items_.push_back({Item::Kind::Graphic, graphic});
+        graphics_.push_back(graphic);
+    }
+    if (clip) items_.push_back({Item::Kind::BeginClip, clip});
+    if (mask && graphic) items_.push_back({Item::Kind::BeginMask, graphic});
+    for (SceneObject* child : object.Children()) Collect(*child);
+    if (mask && graphic) items_.push_back({Item::Kind::EndMask, graphic});
+    if (clip) items_.push_back({Item::Kind::EndClip, clip});
+    if (group) items_.push_back({Item::Kind::EndGroup, group});
+}
+
+void Canvas::UpdateContent() {
+    if (orderDirty_) RefreshItems();
+    if (!contentDirty_) return;
+    contentDirty_ = false;
+    CanvasContentBuilder(*this).Build();
+    ++content_.version;
+}
+
+void Canvas::FitToScreen(const Vec2& screen) {
+    if (mode_ == Mode::World || !IsRoot()) return;
+    if (const auto* scaler = GetComponent<CanvasScaler>(); scaler && scaler->IsEnabled()) {
+        scaleFactor_ = scaler->FactorFor(screen);
+    }
+    RectTransform* rect = RectOf(Owner());
+    if (!rect) return;
+    const Camera* camera = WorldCamera();
+    if (camera) {
+        FitToCamera(screen, *camera);
+    } else {
+        if (rect->LocalScale().x != scaleFactor_) rect->SetLocalScale(Vec3(scaleFactor_));
+        rect->SetSize(screen / scaleFactor_);
+        const Vec3 middle(screen * 0.5f, 0);
+        if (rect->Position() != middle) rect->SetPosition(middle);
+    }
+}
+
+void Canvas::FitToCamera(const Vec2& screen, const Camera& camera) {
+    RectTransform* rect = RectOf(Owner());
+    const float pixel = camera.HeightAt(planeDistance_) / screen.y;  // the world size of a pixel at the plane
+    const Transform* eye = camera.GetTransform();
+    const Vec3 place = eye->Position() + eye->Forward() * planeDistance_;
+    const Vec3 scale(pixel * scaleFactor_);
+    if (rect->LocalScale() != scale) rect->SetLocalScale(scale);
+    if (rect->Rotation() != eye->Rotation()) rect->SetRotation(eye->Rotation());
+    if (rect->Position() != place) rect->SetPosition(place);
+    rect->SetSize(screen / scaleFactor_);
+}
+
+// --- Scaler and groups
+
+void CanvasScaler::Describe(TypeBuilder<CanvasScaler>& type) {
+    type.Field("referenceResolution", &CanvasScaler::referenceResolution_);
+    type.Field("match", &CanvasScaler::match_);
+}
+
+float CanvasScaler::FactorFor(const Vec2& screen) const {
+    if (referenceResolution_.x <= 0 || referenceResolution_.y <= 0 || screen.x <= 0 || screen.y <= 0)
+        return 1;
+    const Vec2 ratio = screen / referenceResolution_;
+    // Between width and height on a logarithmic scale, so that twice as wide and half as high cancel out.
+    return std::exp2(glm::mix(std::log2(ratio.x), std::log2(ratio.y), Clamp01(match_)));
+}
+
+void CanvasGroup::Describe(TypeBuilder<CanvasGroup>& type) {
+    type.Field("alpha", &CanvasGroup::alpha_, fieldReadOnly);
+    type.Field("interactable", &CanvasGroup::interactable);
+    type.Field("blocksRaycasts", &CanvasGroup::blocksRaycasts);
+    type.Field("ignoreParentGroups", &CanvasGroup::ignoreParentGroups);
+}
+
+void CanvasGroup::SetAlpha(float alpha) {
+    if (alpha_ == alpha) return;
+    alpha_ = alpha;
+    if (Canvas* canvas = CanvasOf(Owner())) canvas->MarkContentDirty();
+}
+
+void CanvasGroup::Enabled() {
+    if (Canvas* canvas = CanvasOf(Owner())) canvas->MarkOrderDirty();
+}
+
+void CanvasGroup::Disabled() {
+    if (Canvas* canvas = CanvasOf(Owner())) canvas->MarkOrderDirty();
+}
+
+GroupState GroupStateOf(const SceneObject* object) {
+    GroupState state;
+    for (const SceneObject* at = object; at; at = at->Parent()) {
+        const auto* group = at->GetComponent<CanvasGroup>();
+        if (!group || !group->IsEnabled()) continue;
+        state.alpha *= group->Alpha();
+        state.interactable = state.interactable && group->interactable;
+        state.blocksRaycasts = state.blocksRaycasts && group->blocksRaycasts;
+        if (group->ignoreParentGroups) break;
+    }
+    return state;
+}
+
+}  // namespace engine

@@ -1,0 +1,174 @@
+#include "engine/ui/canvas_content.h"
+
+#include <limits>
+
+#include "engine/scene/scene_object.h"
+#include "engine/ui/graphic.h"
+#include "engine/ui/mask.h"
+
+namespace engine {
+
+namespace {
+
+uint8_t Multiplied(uint8_t value, float share) {
+    return static_cast<uint8_t>(static_cast<float>(value) * share + 0.5f);
+}
+
+bool Overlap(const Rect& a, const Vec2& least, const Vec2& greatest) {
+    return least.x < a.Right() && greatest.x > a.x && least.y < a.Top() && greatest.y > a.y;
+}
+
+bool Inside(const Rect& a, const Vec2& least, const Vec2& greatest) {
+    return least.x >= a.x && greatest.x <= a.Right() && least.y >= a.y && greatest.y <= a.Top();
+}
+
+Rect Intersection(const Rect& a, const Rect& b) {
+    const float x = std::max(a.x, b.x), y = std::max(a.y, b.y);
+    return {x, y, std::max(0.0f, std::min(a.Right(), b.Right()) - x),
+            std::max(0.0f, std::min(a.Top(), b.Top()) - y)};
+}
+
+}  // namespace
+
+CanvasContentBuilder::CanvasContentBuilder(Canvas& canvas)
+    : canvas_(canvas), content_(canvas.content_), toCanvas_(canvas.GetTransform()->WorldToLocal()) {}
+
+void CanvasContentBuilder::Build() {
+    content_.vertices.clear();
+    content_.indices.clear();
+    content_.batches.clear();
+    // A canvas with an order of its own still fades with the groups above it.
+    const SceneObject* above = canvas_.Owner()->Parent();
+    alphas_.push_back(above ? GroupStateOf(above).alpha : 1);
+    clips_.emplace_back();
+    for (const Canvas::Item& item : canvas_.items_) {
+        switch (item.kind) {
+            case Canvas::Item::Kind::Graphic:
+                Draw(static_cast<Graphic&>(*item.component), UiBatch::Stencil::None);
+                break;
+            case Canvas::Item::Kind::BeginGroup: {
+                const auto& group = static_cast<const CanvasGroup&>(*item.component);
+                alphas_.push_back(group.Alpha() * (group.ignoreParentGroups ? 1 : alphas_.back()));
+                break;
+            }
+            case Canvas::Item::Kind::EndGroup:
+                alphas_.pop_back();
+                break;
+            case Canvas::Item::Kind::BeginClip:
+                BeginClip(*item.component);
+                break;
+            case Canvas::Item::Kind::EndClip:
+                clips_.pop_back();
+                break;
+            case Canvas::Item::Kind::BeginMask:
+                Draw(static_cast<Graphic&>(*item.component), UiBatch::Stencil::Push);
+                ++maskDepth_;
+                break;
+            case Canvas::Item::Kind::EndMask:
+                --maskDepth_;
+                Draw(static_cast<Graphic&>(*item.component), UiBatch::Stencil::Pop);
+                break;
+        }
+    }
+}
+
+void CanvasContentBuilder::BeginClip(const Component& mask) {
+    const Matrix toCanvas = toCanvas_ * mask.GetTransform()->LocalToWorld();
+    Vec2 least(std::numeric_limits<float>::max()), greatest(-std::numeric_limits<float>::max());
+    for (const Vec3& corner : RectOf(mask.Owner())->LocalCorners()) {
+        const Vec2 place(toCanvas * Vec4(corner, 1));
+        least = glm::min(least, place);
+        greatest = glm::max(greatest, place);
+    }
+    const Rect rect{least.x, least.y, greatest.x - least.x, greatest.y - least.y};
+    clips_.push_back({clips_.back().isSet ? Intersection(clips_.back().rect, rect) : rect, true});
+}
+
+// The graphic's vertices in the space of the canvas, at the end of the content.
+Vec2 CanvasContentBuilder::Append(const Graphic& graphic, Vec2& least) {
+    const Matrix toCanvas = toCanvas_ * graphic.GetTransform()->LocalToWorld();
+    const Color& tint = graphic.Tint();
+    const float alpha = tint.a * alphas_.back();
+    const bool plain = tint.r == 1 && tint.g == 1 && tint.b == 1 && alpha == 1;
+    Vec2 greatest(-std::numeric_limits<float>::max());
+    least = Vec2(std::numeric_limits<float>::max());
+    for (const UiVertex& vertex : graphic.Mesh().Vertices()) {
+        UiDrawVertex& drawn = content_.vertices.emplace_back();
+        drawn.position = Vec3(toCanvas * Vec4(vertex.position, 1));
+        drawn.color = vertex.color;
+        if (!plain) {
+            drawn.color = {Multiplied(vertex.color.r, tint.r), Multiplied(vertex.color.g, tint.g),
+                           Multiplied(vertex.color.b, tint.b), Multiplied(vertex.color.a, alpha)};
+        }
+        drawn.uv = vertex.uv;
+        least = glm::min(least, Vec2(drawn.position));
+        greatest = glm::max(greatest, Vec2(drawn.position));
+    }
+    return greatest;
+}
+
+void CanvasContentBuilder::Draw(Graphic& graphic, UiBatch::Stencil stencil) {
+    const UiMesh& mesh = graphic.Mesh();
+    const bool shapesMask = stencil != UiBatch::Stencil::None;
+    if (mesh.IndexCount() == 0) return;
+    if (!shapesMask) {
+        if (alphas_.back() * graphic.Tint().a <= 0) return;
+        if (const auto* mask = graphic.GetComponent<Mask>();
+            mask && mask->IsEnabled() && !mask->ShowsGraphic())
+            return;
+        if (maskDepth_ > 0) stencil = UiBatch::Stencil::Test;
+    }
+    const auto first = static_cast<uint32_t>(content_.vertices.size());
+    Vec2 least;
+    const Vec2 greatest = Append(graphic, least);
+    const Clip& clip = clips_.back();
+    if (clip.isSet && !shapesMask && !Overlap(clip.rect, least, greatest)) {
+        content_.vertices.resize(first);  // scrolled out of sight
+        return;
+    }
+    const std::shared_ptr<Texture> texture = graphic.MainTexture();
+    float slot = -1;
+    UiBatch& batch =
+        BatchFor(graphic, texture, clip.isSet && !Inside(clip.rect, least, greatest), stencil, slot);
+    for (size_t i = first; i < content_.vertices.size(); ++i) content_.vertices[i].texture = slot;
+    for (uint32_t index : mesh.Indices()) content_.indices.push_back(first + index);
+    batch.indexCount += static_cast<uint32_t>(mesh.IndexCount());
+}
+
+UiBatch& CanvasContentBuilder::BatchFor(const Graphic& graphic, const std::shared_ptr<Texture>& texture,
+                                        bool clipped, UiBatch::Stencil stencil, float& slot) {
+    const auto findSlot = [&](UiBatch& batch) {
+        if (!texture) return true;
+        for (int i = 0; i < batch.textureCount; ++i) {
+            if (batch.textures[static_cast<size_t>(i)] != texture) continue;
+            slot = static_cast<float>(i);
+            return true;
+        }
+        // A material of its own knows one texture only.
+        if (batch.textureCount == (batch.material ? 1 : UiBatch::mostTextures)) return false;
+        slot = static_cast<float>(batch.textureCount);
+        batch.textures[static_cast<size_t>(batch.textureCount++)] = texture;
+        return true;
+    };
+    if (!content_.batches.empty()) {
+        UiBatch& last = content_.batches.back();
+        const Clip& clip = clips_.back();
+        // What lies inside the clip looks the same with and without it.
+        const bool clipFits = last.isClipped ? clip.isSet && last.clip == clip.rect : !clipped;
+        if (last.material == graphic.GetMaterial() && last.stencil == stencil &&
+            last.stencilDepth == maskDepth_ && clipFits && findSlot(last)) {
+            return last;
+        }
+    }
+    UiBatch& batch = content_.batches.emplace_back();
+    batch.material = graphic.GetMaterial();
+    batch.isClipped = clipped;
+    batch.clip = clips_.back().rect;
+    batch.stencil = stencil;
+    batch.stencilDepth = maskDepth_;
+    batch.firstIndex = static_cast<uint32_t>(content_.indices.size());
+    findSlot(batch);
+    return batch;
+}
+
+}  // namespace engine

@@ -1,0 +1,34 @@
+#pragma once
+// Puts together what a canvas draws from the meshes of its graphics: places them in the space of the canvas,
+// applies groups and masks, and joins everything that one draw call can cover without changing the order.
+
+#include "engine/ui/canvas.h"
+
+namespace engine {
+
+class CanvasContentBuilder {
+  public:
+    explicit CanvasContentBuilder(Canvas& canvas);
+    void Build();
+
+  private:
+    struct Clip {
+        Rect rect;
+        bool isSet = false;
+    };
+
+    void Draw(Graphic& graphic, UiBatch::Stencil stencil);
+    void BeginClip(const Component& mask);
+    Vec2 Append(const Graphic& graphic, Vec2& least);  // returns the greatest corner
+    UiBatch& BatchFor(const Graphic& graphic, const std::shared_ptr<Texture>& texture, bool clipped,
+                      UiBatch::Stencil stencil, float& slot);
+
+    Canvas& canvas_;
+    Canvas::Content& content_;
+    Matrix toCanvas_;
+    std::vector<float> alphas_;
+    std::vector<Clip> clips_;
+    uint8_t maskDepth_ = 0;
+};
+
+}  // namespace engine

@@ -1,0 +1,311 @@
+#include "engine/ui/event_system.h"
+
+#include "engine/base/time.h"
+#include "engine/gfx/camera.h"
+#include "engine/platform/input.h"
+#include "engine/scene/world.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/graphic.h"
+#include "engine/ui/mask.h"
+#include "engine/ui/screen_points.h"
+#include "engine/ui/ui_system.h"
+
+namespace engine {
+
+namespace {
+
+constexpr int mousePointer = -1;
+constexpr float doubleClickSeconds = 0.3f;
+
+Ref<EventSystem>& TheCurrent() {
+    static Ref<EventSystem> current;
+    return current;
+}
+
+bool IsCutOff(const Graphic& graphic, const Vec2& position, const Camera* camera) {
+    for (const SceneObject* at = graphic.Owner()->Parent(); at; at = at->Parent()) {
+        const auto* clip = at->GetComponent<RectMask>();
+        const auto* mask = at->GetComponent<Mask>();
+        if ((clip && clip->IsEnabled()) || (mask && mask->IsEnabled())) {
+            if (!ContainsScreenPoint(*RectOf(at), position, camera)) return true;
+        }
+    }
+    return false;
+}
+
+}  // namespace
+
+const EnumInfo& DescribeEnum(UiEventKind) {
+    static const EnumInfo info{"EventTriggerType",
+                               {{"PointerEnter", 0},
+                                {"PointerExit", 1},
+                                {"PointerDown", 2},
+                                {"PointerUp", 3},
+                                {"PointerClick", 4},
+                                {"Drag", 5},
+                                {"Drop", 6},
+                                {"Scroll", 7},
+                                {"UpdateSelected", 8},
+                                {"Select", 9},
+                                {"Deselect", 10},
+                                {"Move", 11},
+                                {"InitializePotentialDrag", 12},
+                                {"BeginDrag", 13},
+                                {"EndDrag", 14},
+                                {"Submit", 15},
+                                {"Cancel", 16}}};
+    return info;
+}
+
+EventTrigger::EventTrigger() : UiEventHandler({}) {
+    for (int kind = 0; kind <= static_cast<int>(UiEventKind::Cancel); ++kind)
+        AlsoHandle({static_cast<UiEventKind>(kind)});
+}
+
+void EventTrigger::HandleEvent(UiEventKind kind, UiEvent& event) {
+    const std::vector<Entry> now = entries;  // a handler may change the list
+    for (const Entry& entry : now) {
+        if (entry.kind == kind) entry.call(event);
+    }
+}
+
+void EventSystem::Describe(TypeBuilder<EventSystem>& type) {
+    type.Field("dragThreshold", &EventSystem::dragThreshold);
+}
+
+EventSystem* EventSystem::Current() {
+    return TheCurrent().Get();
+}
+
+void EventSystem::UpdateCurrent() {
+    if (EventSystem* current = Current()) current->Process();
+}
+
+void EventSystem::Enabled() {
+    TheCurrent() = this;
+}
+
+void EventSystem::Disabled() {
+    if (TheCurrent() == this) TheCurrent() = nullptr;
+}
+
+// --- Delivery
+
+bool EventSystem::Execute(SceneObject* object, UiEventKind kind, UiEvent& event) {
+    if (!object || !object->IsActiveInHierarchy()) return false;
+    bool handled = false;
+    for (size_t i = 0; i < object->Components().size(); ++i) {
+        Component* component = object->Components()[i];
+        auto* handler = component->IsActiveAndEnabled() ? dynamic_cast<UiEventHandler*>(component) : nullptr;
+        if (!handler || !handler->Handles(kind)) continue;
+        handled = true;
+        try {
+            handler->HandleEvent(kind, event);
+        } catch (...) {
+            World::Get().ReportException(component, std::current_exception());
+        }
+    }
+    return handled;
+}
+
+SceneObject* EventSystem::HandlerFor(SceneObject* object, UiEventKind kind) {
+    for (SceneObject* at = object; at; at = at->Parent()) {
+        for (Component* component : at->Components()) {
+            auto* handler =
+                component->IsActiveAndEnabled() ? dynamic_cast<UiEventHandler*>(component) : nullptr;
+            if (handler && handler->Handles(kind)) return at;
+        }
+    }
+    return nullptr;
+}
+
+SceneObject* EventSystem::ExecuteUpwards(SceneObject* object, UiEventKind kind, UiEvent& event) {
+    SceneObject* handler = HandlerFor(object, kind);
+    return handler && Execute(handler, kind, event) ? handler : nullptr;
+}
+
+void EventSystem::SetSelected(SceneObject* object) {
+    if (selecting_ || selected_ == object) return;
+    selecting_ = true;
+    UiEvent event;
+    Execute(selected_.Get(), UiEventKind::Deselect, event);
+    selected_ = object;
+    Execute(object, UiEventKind::Select, event);
+    selecting_ = false;
+}
+
+// --- Finding what is under a pointer
+
+void EventSystem::RaycastAll(const Vec2& position, std::vector<UiHit>& hits) const {
+    hits.clear();
+    const std::vector<Canvas*>& canvases = UiSystem::Get().Canvases();
+    for (size_t c = canvases.size(); c-- > 0;) {
+        Canvas* canvas = canvases[c];
+        const auto* raycaster = canvas->GetComponent<GraphicRaycaster>();
+        if (!raycaster || !raycaster->IsEnabled()) continue;
+        Camera* camera = canvas->WorldCamera();
+        const std::vector<Graphic*>& graphics = canvas->Graphics();
+        for (size_t g = graphics.size(); g-- > 0;) {
+            Graphic* graphic = graphics[g];
+            if (!graphic->raycastTarget || !ContainsScreenPoint(*graphic->Rectangle(), position, camera))
+                continue;
+            if (!GroupStateOf(graphic->Owner()).blocksRaycasts || IsCutOff(*graphic, position, camera))
+                continue;
+            if (graphic->IsHitAt(position, camera)) hits.push_back({graphic->Owner(), canvas, camera});
+        }
+    }
+}
+
+bool EventSystem::IsPointerOverUi(int pointer) const {
+    for (const Pointer& known : pointers_) {
+        if (known.inUse && known.event.pointer == pointer) return static_cast<bool>(known.hovered);
+    }
+    return false;
+}
+
+// --- Pointers
+
+UiEvent& EventSystem::EventOf(int pointer) {
+    Pointer* free = &pointers_.back();
+    for (Pointer& known : pointers_) {
+        if (known.inUse && known.event.pointer == pointer) return known.event;
+        if (!known.inUse && free->inUse) free = &known;
+    }
+    *free = {};
+    free->inUse = true;
+    free->event.pointer = pointer;
+    return free->event;
+}
+
+void EventSystem::Process() {
+    if (selected_ && !selected_->IsActiveInHierarchy()) SetSelected(nullptr);
+    ReadPointers();
+    ProcessKeys();
+}
+
+void EventSystem::ReadPointers() {
+    const Input& input = Input::Get();
+    bool anyTouch = false;
+    for (const Touch& touch : input.Touches()) {
+        if (touch.isMouse) continue;
+        anyTouch = true;
+        const bool cancelled = touch.phase == TouchPhase::Cancelled;
+        ProcessPointer({touch.finger, touch.position, touch.isNew,
+                        cancelled || touch.phase == TouchPhase::Ended, cancelled, true});
+    }
+    if (anyTouch) return;
+    ProcessPointer({mousePointer, input.MousePosition(), input.IsMousePressed(0), input.IsMouseReleased(0),
+                    false, false});
+}
+
+void EventSystem::ProcessPointer(const Sample& sample) {
+    UiEvent& event = EventOf(sample.id);
+    if (sample.pressed && sample.isTouch) event.position = sample.position;
+    event.delta = sample.position - event.position;
+    event.position = sample.position;
+    RaycastAll(sample.position, hits_);
+    event.hit = hits_.empty() ? UiHit() : hits_.front();
+    Hover(event, event.hit.object.Get());
+    if (sample.pressed) Press(event);
+    if (!sample.pressed && event.delta != Vec2(0)) DragOn(event);
+    if (sample.released) Release(event, sample.cancelled);
+    if (!sample.isTouch && Input::Get().MouseWheel() != Vec2(0)) {
+        event.scroll = Input::Get().MouseWheel();
+        ExecuteUpwards(event.hit.object.Get(), UiEventKind::Scroll, event);
+    }
+    if (!sample.released || !sample.isTouch) return;
+    Hover(event, nullptr);  // a finger that has left hovers nowhere
+    for (Pointer& pointer : pointers_) {
+        if (&pointer.event == &event) pointer.inUse = false;
+    }
+}
+
+// Enter and exit run on every object of the chain that changes: leaving a child for its parent keeps the
+// parent entered.
+void EventSystem::Hover(UiEvent& event, SceneObject* object) {
+    for (Pointer& pointer : pointers_) {
+        if (&pointer.event != &event) continue;
+        SceneObject* before = pointer.hovered.Get();
+        if (before == object) return;
+        pointer.hovered = object;
+        const Ref<SceneObject> now = object;
+        for (SceneObject* at = before; at && (!now || !now->IsBelow(at)); at = at->Parent()) {
+            Execute(at, UiEventKind::PointerExit, event);
+        }
+        for (SceneObject* at = now.Get(); at && (!before || !before->IsBelow(at)); at = at->Parent()) {
+            Execute(at, UiEventKind::PointerEnter, event);
+        }
+    }
+}
+
+void EventSystem::Press(UiEvent& event) {
+    SceneObject* object = event.hit.object.Get();
+    event.mayClick = true;
+    event.isDragging = false;
+    event.useDragThreshold = true;
+    event.pressPosition = event.position;
+    event.pressHit = event.hit;
+    if (selected_ && HandlerFor(object, UiEventKind::Select) != selected_.Get()) SetSelected(nullptr);
+    SceneObject* taker = ExecuteUpwards(object, UiEventKind::PointerDown, event);
+    if (!taker) taker = HandlerFor(event.hit.object.Get(), UiEventKind::PointerClick);
+    event.clickCount = taker && event.pressed == taker && Time::Real() - event.clickTime < doubleClickSeconds
+                           ? event.clickCount + 1
+                           : 1;
+    event.clickTime = Time::Real();
+    event.pressed = taker;
+    event.dragged = HandlerFor(event.hit.object.Get(), UiEventKind::Drag);
+    Execute(event.dragged.Get(), UiEventKind::InitializePotentialDrag, event);
+}
+
+void EventSystem::DragOn(UiEvent& event) {
+    if (!event.dragged) return;
+    const Vec2 way = event.position - event.pressPosition;
+    const auto threshold = static_cast<float>(dragThreshold);
+    if (!event.isDragging && (!event.useDragThreshold || glm::dot(way, way) >= threshold * threshold)) {
+        event.isDragging = true;
+        Execute(event.dragged.Get(), UiEventKind::BeginDrag, event);
+    }
+    if (!event.isDragging) return;
+    if (event.pressed != event.dragged) {
+        Execute(event.pressed.Get(), UiEventKind::PointerUp, event);
+        event.mayClick = false;
+        event.pressed = nullptr;
+    }
+    Execute(event.dragged.Get(), UiEventKind::Drag, event);
+}
+
+void EventSystem::Release(UiEvent& event, bool cancelled) {
+    Execute(event.pressed.Get(), UiEventKind::PointerUp, event);
+    SceneObject* under = event.hit.object.Get();
+    if (!cancelled && event.mayClick && event.pressed &&
+        HandlerFor(under, UiEventKind::PointerClick) == event.pressed.Get()) {
+        Execute(event.pressed.Get(), UiEventKind::PointerClick, event);
+    } else if (!cancelled && event.isDragging) {
+        ExecuteUpwards(under, UiEventKind::Drop, event);
+    }
+    if (event.isDragging) Execute(event.dragged.Get(), UiEventKind::EndDrag, event);
+    event.mayClick = event.isDragging = false;
+    event.dragged = nullptr;
+}
+
+// --- Keys
+
+void EventSystem::ProcessKeys() {
+    if (!selected_) return;
+    UiEvent event;
+    Execute(selected_.Get(), UiEventKind::UpdateSelected, event);
+    const Input& input = Input::Get();
+    constexpr struct {
+        Key key;
+        Vec2 direction;
+    } arrows[] = {{Key::Left, {-1, 0}}, {Key::Right, {1, 0}}, {Key::Up, {0, 1}}, {Key::Down, {0, -1}}};
+    for (const auto& arrow : arrows) {
+        if (!input.IsKeyPressed(arrow.key)) continue;
+        event.move = arrow.direction;
+        Execute(selected_.Get(), UiEventKind::Move, event);
+    }
+    if (input.IsKeyPressed(Key::Enter)) Execute(selected_.Get(), UiEventKind::Submit, event);
+    if (input.IsKeyPressed(Key::Escape)) Execute(selected_.Get(), UiEventKind::Cancel, event);
+}
+
+}  // namespace engine

@@ -1,0 +1,154 @@
+#pragma once
+// Brings pointers and keys to the user interface. An event goes to the first object, from the one hit
+// upwards, with a handler of its kind. A tap is press, release, click; the click comes only when the pointer
+// is released over the object that took the press, and not when the press has become a drag of another
+// object.
+
+#include <array>
+#include <memory>
+#include <vector>
+
+#include "engine/base/callback.h"
+#include "engine/scene/component.h"
+
+namespace engine {
+
+class Camera;
+class Canvas;
+
+// The numbers are those that scripts and stored triggers use.
+enum class UiEventKind : uint8_t {
+    PointerEnter = 0,
+    PointerExit = 1,
+    PointerDown = 2,
+    PointerUp = 3,
+    PointerClick = 4,
+    Drag = 5,
+    Drop = 6,
+    Scroll = 7,
+    UpdateSelected = 8,
+    Select = 9,
+    Deselect = 10,
+    Move = 11,
+    InitializePotentialDrag = 12,
+    BeginDrag = 13,
+    EndDrag = 14,
+    Submit = 15,
+    Cancel = 16,
+};
+const EnumInfo& DescribeEnum(UiEventKind);
+
+struct UiHit {
+    Ref<SceneObject> object;
+    Ref<Canvas> canvas;
+    Ref<Camera> camera;  // none for overlays
+};
+
+struct UiEvent {
+    int pointer = 0;  // a finger's number; the mouse is -1
+    Vec2 position{0, 0}, delta{0, 0}, pressPosition{0, 0};
+    Vec2 scroll{0, 0};
+    Vec2 move{0, 0};           // direction of a Move
+    UiHit hit;                 // what is under the pointer now
+    UiHit pressHit;            // what was when it was pressed
+    Ref<SceneObject> pressed;  // whoever took the press
+    Ref<SceneObject> dragged;  // whoever will get the drag
+    bool isDragging = false;
+    bool useDragThreshold = true;  // cleared by a handler that wants drags from the first pixel
+    bool mayClick = false;
+    int clickCount = 0;
+    float clickTime = 0;
+
+    const Camera* PressCamera() const { return pressHit.camera.Get(); }
+};
+
+// A component that takes events. It names the kinds in its constructor; the others pass it by on their way
+// up.
+class UiEventHandler {
+  public:
+    virtual ~UiEventHandler() = default;
+    virtual void HandleEvent(UiEventKind kind, UiEvent& event) = 0;
+    bool Handles(UiEventKind kind) const { return handledKinds_ >> static_cast<int>(kind) & 1; }
+
+  protected:
+    UiEventHandler(std::initializer_list<UiEventKind> kinds) { AlsoHandle(kinds); }
+    void AlsoHandle(std::initializer_list<UiEventKind> kinds) {
+        for (UiEventKind kind : kinds) handledKinds_ |= 1u << static_cast<int>(kind);
+    }
+
+  private:
+    uint32_t handledKinds_ = 0;
+};
+
+// A canvas without one lets every pointer through.
+class GraphicRaycaster : public Component {
+    TARN_TYPE(GraphicRaycaster, Component, "GraphicRaycaster")
+};
+
+// Handlers that code or scripts add one by one.
+class EventTrigger : public Component, public UiEventHandler {
+    TARN_TYPE(EventTrigger, Component, "EventTrigger")
+  public:
+    EventTrigger();
+    struct Entry {
+        UiEventKind kind;
+        Callback<void(UiEvent&)> call;
+    };
+    std::vector<Entry> entries;
+    void HandleEvent(UiEventKind kind, UiEvent& event) override;
+};
+
+class EventSystem : public Component {
+    TARN_TYPE(EventSystem, Component, "EventSystem")
+  public:
+    static void Describe(TypeBuilder<EventSystem>& type);
+    static EventSystem* Current();  // null when the scene has none
+    static void UpdateCurrent();    // step 2 of the frame
+
+    SceneObject* Selected() const { return selected_.Get(); }
+    void SetSelected(SceneObject* object);
+    bool IsPointerOverUi(int pointer = -1) const;
+
+    // Everything under a point of the screen, front first.
+    void RaycastAll(const Vec2& position, std::vector<UiHit>& hits) const;
+
+    // One kind of event on exactly this object; true when it has a handler.
+    static bool Execute(SceneObject* object, UiEventKind kind, UiEvent& event);
+    // On the first object upwards that has one, which is returned.
+    static SceneObject* ExecuteUpwards(SceneObject* object, UiEventKind kind, UiEvent& event);
+    static SceneObject* HandlerFor(SceneObject* object, UiEventKind kind);
+
+    int dragThreshold = 10;  // pixels
+
+    void Enabled() override;
+    void Disabled() override;
+
+  private:
+    struct Sample {
+        int id;
+        Vec2 position;
+        bool pressed, released, cancelled, isTouch;
+    };
+
+    void Process();
+    void ReadPointers();
+    void ProcessPointer(const Sample& sample);
+    void Press(UiEvent& event);
+    void DragOn(UiEvent& event);
+    void Release(UiEvent& event, bool cancelled);
+    void Hover(UiEvent& event, SceneObject* object);
+    void ProcessKeys();
+    UiEvent& EventOf(int pointer);
+
+    struct Pointer {
+        UiEvent event;
+        Ref<SceneObject> hovered;
+        bool inUse = false;
+    };
+    std::array<Pointer, 12> pointers_;
+    Ref<SceneObject> selected_;
+    std::vector<UiHit> hits_;
+    bool selecting_ = false;
+};
+
+}  // namespace engine

@@ -1,0 +1,91 @@
+#pragma once
+// Pictures in a window. An Image shows a sprite: plain, sliced (a frame whose border isn't stretched), tiled,
+// or filled up to an amount, as bars and cool-downs are. A RawImage shows any texture, a render texture for
+// instance.
+
+#include "engine/ui/graphic.h"
+#include "engine/ui/layout.h"
+#include "engine/ui/sprite.h"
+
+namespace engine {
+
+class Image : public Graphic, public LayoutSource {
+    TARN_TYPE(Image, Graphic, "Image")
+  public:
+    static void Describe(TypeBuilder<Image>& type);
+
+    enum class Kind : uint8_t { Simple, Sliced, Tiled, Filled };
+    enum class FillMethod : uint8_t { Horizontal, Vertical, Radial90, Radial180, Radial360 };
+
+    const std::shared_ptr<Sprite>& GetSprite() const { return sprite_; }
+    void SetSprite(std::shared_ptr<Sprite> sprite);
+    Kind GetKind() const { return kind_; }
+    void SetKind(Kind kind);
+    bool PreservesAspect() const { return preserveAspect_; }
+    void SetPreserveAspect(bool preserve);
+    bool FillsCenter() const { return fillCenter_; }
+    void SetFillCenter(bool fill);
+
+    FillMethod GetFillMethod() const { return fillMethod_; }
+    void SetFillMethod(FillMethod method);
+    // Where filling begins. Horizontal: left, right. Vertical: bottom, top. Radial90: bottom left, top left,
+    // top right, bottom right. Radial180: bottom, left, top, right. Radial360: bottom, right, top, left.
+    int FillOrigin() const { return fillOrigin_; }
+    void SetFillOrigin(int origin);
+    bool FillsClockwise() const { return fillClockwise_; }
+    void SetFillClockwise(bool clockwise);
+    float FillAmount() const { return fillAmount_; }
+    void SetFillAmount(float amount);  // clamped to 0..1
+
+    // Places of the sprite that are more transparent than this don't take the pointer; 0: the whole rectangle
+    // does.
+    float alphaHitThreshold = 0;
+
+    void SetNativeSize();
+
+    void FillMesh(UiMesh& mesh) override;
+    std::shared_ptr<Texture> MainTexture() const override { return sprite_ ? sprite_->texture : nullptr; }
+    bool IsHitAt(const Vec2& screenPoint, const Camera* camera) const override;
+    float MinSize(int) const override { return 0; }
+    float PreferredSize(int axis) const override;
+
+  private:
+    Rect DrawnRect() const;
+    float UnitsPerPixel() const;
+    void FillSliced(UiMesh& mesh) const;
+    void FillTiled(UiMesh& mesh) const;
+    void FillFilled(UiMesh& mesh) const;
+    template <class T>
+    void Set(T& field, const T& value);
+
+    std::shared_ptr<Sprite> sprite_;
+    Kind kind_ = Kind::Simple;
+    FillMethod fillMethod_ = FillMethod::Radial360;
+    int fillOrigin_ = 0;
+    float fillAmount_ = 1;
+    bool fillClockwise_ = true;
+    bool preserveAspect_ = false;
+    bool fillCenter_ = true;
+};
+const EnumInfo& DescribeEnum(Image::Kind);
+const EnumInfo& DescribeEnum(Image::FillMethod);
+
+class RawImage : public Graphic {
+    TARN_TYPE(RawImage, Graphic, "RawImage")
+  public:
+    static void Describe(TypeBuilder<RawImage>& type);
+
+    void SetTexture(std::shared_ptr<Texture> texture);
+    const Rect& UvRect() const { return uvRect_; }
+    void SetUvRect(const Rect& rect);
+    void SetNativeSize();
+
+    void FillMesh(UiMesh& mesh) override { mesh.AddQuad(Rectangle()->LocalRect(), uvRect_, GetColor()); }
+    std::shared_ptr<Texture> MainTexture() const override { return texture_; }
+
+  private:
+    std::shared_ptr<Texture> texture_;
+    Rect uvRect_{0, 0, 1, 1};
+};
+
+}  // namespace engine

@@ -1,0 +1,341 @@
+#include "engine/ui/layout.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/scene/scene_object.h"
+
+namespace engine {
+
+namespace {
+
+std::vector<Ref<RectTransform>> marked;
+
+template <class T, class F>
+void ForEachActive(const SceneObject& object, F&& call) {
+    for (size_t i = 0; i < object.Components().size(); ++i) {
+        Component* component = object.Components()[i];
+        if (!component->IsActiveAndEnabled()) continue;
+        if (auto* found = dynamic_cast<T*>(component)) call(*found);
+    }
+}
+
+bool Places(const SceneObject& object) {
+    bool places = false;
+    ForEachActive<LayoutGroup>(object, [&](LayoutGroup&) { places = true; });
+    return places;
+}
+
+void Measure(const SceneObject& object, int axis) {
+    if (!object.IsActiveInHierarchy() || object.IsGoing()) return;
+    for (const SceneObject* child : object.Children()) Measure(*child, axis);
+    ForEachActive<LayoutSource>(object, [&](LayoutSource& source) { source.MeasureLayout(axis); });
+}
+
+void Place(const SceneObject& object, int axis) {
+    if (!object.IsActiveInHierarchy() || object.IsGoing()) return;
+    // The object's own size comes before those of its children.
+    ForEachActive<ContentSizeFitter>(object, [&](ContentSizeFitter& fitter) { fitter.PlaceLayout(axis); });
+    ForEachActive<LayoutGroup>(object, [&](LayoutGroup& group) { group.PlaceLayout(axis); });
+    for (size_t i = 0; i < object.Children().size(); ++i) Place(*object.Children()[i], axis);
+}
+
+}  // namespace
+
+float LayoutSizeOf(const SceneObject& object, int axis, LayoutWish wish) {
+    float size = -1;
+    int priority = std::numeric_limits<int>::min();
+    ForEachActive<LayoutSource>(object, [&](LayoutSource& source) {
+        const float own = wish == LayoutWish::Min         ? source.MinSize(axis)
+                          : wish == LayoutWish::Preferred ? source.PreferredSize(axis)
+                                                          : source.FlexibleSize(axis);
+        if (own < 0 || source.LayoutPriority() < priority) return;
+        size = source.LayoutPriority() > priority ? own : std::max(size, own);
+        priority = source.LayoutPriority();
+    });
+    size = std::max(size, 0.0f);
+    return wish == LayoutWish::Preferred ? std::max(size, LayoutSizeOf(object, axis, LayoutWish::Min)) : size;
+}
+
+void MarkForLayout(RectTransform& rect) {
+    // The topmost group above decides, since every size on the way up may change.
+    SceneObject* top =
+        Places(*rect.Owner()) || rect.GetComponent<ContentSizeFitter>() ? rect.Owner() : nullptr;
+    for (SceneObject* at = rect.Owner()->Parent();
+         at && (Places(*at) || at->GetComponent<ContentSizeFitter>()); at = at->Parent()) {
+        top = at;
+    }
+    if (!top) return;
+    RectTransform* topRect = RectOf(top);
+    if (!marked.empty() && marked.back() == topRect) return;
+    if (std::find(marked.begin(), marked.end(), topRect) == marked.end()) marked.push_back(topRect);
+}
+
+void RebuildLayoutNow(RectTransform& rect) {
+    for (int axis = 0; axis < 2; ++axis) {
+        Measure(*rect.Owner(), axis);
+        Place(*rect.Owner(), axis);
+    }
+}
+
+void RebuildLayouts() {
+    // Placing marks what it resizes; that is settled in the same pass, so those marks are dropped. What a
+    // component changes on top of it, a text that wraps anew for instance, gets a second look.
+    for (int pass = 0; pass < 3 && !marked.empty(); ++pass) {
+        const std::vector<Ref<RectTransform>> now = std::move(marked);
+        marked.clear();
+        for (const Ref<RectTransform>& rect : now) {
+            if (rect) RebuildLayoutNow(*rect);
+        }
+    }
+    marked.clear();
+}
+
+// --- LayoutElement
+
+void LayoutElement::Describe(TypeBuilder<LayoutElement>& type) {
+    type.Field("min", &LayoutElement::min_, fieldReadOnly);
+    type.Field("preferred", &LayoutElement::preferred_, fieldReadOnly);
+    type.Field("flexible", &LayoutElement::flexible_, fieldReadOnly);
+    type.Field("ignoreLayout", &LayoutElement::ignoreLayout_, fieldReadOnly);
+}
+
+void LayoutElement::SetIgnoreLayout(bool ignore) {
+    ignoreLayout_ = ignore;
+    MarkForLayout(*RectOf(Owner()));
+}
+
+void LayoutElement::Set(float& field, float size) {
+    if (field == size) return;
+    field = size;
+    MarkForLayout(*RectOf(Owner()));
+}
+
+// --- Groups
+
+const EnumInfo& DescribeEnum(TextAnchor) {
+    static const EnumInfo info{"TextAnchor",
+                               {{"UpperLeft", 0},
+                                {"UpperCenter", 1},
+                                {"UpperRight", 2},
+                                {"MiddleLeft", 3},
+                                {"MiddleCenter", 4},
+                                {"MiddleRight", 5},
+                                {"LowerLeft", 6},
+                                {"LowerCenter", 7},
+                                {"LowerRight", 8}}};
+    return info;
+}
+
+float AlignmentOf(TextAnchor anchor, int axis) {
+    const int place = static_cast<int>(anchor);
+    return static_cast<float>(axis == 0 ? place % 3 : place / 3) * 0.5f;
+}
+
+void LayoutGroup::Describe(TypeBuilder<LayoutGroup>& type) {
+    type.Field("padding", &LayoutGroup::padding_, fieldReadOnly);
+    type.Field("childAlignment", &LayoutGroup::childAlignment_, fieldReadOnly);
+}
+
+void LayoutGroup::SetPadding(const Vec4& padding) {
+    padding_ = padding;
+    Changed();
+}
+
+void LayoutGroup::SetChildAlignment(TextAnchor alignment) {
+    childAlignment_ = alignment;
+    Changed();
+}
+
+void LayoutGroup::Changed() {
+    if (IsActiveAndEnabled()) MarkForLayout(*rect_);
+}
+
+void LayoutGroup::Enabled() {
+    // Shown again, it settles at once: whoever shows it may read sizes right away.
+    if (wasPlaced_) RebuildLayoutNow(*rect_);
+    wasPlaced_ = true;
+    MarkForLayout(*rect_);
+}
+
+void LayoutGroup::Disabled() {
+    MarkForLayout(*rect_);
+}
+
+const std::vector<RectTransform*>& LayoutGroup::FindChildren() {
+    placed_.clear();
+    for (const SceneObject* child : Owner()->Children()) {
+        RectTransform* rect = RectOf(child);
+        if (!rect || !child->IsActiveInHierarchy() || child->IsGoing()) continue;
+        const auto* element = child->GetComponent<LayoutElement>();
+        if (!element || !element->IsEnabled() || !element->IgnoresLayout()) placed_.push_back(rect);
+    }
+    return placed_;
+}
+
+void LineLayoutGroup::Describe(TypeBuilder<LineLayoutGroup>& type) {
+    type.Field("spacing", &LineLayoutGroup::spacing_, fieldReadOnly);
+    type.Field("controlChildWidth", &LineLayoutGroup::controlChildWidth);
+    type.Field("controlChildHeight", &LineLayoutGroup::controlChildHeight);
+    type.Field("forceExpandWidth", &LineLayoutGroup::forceExpandWidth);
+    type.Field("forceExpandHeight", &LineLayoutGroup::forceExpandHeight);
+}
+
+void LineLayoutGroup::SetSpacing(float spacing) {
+    spacing_ = spacing;
+    Changed();
+}
+
+void LineLayoutGroup::MeasureLayout(int axis) {
+    float least = 0, preferred = 0, flexible = 0;
+    for (const RectTransform* child : FindChildren()) {
+        const float childLeast =
+            Controls(axis) ? LayoutSizeOf(*child->Owner(), axis, LayoutWish::Min) : child->Size()[axis];
+        const float childPreferred =
+            Controls(axis) ? LayoutSizeOf(*child->Owner(), axis, LayoutWish::Preferred) : child->Size()[axis];
+        float childFlexible = Controls(axis) ? LayoutSizeOf(*child->Owner(), axis, LayoutWish::Flexible) : 0;
+        if (Expands(axis)) childFlexible = std::max(childFlexible, 1.0f);
+        if (axis == along_) {
+            least += childLeast + spacing_;
+            preferred += childPreferred + spacing_;
+            flexible += childFlexible;
+        } else {
+            least = std::max(least, childLeast);
+            preferred = std::max(preferred, childPreferred);
+            flexible = std::max(flexible, childFlexible);
+        }
+    }
+    const float beyond = axis == along_ && !placed_.empty() ? spacing_ : 0;
+    min_[axis] = least - beyond + PaddingAlong(axis);
+    preferred_[axis] = std::max(min_[axis], preferred - beyond + PaddingAlong(axis));
+    flexible_[axis] = flexible;
+}
+
+void LineLayoutGroup::PlaceLayout(int axis) {
+    FindChildren();
+    if (axis == along_) {
+        PlaceAlong(axis);
+    } else {
+        PlaceAcross(axis);
+    }
+}
+
+void LineLayoutGroup::PlaceAcross(int axis) {
+    const float room = rect_->Size()[axis] - PaddingAlong(axis);
+    for (RectTransform* child : placed_) {
+        float size = child->Size()[axis];
+        if (Controls(axis)) {
+            const float flexible =
+                Expands(axis) ? 1 : LayoutSizeOf(*child->Owner(), axis, LayoutWish::Flexible);
+            const float least = LayoutSizeOf(*child->Owner(), axis, LayoutWish::Min);
+            const float most =
+                flexible > 0 ? room : LayoutSizeOf(*child->Owner(), axis, LayoutWish::Preferred);
+            size = std::clamp(room, least, std::max(least, most));
+        }
+        child->SetInsetAndSize(
+            axis, PaddingBefore(axis) + (room - size) * AlignmentOf(ChildAlignment(), axis), size);
+    }
+}
+
+void LineLayoutGroup::PlaceAlong(int axis) {
+    const float room = rect_->Size()[axis];
+    const float left = room - preferred_[axis];
+    float at = PaddingBefore(axis);
+    float share = 0;  // of the room that is left, for each unit of flexibility
+    if (left > 0) {
+        if (flexible_[axis] > 0) {
+            share = left / flexible_[axis];
+        } else {
+            at += left * AlignmentOf(ChildAlignment(), axis);
+        }
+    }
+    const float span = preferred_[axis] - min_[axis];
+    const float toPreferred = span > 0 ? Clamp01((room - min_[axis]) / span) : 0;
+    for (RectTransform* child : placed_) {
+        const SceneObject& object = *child->Owner();
+        const float flexible = std::max(Controls(axis) ? LayoutSizeOf(object, axis, LayoutWish::Flexible) : 0,
+                                        Expands(axis) ? 1.0f : 0.0f);
+        float size = child->Size()[axis], slot = size;
+        if (Controls(axis)) {
+            size = Lerp(LayoutSizeOf(object, axis, LayoutWish::Min),
+                        LayoutSizeOf(object, axis, LayoutWish::Preferred), toPreferred) +
+                   flexible * share;
+            slot = size;
+        } else {
+            slot += flexible * share;
+        }
+        child->SetInsetAndSize(axis, at + (slot - size) * AlignmentOf(ChildAlignment(), axis), size);
+        at += slot + spacing_;
+    }
+}
+
+void GridLayoutGroup::Describe(TypeBuilder<GridLayoutGroup>& type) {
+    type.Field("cellSize", &GridLayoutGroup::cellSize_, fieldReadOnly);
+    type.Field("spacing", &GridLayoutGroup::spacing_, fieldReadOnly);
+    type.Field("columns", &GridLayoutGroup::columns_, fieldReadOnly);
+}
+
+void GridLayoutGroup::SetCellSize(const Vec2& size) {
+    cellSize_ = size;
+    Changed();
+}
+
+void GridLayoutGroup::SetSpacing(const Vec2& spacing) {
+    spacing_ = spacing;
+    Changed();
+}
+
+void GridLayoutGroup::SetColumns(int columns) {
+    columns_ = columns;
+    Changed();
+}
+
+int GridLayoutGroup::ColumnsFor(float width) const {
+    if (columns_ > 0) return columns_;
+    const float step = cellSize_.x + spacing_.x;
+    if (step <= 0) return 1;
+    // A rectangle that fits exactly must not lose a column to rounding.
+    return std::max(1, static_cast<int>(std::floor((width - PaddingAlong(0) + spacing_.x + 0.001f) / step)));
+}
+
+void GridLayoutGroup::MeasureLayout(int axis) {
+    const int count = static_cast<int>(FindChildren().size());
+    int cells = 1;
+    if (axis == 0) {
+        cells = columns_ > 0 ? columns_ : std::max(1, static_cast<int>(std::ceil(std::sqrt(count))));
+    } else {
+        const int columns = ColumnsFor(rect_->Size().x);
+        cells = (count + columns - 1) / columns;
+    }
+    const float size =
+        PaddingAlong(axis) +
+        std::max(0.0f, (cellSize_[axis] + spacing_[axis]) * static_cast<float>(cells) - spacing_[axis]);
+    preferred_[axis] = size;
+    min_[axis] = axis == 0 && columns_ <= 0 ? PaddingAlong(0) + cellSize_.x : size;
+}
+
+void GridLayoutGroup::PlaceLayout(int axis) {
+    const int count = static_cast<int>(FindChildren().size());
+    const int columns = ColumnsFor(rect_->Size().x);
+    const int cells = axis == 0 ? std::min(columns, count) : (count + columns - 1) / columns;
+    const float used = (cellSize_[axis] + spacing_[axis]) * static_cast<float>(cells) - spacing_[axis];
+    const float start = PaddingBefore(axis) + (rect_->Size()[axis] - PaddingAlong(axis) - used) *
+                                                  AlignmentOf(ChildAlignment(), axis);
+    for (int i = 0; i < count; ++i) {
+        const int cell = axis == 0 ? i % columns : i / columns;
+        placed_[static_cast<size_t>(i)]->SetInsetAndSize(
+            axis, start + (cellSize_[axis] + spacing_[axis]) * static_cast<float>(cell), cellSize_[axis]);
+    }
+}
+
+void ContentSizeFitter::Describe(TypeBuilder<ContentSizeFitter>& type) {
+    type.Field("fitWidth", &ContentSizeFitter::fitWidth).Field("fitHeight", &ContentSizeFitter::fitHeight);
+}
+
+void ContentSizeFitter::PlaceLayout(int axis) {
+    if (axis == 0 ? fitWidth : fitHeight) {
+        RectOf(Owner())->SetSize(axis, LayoutSizeOf(*Owner(), axis, LayoutWish::Preferred));
+    }
+}
+
+}  // namespace engine

@@ -1,0 +1,133 @@
+#include "engine/ui/selectable.h"
+
+#include "engine/scene/scene_object.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/image.h"
+
+namespace engine {
+
+const EnumInfo& DescribeEnum(Selectable::Transition) {
+    static const EnumInfo info{"Transition", {{"None", 0}, {"ColorTint", 1}, {"SpriteSwap", 2}}};
+    return info;
+}
+
+void Selectable::Colors::Describe(TypeBuilder<Colors>& type) {
+    type.Name("SelectableColors");
+    type.Field("normal", &Colors::normal).Field("highlighted", &Colors::highlighted);
+    type.Field("pressed", &Colors::pressed).Field("disabled", &Colors::disabled);
+    type.Field("fadeSeconds", &Colors::fadeSeconds);
+}
+
+void Selectable::Sprites::Describe(TypeBuilder<Sprites>& type) {
+    type.Name("SelectableSprites");
+    type.Field("highlighted", &Sprites::highlighted).Field("pressed", &Sprites::pressed);
+    type.Field("disabled", &Sprites::disabled);
+}
+
+void Selectable::Describe(TypeBuilder<Selectable>& type) {
+    type.Field("interactable", &Selectable::interactable_, fieldReadOnly);
+    type.Field("targetGraphic", &Selectable::targetGraphic_, fieldReadOnly);
+    type.Field("transition", &Selectable::transition_, fieldReadOnly);
+    type.Field("colors", &Selectable::colors_, fieldReadOnly);
+    type.Field("sprites", &Selectable::sprites_, fieldReadOnly);
+}
+
+Selectable::Selectable()
+    : UiEventHandler({UiEventKind::PointerEnter, UiEventKind::PointerExit, UiEventKind::PointerDown,
+                      UiEventKind::PointerUp, UiEventKind::Select, UiEventKind::Deselect}) {}
+
+bool Selectable::IsInteractable() const {
+    return interactable_ && GroupStateOf(Owner()).interactable;
+}
+
+void Selectable::SetInteractable(bool interactable) {
+    if (interactable_ == interactable) return;
+    interactable_ = interactable;
+    if (!interactable) isPressed_ = false;
+    ShowState(false);
+}
+
+void Selectable::SetTargetGraphic(Graphic* graphic) {
+    targetGraphic_ = graphic;
+    ShowState(true);
+}
+
+void Selectable::SetTransition(Transition transition) {
+    transition_ = transition;
+    ShowState(true);
+}
+
+void Selectable::SetColors(const Colors& colors) {
+    colors_ = colors;
+    ShowState(true);
+}
+
+void Selectable::Enabled() {
+    if (!targetGraphic_) targetGraphic_ = GetComponent<Graphic>();
+    if (const auto* image = As<Image>(targetGraphic_.Get())) normalSprite_ = image->GetSprite();
+    isHovered_ = isPressed_ = false;
+    ShowState(true);
+}
+
+void Selectable::Disabled() {
+    isHovered_ = isPressed_ = false;
+}
+
+void Selectable::ShowState(bool atOnce) {
+    Graphic* graphic = targetGraphic_.Get();
+    if (!graphic || !IsActiveAndEnabled()) return;
+    const bool usable = IsInteractable();
+    if (transition_ == Transition::ColorTint) {
+        const Color& color = !usable      ? colors_.disabled
+                             : isPressed_ ? colors_.pressed
+                             : isHovered_ ? colors_.highlighted
+                                          : colors_.normal;
+        graphic->CrossFadeColor(color, atOnce ? 0 : colors_.fadeSeconds, true);
+    } else if (auto* image = As<Image>(graphic); image && transition_ == Transition::SpriteSwap) {
+        const std::shared_ptr<Sprite>& sprite = !usable      ? sprites_.disabled
+                                                : isPressed_ ? sprites_.pressed
+                                                : isHovered_ ? sprites_.highlighted
+                                                             : normalSprite_;
+        image->SetSprite(sprite ? sprite : normalSprite_);
+    }
+}
+
+void Selectable::HandleEvent(UiEventKind kind, UiEvent& event) {
+    switch (kind) {
+        case UiEventKind::PointerEnter:
+            isHovered_ = true;
+            break;
+        case UiEventKind::PointerExit:
+            isHovered_ = false;
+            break;
+        case UiEventKind::PointerDown:
+            isPressed_ = IsInteractable();
+            if (EventSystem* system = EventSystem::Current(); system && isPressed_)
+                system->SetSelected(Owner());
+            break;
+        case UiEventKind::PointerUp:
+            isPressed_ = false;
+            break;
+        default:
+            return;
+    }
+    ShowState(false);
+}
+
+Button::Button() {
+    AlsoHandle({UiEventKind::PointerClick, UiEventKind::Submit});
+}
+
+void Button::Click() {
+    if (IsActiveAndEnabled() && IsInteractable()) onClick();
+}
+
+void Button::HandleEvent(UiEventKind kind, UiEvent& event) {
+    if (kind == UiEventKind::PointerClick || kind == UiEventKind::Submit) {
+        Click();
+    } else {
+        Super::HandleEvent(kind, event);
+    }
+}
+
+}  // namespace engine

@@ -1,0 +1,141 @@
+#include "engine/ui/text.h"
+
+#include "engine/base/text.h"
+
+namespace engine {
+
+namespace {
+
+std::shared_ptr<Font>& DefaultFont() {
+    static auto* font = new std::shared_ptr<Font>;  // texts may go after static objects do
+    return *font;
+}
+
+}  // namespace
+
+void Text::SetDefaultFont(std::shared_ptr<Font> font) {
+    DefaultFont() = std::move(font);
+}
+
+void Text::Describe(TypeBuilder<Text>& type) {
+    type.Field("text", &Text::text_, fieldReadOnly);
+    type.Field("font", &Text::font_, fieldReadOnly);
+    type.Field("fontSize", &Text::fontSize_, fieldReadOnly);
+    type.Field("fontStyle", &Text::fontStyle_, fieldReadOnly);
+    type.Field("alignment", &Text::alignment_, fieldReadOnly);
+    type.Field("lineSpacing", &Text::lineSpacing_, fieldReadOnly);
+    type.Field("supportRichText", &Text::richText_, fieldReadOnly);
+    type.Field("wraps", &Text::wraps_, fieldReadOnly);
+    type.Field("truncates", &Text::truncates_, fieldReadOnly);
+    type.Field("bestFitMin", &Text::bestFitMin_, fieldReadOnly);
+    type.Field("bestFitMax", &Text::bestFitMax_, fieldReadOnly);
+}
+
+template <class T>
+void Text::Set(T& field, const T& value) {
+    if (field == value) return;
+    field = value;
+    MarkAllDirty();
+}
+
+void Text::SetText(std::string_view text) {
+    if (text_ == text) return;
+    text_ = text;
+    units_ = ToUtf16(text_);
+    MarkAllDirty();
+}
+
+void Text::FieldsLoaded() {
+    units_ = ToUtf16(text_);
+    Super::FieldsLoaded();
+}
+
+void Text::SetFont(std::shared_ptr<Font> font) {
+    if (font_ == font) return;
+    const bool on = IsActiveAndEnabled();
+    if (on && font_) font_->onRebuilt.Remove(this, &Text::FontRebuilt);
+    font_ = std::move(font);
+    if (on && font_) font_->onRebuilt.Add(this, &Text::FontRebuilt);
+    MarkAllDirty();
+}
+
+void Text::Enabled() {
+    if (!font_) font_ = DefaultFont();
+    if (font_) font_->onRebuilt.Add(this, &Text::FontRebuilt);
+    Super::Enabled();
+}
+
+void Text::Disabled() {
+    if (font_) font_->onRebuilt.Remove(this, &Text::FontRebuilt);
+    Super::Disabled();
+}
+
+void Text::SetFontSize(int size) {
+    Set(fontSize_, size);
+}
+void Text::SetFontStyle(FontStyle style) {
+    Set(fontStyle_, style);
+}
+void Text::SetAlignment(TextAnchor alignment) {
+    Set(alignment_, alignment);
+}
+void Text::SetLineSpacing(float spacing) {
+    Set(lineSpacing_, spacing);
+}
+void Text::SetMarkup(bool on) {
+    Set(richText_, on);
+}
+void Text::SetWraps(bool wraps) {
+    Set(wraps_, wraps);
+}
+void Text::SetTruncates(bool truncates) {
+    Set(truncates_, truncates);
+}
+
+void Text::SetBestFit(int smallest, int largest) {
+    Set(bestFitMin_, smallest);
+    Set(bestFitMax_, largest);
+}
+
+TextSettings Text::SettingsFor(const Vec2& extents) const {
+    return {.font = font_,
+            .fontSize = fontSize_,
+            .scale = PixelsPerUnit(),
+            .style = fontStyle_,
+            .color = GetColor(),
+            .alignment = alignment_,
+            .lineSpacing = lineSpacing_,
+            .richText = richText_,
+            .wraps = wraps_,
+            .truncates = truncates_,
+            .extents = extents,
+            .pivot = Rectangle() ? Rectangle()->Pivot() : Vec2(0),
+            .bestFitMin = bestFitMin_,
+            .bestFitMax = bestFitMax_};
+}
+
+float Text::PreferredWidth() const {
+    TextLayout layout;
+    return layout.PreferredWidth(units_, SettingsFor({0, 0}));
+}
+
+float Text::PreferredHeight() const {
+    TextLayout layout;
+    return layout.PreferredHeight(units_, SettingsFor(Rectangle() ? Rectangle()->Size() : Vec2(0)));
+}
+
+void Text::FillMesh(UiMesh& mesh) {
+    const TextSettings settings = SettingsFor(Rectangle()->Size());
+    layout_.Build(units_, settings);
+    const std::vector<UiVertex>& vertices = layout_.Vertices();
+    for (size_t i = 0; i + 7 < vertices.size(); i += 4) {
+        UiVertex quad[4];
+        for (size_t k = 0; k < 4; ++k) {
+            quad[k] = vertices[i + k];
+            quad[k].position /= settings.scale;
+        }
+        mesh.AddQuad(quad);
+    }
+}
+
+}  // namespace engine
