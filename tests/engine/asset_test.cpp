@@ -104,7 +104,7 @@ constexpr const char* hall = R"({  // a comment
                "pair": [9], "object": "lamp/bulb", "others": [ "lamp", "/lamp/bulb", "" ],
                "any": "lamp:WideTransform", "fade": [ [0, 0], [1, 2, 3, 4] ],
                "note": { "#": "main", "text": "one", "next": "#loud",
-                         "all": [ { "class": "LoudNote", "#": "loud", "volume": 11 }, null, "#main",
+                         "all": [ { "class": "LoudNote", "#": "loud", "volume": 11 }, null, "#loud",
                                   "Assets/hello.note" ] } },
     "children": [ { "name": "lamp", "active": false, "WideTransform": { "width": 5 }, "pos": [0, 1, 0],
                     "Board": [ { "others": [ ".", ".." ] }, { "enabled": false, "note": "#loud" } ],
@@ -147,10 +147,9 @@ TEST_F(AssetTest, ATreeArrivesAsItWasWritten) {
     EXPECT_EQ(board->note->next, board->note->all[0].get());
     EXPECT_EQ(static_cast<LoudNote&>(*board->note->all[0]).volume, 11);
     EXPECT_FALSE(board->note->all[1]);
-    EXPECT_EQ(board->note->all[2], board->note);
+    EXPECT_EQ(board->note->all[2], board->note->all[0]);
     EXPECT_EQ(board->note->all[3], shelf.assets["Assets/hello.note"]);
     EXPECT_EQ(static_cast<Board*>(lamp->Components()[2])->note, board->note->all[0]);
-    board->note->all.clear();  // it holds itself
 }
 
 TEST_F(AssetTest, CopiesOfOtherTemplatesAreChangedByName) {
@@ -185,6 +184,7 @@ TEST_F(AssetTest, MistakesInASourceAreNamedWithTheirPlace) {
         {R"({ "Board": { "note": { "class": "Board" } } })",
          "there can't be objects of the class Test.Board"},
         {R"({ "Board": { "note": "#x" } })", "no object is marked \"#\": \"x\""},
+        {R"({ "Board": { "note": { "#": "x", "all": [ { "all": [ "#x" ] } ] } } })", "\"#x\" and what it holds"},
         {R"({ "Board": {}, "Board": {} })", "the key Board stands twice"},
         {R"({ "Board": { "title": "x" )", "parse error at line 1"},
         {R"([])", "an object in braces is missing"},

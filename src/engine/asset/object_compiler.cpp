@@ -100,8 +100,12 @@ class ObjectCompiler {
             FillRecord(items_[waiting.item], *items_[waiting.item].type, waiting.fields);
         }
         place_.clear();
+        const std::vector<size_t> rings = FindRings(items_.size(), holderAndHeld_);
         for (const auto& [id, item] : named_) {
             if (!items_[item].type) Fail(Format("no object is marked \"#\": \"{0}\"", id));
+            if (std::find(rings.begin(), rings.end(), item) != rings.end()) {
+                Fail(Format("\"#{0}\" and what it holds hold each other, so they would never end", id));
+            }
         }
         if (result_.errors.empty()) Write();
     }
@@ -519,7 +523,7 @@ class ObjectCompiler {
         if (value.is_null()) return out.Count(0), true;
         if (value.is_object()) {
             const std::optional<size_t> item = AddData(value, type);
-            if (item) out.Count(2 * (*item + 1));
+            if (item) WriteHeld(out, *item);
             return item.has_value();
         }
         if (!value.is_string()) return Fail("it takes the path of an asset, or one in braces"), false;
@@ -527,12 +531,17 @@ class ObjectCompiler {
         if (path.empty()) {
             out.Count(0);
         } else if (path[0] == '#') {
-            out.Count(2 * (ItemNamed(path.substr(1)) + 1));
+            WriteHeld(out, ItemNamed(path.substr(1)));
         } else {
             result_.references.push_back({path, type, place_});
             out.Count(2 * TextNumber(path) + 1);
         }
         return true;
+    }
+
+    void WriteHeld(PackWriter& out, size_t item) {
+        out.Count(2 * (item + 1));
+        holderAndHeld_.emplace_back(holder_, item);
     }
 
     uint64_t TextNumber(std::string_view text) {
@@ -587,6 +596,7 @@ class ObjectCompiler {
     std::map<size_t, const Node*> objects_;  // the tree's object at which each of its items stands
     std::vector<Waiting> waiting_;
     std::map<std::string, size_t> named_;
+    std::vector<std::pair<size_t, size_t>> holderAndHeld_;
     std::map<Shape, uint64_t> shapes_;
     std::vector<std::string> texts_;
     HashMap<std::string, uint64_t> textNumbers_;

@@ -37,6 +37,11 @@ class ObjectReader {
         std::vector<Field> fields;
         const TypeInfo* type = nullptr;
     };
+    struct Share {  // a field that owns one of the objects
+        const ValueType* type;
+        void* value;
+        size_t holder, object;
+    };
     struct Item {
         Shape* shape = nullptr;
         Object* object = nullptr;
@@ -146,12 +151,26 @@ class ObjectReader {
     bool FillObjects() {
         for (const Item& item : items_) {
             if (auto* object = As<SceneObject>(item.object); object && !object->transform_) return false;
+            filled_ = static_cast<size_t>(&item - items_.data());
             if (Fill(*item.shape, item.object, 0)) continue;
             fault_ = Format("{0}{1}", PlaceOf(item), fault_.empty() ? ": it is damaged" : fault_);
             return false;
         }
-        if (reader_.Left() > 0) return false;
+        if (reader_.Left() > 0 || !ShareObjects()) return false;
         for (const Item& item : items_) item.object->FieldsLoaded();
+        return true;
+    }
+
+    // Objects are given to their holders last, when it is sure that no ring of them would stay behind for ever.
+    bool ShareObjects() {
+        std::vector<std::pair<size_t, size_t>> holderAndHeld;
+        for (const Share& share : shares_) holderAndHeld.emplace_back(share.holder, share.object);
+        if (!FindRings(items_.size(), holderAndHeld).empty()) return Fail("its objects hold each other");
+        for (const Share& share : shares_) {
+            if (!share.type->setAsset(share.value, items_[share.object].shared)) {
+                return Fail(Format("{0} holds a wrong object", PlaceOf(items_[share.holder])));
+            }
+        }
         return true;
     }
 
@@ -277,6 +296,8 @@ class ObjectReader {
     std::vector<Shape> shapes_;
     std::unique_ptr<SceneObject> tree_;
     std::vector<Item> items_;
+    std::vector<Share> shares_;
+    size_t filled_ = 0;  // the item whose fields are being read
 };
 
 std::shared_ptr<Asset> LoadTemplate(const PackedAsset& packed, AssetSource& others) {

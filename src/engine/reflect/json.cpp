@@ -36,6 +36,10 @@ void WriteNumber(std::string& out, Number number) {
             out += "null";
             return;
         }
+        if (number == 0 && std::signbit(number)) {  // as a whole number it would lose its sign
+            out += "-0.0";
+            return;
+        }
     }
     char buffer[32];
     out.append(buffer, std::to_chars(buffer, buffer + sizeof buffer, number).ptr);
