@@ -64,7 +64,10 @@ struct Converter {
     std::string_view ending;                          // of the source's name
     std::string (*assetOf)(std::string_view source);  // the path of the asset that the source goes into
     void (*convert)(Conversion& conversion);
+    bool makesObjects = false;  // then it runs on the main thread
 };
+
+void ConvertTables(Conversion& conversion);  // convert_tables.cpp
 
 // None for a source that nothing is known to be made of.
 const Converter* FindConverter(std::string_view source);

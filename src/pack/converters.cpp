@@ -15,6 +15,11 @@ std::string WithBytes(std::string_view source) {
     return std::string(source) + ".bytes";
 }
 
+// All tables of one folder together: "StaticData/Tables/itemTable.csv" goes into "StaticData/Tables.tables".
+std::string FolderTables(std::string_view source) {
+    return std::string(source.substr(0, source.rfind('/'))) + ".tables";
+}
+
 std::vector<uint8_t> Copy(const engine::FileView& file) {
     return {file.Bytes().begin(), file.Bytes().end()};
 }
@@ -50,6 +55,7 @@ constexpr Converter converters[] = {
     {".lua", WithBytes, Keep<text>},
     {".bytes", OwnPath, Keep<text>},
     {".txt", OwnPath, Keep<text>},
+    {".csv", FolderTables, ConvertTables, true},
     {".png", OwnPath, Keep<texture>},
     {".ttf", OwnPath, Keep<font>},
     {".ogg", OwnPath, Keep<sound>},

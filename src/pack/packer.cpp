@@ -42,17 +42,6 @@ struct Bundle {
     }
 };
 
-template <class F>
-void ForAllAtOnce(size_t count, F&& run) {
-    std::atomic<size_t> next = 0;
-    std::vector<std::jthread> threads;
-    for (size_t i = 0; i < std::min<size_t>(count, std::thread::hardware_concurrency()); ++i) {
-        threads.emplace_back([&] {
-            for (size_t at; (at = next++) < count;) run(at);
-        });
-    }
-}
-
 std::vector<std::pair<size_t, std::string>> LinesOf(std::string_view text) {
     std::vector<std::pair<size_t, std::string>> lines;
     for (size_t number = 1; !text.empty(); ++number) {
@@ -139,12 +128,24 @@ class Packer {
     // Bundles
 
     void ConvertBundles() {
-        std::vector<Bundle*> all;
-        for (auto& [name, bundle] : bundles_) all.push_back(&bundle);
-        ForAllAtOnce(all.size(), [&](size_t i) { ConvertBundle(*all[i]); });
-        for (Bundle* bundle : all) {
-            result_.mistakes.insert(result_.mistakes.end(), bundle->mistakes.begin(), bundle->mistakes.end());
+        std::vector<Bundle*> here, anywhere;
+        for (auto& [name, bundle] : bundles_) (MakesObjects(bundle) ? here : anywhere).push_back(&bundle);
+        std::atomic<size_t> next = 0;
+        std::vector<std::jthread> threads;
+        for (size_t i = 0; i < std::min<size_t>(anywhere.size(), std::thread::hardware_concurrency()); ++i) {
+            threads.emplace_back([&] {
+                for (size_t at; (at = next++) < anywhere.size();) ConvertBundle(*anywhere[at]);
+            });
         }
+        for (Bundle* bundle : here) ConvertBundle(*bundle);
+        threads.clear();
+        for (const auto& [name, bundle] : bundles_) Append(result_.mistakes, bundle.mistakes);
+    }
+
+    static bool MakesObjects(const Bundle& bundle) {
+        return std::any_of(bundle.conversions.begin(), bundle.conversions.end(), [](const auto& conversion) {
+            return FindConverter(conversion->files[0].path)->makesObjects;
+        });
     }
 
     void ConvertBundle(Bundle& bundle) const {

@@ -1,7 +1,6 @@
 #define XXH_INLINE_ALL
-#include <xxhash.h>
-
 #include <cstring>
+#include <xxhash.h>
 
 #include "engine/asset/asset_bundle.h"
 #include "engine/asset/asset_bundle_manifest.h"
@@ -45,7 +44,8 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
             for (const std::string& name : bundle->AssetNames()) bundle->Contains(name);
             bundle->LoadAll();
             if (const auto manifest = bundle->Load<engine::AssetBundleManifest>("AssetBundleManifest")) {
-                for (const std::string& name : manifest->GetAllAssetBundles()) manifest->GetAllDependencies(name);
+                for (const std::string& name : manifest->GetAllAssetBundles())
+                    manifest->GetAllDependencies(name);
             }
             engine::AssetBundle::FindScene("level");
         }

@@ -25,7 +25,10 @@ struct StoredRecord {
 
     static void Describe(engine::TypeBuilder<StoredRecord>& type) {
         using T = StoredRecord;
-        type.Name("StoredRecord").Field("small", &T::small).Field("large", &T::large).Field("exact", &T::exact);
+        type.Name("StoredRecord")
+            .Field("small", &T::small)
+            .Field("large", &T::large)
+            .Field("exact", &T::exact);
         type.Field("inner", &T::inner).Field("three", &T::three);
     }
 };

@@ -161,7 +161,8 @@ class ObjectReader {
         return true;
     }
 
-    // Objects are given to their holders last, when it is sure that no ring of them would stay behind for ever.
+    // Objects are given to their holders last, when it is sure that no ring of them would stay behind for
+    // ever.
     bool ShareObjects() {
         std::vector<std::pair<size_t, size_t>> holderAndHeld;
         for (const Share& share : shares_) holderAndHeld.emplace_back(share.holder, share.object);

@@ -98,8 +98,8 @@ class PackReader {
     bool failed_ = false;
 };
 
-// Objects own each other through shared pointers, so a ring of them would never end. Answers the objects in such
-// rings and what hangs below them.
+// Objects own each other through shared pointers, so a ring of them would never end. Answers the objects in
+// such rings and what hangs below them.
 std::vector<size_t> FindRings(size_t count, const std::vector<std::pair<size_t, size_t>>& holderAndHeld);
 
 }  // namespace engine
