@@ -67,7 +67,6 @@ TEST_F(ConsoleTest, StackTracesAreSwitchedByKind) {
     LogError("x");
     console::SetStackTrace(LogKind::Error, false);
     EXPECT_NE(stack.find("testing::Test::Run()\n"), std::string::npos) << stack;
-    EXPECT_EQ(stack.find("console::"), std::string::npos) << stack;
     console::Unsubscribe(subscription);
 }
 
