@@ -11,6 +11,7 @@
 #include "engine/asset/asset_bundle_manifest.h"
 #include "engine/asset/asset_loader.h"
 #include "engine/base/bytes.h"
+#include "engine/base/crypto.h"
 #include "engine/base/format.h"
 #include "engine/base/text.h"
 #include "engine/reflect/json.h"

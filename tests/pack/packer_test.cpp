@@ -7,6 +7,7 @@
 #include "core/client_types.h"
 #include "core/game_const.h"
 #include "engine/asset/asset_bundle.h"
+#include "engine/base/crypto.h"
 #include "engine/base/file.h"
 #include "engine/base/format.h"
 #include "engine/reflect/json.h"

@@ -74,12 +74,14 @@ void Print(LogKind kind, std::string_view text) {
     std::fwrite(line.data(), 1, line.size(), stderr);
 }
 
-std::string NameOf(void* address) {
+std::string NameOf(void* returnAddress) {
+    char* address = static_cast<char*>(returnAddress) - 1;  // the call itself may be its function's last word
     Dl_info info{};
     dladdr(address, &info);
-    if (!info.dli_sname)
-        return Format("{0}+0x{1:x}", info.dli_fname ? info.dli_fname : "?",
-                      static_cast<char*>(address) - static_cast<char*>(info.dli_fbase));
+    if (!info.dli_sname) {
+        const char* file = info.dli_fname ? info.dli_fname : "?";
+        return Format("{0}+0x{1:x}", file, address - static_cast<char*>(info.dli_fbase));
+    }
     int status = 0;
     char* readable = abi::__cxa_demangle(info.dli_sname, nullptr, nullptr, &status);
     std::string name = readable ? readable : info.dli_sname;

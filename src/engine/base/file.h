@@ -9,8 +9,6 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/base/crypto.h"  // the digest of a file's bytes
-
 namespace engine {
 
 // The bytes of a whole file, read in place from memory that the system fills on demand. Besides paths it
