@@ -1,7 +1,9 @@
 #include "engine/base/file.h"
 
+#include <csignal>
 #include <filesystem>
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 #include <zip.h>
 
 #include "engine/base/folder.h"
@@ -33,6 +35,22 @@ TEST(File, ReplacesWholeFilesAndReadsThem) {
     EXPECT_FALSE(ReadFile("jar:file://" + package + "!assets/y.txt"));
     EXPECT_FALSE(ReadFile("jar:file://" + path + "!assets/x.txt"));
     fs::remove_all(folder);
+}
+
+TEST(File, AFullDiskLeavesTheOldFile) {
+    const std::string folder = testing::TempDir() + "full", path = folder + "/a.txt";
+    ASSERT_TRUE(ReplaceFile(path, "old"));
+    rlimit before{};
+    getrlimit(RLIMIT_FSIZE, &before);
+    const rlimit little{1000, before.rlim_max};
+    std::signal(SIGXFSZ, SIG_IGN);
+    setrlimit(RLIMIT_FSIZE, &little);
+    std::string error;
+    EXPECT_FALSE(ReplaceFile(path, std::vector<uint8_t>(5000), error));
+    setrlimit(RLIMIT_FSIZE, &before);
+    EXPECT_NE(error, "");
+    EXPECT_EQ(ReadFile(path), "old");
+    EXPECT_EQ(ListFiles(folder).size(), 1u);
 }
 
 TEST(File, NamesFromOutsideStayInsideTheirFolder) {
