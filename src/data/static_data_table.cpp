@@ -85,11 +85,10 @@ uint32_t RowIndex::Tag(std::string_view id) {
 }
 
 void RowIndex::Reset(size_t capacity) {
-    int bits = 1;
-    while ((size_t{1} << bits) < capacity * 2) ++bits;
-    slots_.assign(size_t{1} << bits, Slot());
+    bits_ = 1;
+    while ((size_t{1} << bits_) < capacity * 2) ++bits_;
+    slots_.assign(size_t{1} << bits_, Slot());
     mask_ = static_cast<uint32_t>(slots_.size() - 1);
-    shift_ = 32 - bits;
     count_ = 0;
 }
 

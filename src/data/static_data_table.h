@@ -221,11 +221,13 @@ class RowIndex {
         uint32_t tag = 0;
         uint32_t row = none;
     };
-    uint32_t Home(uint32_t tag) const { return (tag * 0x9E3779B1u) >> shift_; }
+    // Neighbouring ids stay neighbours, since tables are mostly read along their ids; ids in large even steps
+    // are spread by their upper bits.
+    uint32_t Home(uint32_t tag) const { return (tag + (tag >> bits_)) & mask_; }
 
     std::vector<Slot> slots_;
     uint32_t mask_ = 0;
-    int shift_ = 0;
+    int bits_ = 0;
     size_t count_ = 0;
 };
 

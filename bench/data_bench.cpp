@@ -1,0 +1,130 @@
+// Design tables of production size: getting them ready for look-ups, against only reading and decompressing
+// the same bytes, and a look-up by id, against a plain hash map. The counters tell the size in MB.
+
+#include <benchmark/benchmark.h>
+#include <cstring>
+#include <filesystem>
+#include <lz4.h>
+#include <malloc.h>
+#include <random>
+
+#include "data/static_data_asset.h"
+#include "data/static_data_center.h"
+#include "data/table_codec.h"
+#include "data/tables/item.h"
+#include "engine/base/file.h"
+#include "production_tables.h"
+
+namespace {
+
+const std::string& PackedFile() {
+    static const std::string path = [] {
+        std::string file = (std::filesystem::temp_directory_path() / "tarn_bench_tables").string();
+        const std::string bytes = PackProductionTables();
+        std::FILE* out = std::fopen(file.c_str(), "wb");
+        std::fwrite(bytes.data(), 1, bytes.size(), out);
+        std::fclose(out);
+        return file;
+    }();
+    return path;
+}
+
+std::string ReadPacked() {
+    std::FILE* in = std::fopen(PackedFile().c_str(), "rb");
+    std::string bytes(std::filesystem::file_size(PackedFile()), 0);
+    bytes.resize(std::fread(bytes.data(), 1, bytes.size(), in));
+    std::fclose(in);
+    return bytes;
+}
+
+// Calls `unpacked` for each block of the file.
+template <class Use>
+void UnpackBlocks(std::string_view bytes, Use use) {
+    const auto number = [&bytes] {
+        uint32_t value;
+        std::memcpy(&value, bytes.data(), sizeof value);
+        bytes.remove_prefix(sizeof value);
+        return value;
+    };
+    const auto block = [&] {
+        const uint32_t size = number(), packed = number();
+        use(bytes.substr(0, packed), size);
+        bytes.remove_prefix(packed);
+    };
+    bytes.remove_prefix(4);
+    block();
+    for (uint32_t count = number(); count > 0; --count) {
+        bytes.remove_prefix(number());
+        block();
+    }
+}
+
+void ReadAndDecompress(benchmark::State& state) {
+    PackedFile();
+    size_t total = 0;
+    for (auto _ : state) {
+        const std::string bytes = ReadPacked();
+        total = 0;
+        UnpackBlocks(bytes, [&](std::string_view packed, size_t size) {
+            std::unique_ptr<char[]> content = std::make_unique_for_overwrite<char[]>(size);
+            LZ4_decompress_safe(packed.data(), content.get(), static_cast<int>(packed.size()),
+                                static_cast<int>(size));
+            benchmark::DoNotOptimize(content.get());
+            total += size;
+        });
+        state.counters["packed"] = static_cast<double>(bytes.size()) / 1e6;
+    }
+    state.counters["unpacked"] = static_cast<double>(total) / 1e6;
+}
+BENCHMARK(ReadAndDecompress)->Unit(benchmark::kMillisecond);
+
+struct LoadedTables {
+    LoadedTables() {
+        DecodeStaticData(ReadPacked(), data);
+        center.TakeTables(data);
+        center.InitAllTables();
+    }
+    StaticDataAsset data;
+    VoskStaticDataCenter center;
+};
+
+void LoadTables(benchmark::State& state) {
+    PackedFile();
+    double used = 0;
+    for (auto _ : state) {
+        const struct mallinfo2 before = mallinfo2();
+        const LoadedTables tables;
+        const struct mallinfo2 after = mallinfo2();
+        used = static_cast<double>(after.uordblks + after.hblkhd - before.uordblks - before.hblkhd);
+    }
+    state.counters["memory"] = used / 1e6;
+}
+BENCHMARK(LoadTables)->Unit(benchmark::kMillisecond);
+
+std::vector<int32_t> RandomIds(VoskStaticDataEquips& table) {
+    std::vector<int32_t> ids = table.GetAllKeys();
+    std::shuffle(ids.begin(), ids.end(), std::mt19937(5));
+    return ids;
+}
+
+void FindInPlainHashMap(benchmark::State& state) {
+    LoadedTables tables;
+    std::unordered_map<int32_t, const VoskStaticDataEquip*> map;
+    for (const VoskStaticDataEquip& row : tables.center.equipTable->datalist) map.emplace(row.Id, &row);
+    const std::vector<int32_t> ids = RandomIds(*tables.center.equipTable);
+    for (auto _ : state) {
+        for (int32_t id : ids) benchmark::DoNotOptimize(map.find(id)->second);
+    }
+}
+BENCHMARK(FindInPlainHashMap);
+
+void FindItemWithId(benchmark::State& state) {
+    LoadedTables tables;
+    const std::vector<int32_t> ids = RandomIds(*tables.center.equipTable);
+    for (auto _ : state) {
+        for (int32_t id : ids) benchmark::DoNotOptimize(tables.center.equipTable->findItemWithId(id));
+    }
+}
+BENCHMARK(FindItemWithId);
+
+}  // namespace
