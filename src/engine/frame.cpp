@@ -29,6 +29,8 @@ void RunFixedSteps(World& world) {
 
 void RunFrame(double fixedFrameSeconds) {
     World& world = World::Get();
+    Window::Present();
+    if (fixedFrameSeconds <= 0) Window::KeepFrameRate();
     Time::BeginFrame(fixedFrameSeconds);
     RunHandedOverCalls();
     Window::ReadEvents();
@@ -44,7 +46,6 @@ void RunFrame(double fixedFrameSeconds) {
     DrawFrame();
     world.RunEndOfFrame();
     world.DestroyMarked();
-    Window::Present();
 }
 
 }  // namespace engine

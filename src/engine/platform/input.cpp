@@ -1,14 +1,16 @@
 #include "engine/platform/input.h"
 
-#include <algorithm>
-
+#include "engine/base/time.h"
 #include "engine/platform/window.h"
 
 namespace engine {
 
 namespace {
 
-constexpr int mouseFinger = -1;
+constexpr int64_t mouseSource = -1;
+
+// A beginning waits no longer than this for a fixed step: with the game's time at a stand there is none.
+constexpr double longestWait = 0.12;
 
 }  // namespace
 
@@ -33,11 +35,16 @@ void Input::BeginFrame() {
     size_t kept = 0;
     for (size_t i = 0; i < touchCount_; ++i) {
         Touch touch = touches_[i];
+        const Contact contact = contacts_[i];
         if (touch.phase == TouchPhase::Ended || touch.phase == TouchPhase::Cancelled) continue;
         touch.isNew = false;
         touch.delta = {0, 0};
-        if (touch.phase != TouchPhase::Began || touch.seenByFixedStep) touch.phase = TouchPhase::Stationary;
-        touches_[kept++] = touch;
+        const bool isSeen = contact.seenByFixedStep || Time::RealExact() - contact.since > longestWait;
+        if (touch.phase != TouchPhase::Began || isSeen) {
+            touch.phase = contact.isUp ? contact.end : TouchPhase::Stationary;
+        }
+        touches_[kept] = touch;
+        contacts_[kept++] = contact;
     }
     touchCount_ = kept;
     for (const InputEvent& event : injected_) Take(event);
@@ -45,87 +52,136 @@ void Input::BeginFrame() {
 }
 
 void Input::FixedStepDone() {
-    for (size_t i = 0; i < touchCount_; ++i) touches_[i].seenByFixedStep = true;
+    for (size_t i = 0; i < touchCount_; ++i) contacts_[i].seenByFixedStep = true;
 }
 
 void Input::Take(const InputEvent& event) {
+    using Kind = InputEvent::Kind;
     const auto key = static_cast<size_t>(event.key);
-    const auto button = static_cast<uint8_t>(1 << (event.number & 7));
     switch (event.kind) {
-        case InputEvent::Kind::KeyDown:
+        case Kind::KeyDown:
             typed_[key] = true;
             if (!down_[key]) pressed_[key] = true;
             down_[key] = true;
             break;
-        case InputEvent::Kind::KeyUp:
+        case Kind::KeyUp:
             if (down_[key]) released_[key] = true;
             down_[key] = false;
             break;
-        case InputEvent::Kind::MouseMoved:
-            mouseDelta_ += event.position - mousePosition_;
-            mousePosition_ = event.position;
-            if (IsMouseDown(0) && !hasTouchScreen_)
-                MoveTouch(mouseFinger, event.position, 0, TouchPhase::Moved, true);
+        case Kind::MouseMoved:
+            isMouseFinger_ = false;
+            MoveMouse(event.position);
+            Move(mouseSource, event.position, 0);
             break;
-        case InputEvent::Kind::MouseDown:
-            mousePosition_ = event.position;
-            mouseDown_ |= button;
-            mousePressed_ |= button;
-            if (event.number == 0 && !hasTouchScreen_)
-                MoveTouch(mouseFinger, event.position, 0, TouchPhase::Began, true);
+        case Kind::MouseDown:
+            isMouseFinger_ = false;
+            MoveMouse(event.position);
+            PressMouse(static_cast<int>(event.number & 7), true);
+            if (event.number == 0) Begin(mouseSource, event.position, 0);
             break;
-        case InputEvent::Kind::MouseUp:
-            mousePosition_ = event.position;
-            if (mouseDown_ & button) mouseReleased_ |= button;
-            mouseDown_ &= static_cast<uint8_t>(~button);
-            if (event.number == 0 && !hasTouchScreen_)
-                MoveTouch(mouseFinger, event.position, 0, TouchPhase::Ended, true);
+        case Kind::MouseUp:
+            MoveMouse(event.position);
+            PressMouse(static_cast<int>(event.number & 7), false);
+            if (event.number == 0) End(mouseSource, event.position, TouchPhase::Ended);
             break;
-        case InputEvent::Kind::Wheel:
+        case Kind::Wheel:
             wheel_ += event.position;
             break;
-        case InputEvent::Kind::TouchBegan:
-            hasTouchScreen_ = true;
-            MoveTouch(event.number, event.position, event.radius, TouchPhase::Began, false);
+        case Kind::TouchBegan:
+            Begin(event.number, event.position, event.radius);
             break;
-        case InputEvent::Kind::TouchMoved:
-            MoveTouch(event.number, event.position, event.radius, TouchPhase::Moved, false);
+        case Kind::TouchMoved:
+            Move(event.number, event.position, event.radius);
             break;
-        case InputEvent::Kind::TouchEnded:
-            MoveTouch(event.number, event.position, event.radius, TouchPhase::Ended, false);
+        case Kind::TouchEnded:
+            End(event.number, event.position, TouchPhase::Ended);
             break;
-        case InputEvent::Kind::TouchCancelled:
-            MoveTouch(event.number, event.position, event.radius, TouchPhase::Cancelled, false);
+        case Kind::TouchCancelled:
+            End(event.number, event.position, TouchPhase::Cancelled);
             break;
-        case InputEvent::Kind::Text:
+        case Kind::Text:
             text_ += event.text;
             break;
-        case InputEvent::Kind::Composition:
+        case Kind::Composition:
             composition_ = event.text;
             break;
-        case InputEvent::Kind::LostFocus:
+        case Kind::LostFocus:
             ReleaseAll();
             break;
     }
 }
 
-void Input::MoveTouch(int finger, const Vec2& position, float radius, TouchPhase phase, bool isMouse) {
-    Touch* touch = std::find_if(touches_.data(), touches_.data() + touchCount_,
-                                [finger](const Touch& known) { return known.finger == finger; });
-    const bool isKnown = touch != touches_.data() + touchCount_;
-    if (phase == TouchPhase::Began) {
-        if (!isKnown && touchCount_ == touches_.size()) return;
-        if (!isKnown) ++touchCount_;
-        *touch = {.finger = finger, .position = position, .radius = radius, .isMouse = isMouse};
-        return;
+// --- Touches
+
+size_t Input::Find(int64_t source) const {
+    size_t i = 0;
+    while (i < touchCount_ && (contacts_[i].source != source || contacts_[i].isUp)) ++i;
+    return i;
+}
+
+int Input::FreeFinger() const {
+    const auto isTaken = [this](int finger) {
+        for (const Touch& touch : Touches()) {
+            if (touch.finger == finger) return true;
+        }
+        return false;
+    };
+    int finger = 0;
+    while (isTaken(finger)) ++finger;
+    return finger;
+}
+
+void Input::Begin(int64_t source, const Vec2& position, float radius) {
+    if (touchCount_ == touches_.size() || Find(source) != touchCount_) return;
+    const bool isMouse = source == mouseSource;
+    const Touch touch{.finger = FreeFinger(), .position = position, .radius = radius, .isMouse = isMouse};
+    contacts_[touchCount_] = {.source = source, .since = Time::RealExact()};
+    touches_[touchCount_++] = touch;
+    if (isMouse || touch.finger != 0) return;
+    isMouseFinger_ = knowsMouse_ = true;
+    mousePosition_ = position;
+    PressMouse(0, true);
+}
+
+void Input::Move(int64_t source, const Vec2& position, float radius) {
+    const size_t i = Find(source);
+    if (i == touchCount_) return;
+    Touch& touch = touches_[i];
+    touch.delta += position - touch.position;
+    touch.position = position;
+    touch.radius = radius;
+    if (touch.phase != TouchPhase::Began) touch.phase = TouchPhase::Moved;
+    if (!touch.isMouse && touch.finger == 0) MoveMouse(position);
+}
+
+void Input::End(int64_t source, const Vec2& position, TouchPhase end) {
+    const size_t i = Find(source);
+    if (i == touchCount_) return;
+    Touch& touch = touches_[i];
+    Move(source, position, touch.radius);
+    contacts_[i].isUp = true;
+    contacts_[i].end = end;
+    if (touch.phase != TouchPhase::Began) touch.phase = end;
+    if (!touch.isMouse && touch.finger == 0) PressMouse(0, false);
+}
+
+// --- Mouse and focus
+
+void Input::PressMouse(int button, bool down) {
+    const auto bit = static_cast<uint8_t>(1 << button);
+    if (down) {
+        mousePressed_ |= bit;
+        mouseDown_ |= bit;
+    } else if (mouseDown_ & bit) {
+        mouseReleased_ |= bit;
+        mouseDown_ &= static_cast<uint8_t>(~bit);
     }
-    if (!isKnown) return;
-    touch->delta += position - touch->position;
-    touch->position = position;
-    touch->radius = radius;
-    // A touch that begins and moves within a frame is still one that begins; a quick tap begins and ends in
-    // one.
-    if (phase != TouchPhase::Moved || touch->phase != TouchPhase::Began) touch->phase = phase;
+}
+
+void Input::MoveMouse(const Vec2& position) {
+    if (knowsMouse_) mouseDelta_ += position - mousePosition_;
+    mousePosition_ = position;
+    knowsMouse_ = true;
 }
 
 void Input::ReleaseAll() {

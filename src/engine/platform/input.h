@@ -100,16 +100,15 @@ enum class Key : uint8_t {
 enum class TouchPhase : uint8_t { Began, Moved, Stationary, Ended, Cancelled };
 
 struct Touch {
-    int finger = 0;
+    int finger = 0;  // the lowest number that no other finger on the screen has
     Vec2 position{0, 0};
     Vec2 delta{0, 0};
-    float radius = 0;
+    float radius = 0;  // 0 where the device doesn't tell
     // "Began" lasts until a fixed step has seen it, so it may show in several frames; `isNew` in the first
-    // one only.
+    // one only. A finger that is gone sooner ends afterwards.
     TouchPhase phase = TouchPhase::Began;
     bool isNew = true;
     bool isMouse = false;  // the mouse stands in where there is no touch screen
-    bool seenByFixedStep = false;
 };
 
 struct InputEvent {
@@ -131,7 +130,7 @@ struct InputEvent {
     Kind kind;
     Key key = Key::None;
     bool isRepeat = false;
-    int number = 0;  // mouse button or finger
+    int64_t number = 0;  // mouse button, or what the device calls the finger
     Vec2 position{0, 0};
     float radius = 0;
     std::string text;
@@ -146,13 +145,15 @@ class Input {
     bool IsKeyReleased(Key key) const { return released_[static_cast<size_t>(key)]; }  // in this frame
     bool IsKeyTyped(Key key) const { return typed_[static_cast<size_t>(key)]; }        // pressed or repeated
 
-    // Buttons: 0 primary, 1 secondary, 2 middle
+    // Buttons: 0 primary, 1 secondary, 2 middle. On a touch screen the first finger stands in for the primary
+    // one.
     bool IsMouseDown(int button) const { return mouseDown_ >> button & 1; }
     bool IsMousePressed(int button) const { return mousePressed_ >> button & 1; }
     bool IsMouseReleased(int button) const { return mouseReleased_ >> button & 1; }
     const Vec2& MousePosition() const { return mousePosition_; }
     const Vec2& MouseDelta() const { return mouseDelta_; }
     const Vec2& MouseWheel() const { return wheel_; }
+    bool IsMouseFinger() const { return isMouseFinger_; }  // it hovers over nothing once it is up
 
     std::span<const Touch> Touches() const { return {touches_.data(), touchCount_}; }
 
@@ -161,7 +162,8 @@ class Input {
 
     bool IsGyroscopeOn() const { return gyroscopeOn_; }
     void SetGyroscope(bool on);
-    const Vec3& GyroscopeRate() const { return gyroscopeRate_; }  // radians a second
+    // Radians a second about the screen's axes: right, up, towards the player.
+    const Vec3& GyroscopeRate() const { return gyroscopeRate_; }
 
     void Inject(InputEvent event) { injected_.push_back(std::move(event)); }
 
@@ -173,20 +175,36 @@ class Input {
     void SetGyroscopeRate(const Vec3& rate) { gyroscopeRate_ = rate; }
 
   private:
-    void MoveTouch(int finger, const Vec2& position, float radius, TouchPhase phase, bool isMouse);
+    struct Contact {  // what is known of a touch besides what it shows
+        int64_t source;
+        double since;
+        bool seenByFixedStep = false;
+        bool isUp = false;
+        TouchPhase end = TouchPhase::Ended;
+    };
+
+    void Begin(int64_t source, const Vec2& position, float radius);
+    void Move(int64_t source, const Vec2& position, float radius);
+    void End(int64_t source, const Vec2& position, TouchPhase end);
+    size_t Find(int64_t source) const;  // touchCount_ when there is none
+    int FreeFinger() const;
+    void PressMouse(int button, bool down);
+    void MoveMouse(const Vec2& position);
     void ReleaseAll();
 
     static constexpr size_t keys = static_cast<size_t>(Key::Count);
     std::bitset<keys> down_, pressed_, released_, typed_;
     uint8_t mouseDown_ = 0, mousePressed_ = 0, mouseReleased_ = 0;
     Vec2 mousePosition_{0, 0}, mouseDelta_{0, 0}, wheel_{0, 0};
-    std::array<Touch, 10> touches_;
+    std::array<Touch, 16> touches_;
+    std::array<Contact, 16> contacts_;
     size_t touchCount_ = 0;
     std::string text_, composition_;
     std::vector<InputEvent> injected_;
     Vec3 gyroscopeRate_{0, 0, 0};
     bool gyroscopeOn_ = false;
-    bool hasTouchScreen_ = false;
+    bool isMouseFinger_ = false;
+    bool knowsMouse_ = false;  // until then its first move is none
 };
 
 }  // namespace engine

@@ -1,10 +1,15 @@
 #include "engine/platform/window.h"
 
 #include <SDL2/SDL.h>
+#include <chrono>
+#include <thread>
 
 #include "engine/base/console.h"
+#include "engine/base/time.h"
 #include "engine/gfx/device.h"
 #include "engine/platform/input.h"
+#include "engine/platform/sdl_input.h"
+#include "engine/scene/world.h"
 
 namespace engine {
 
@@ -18,136 +23,14 @@ SDL_GLContext context = nullptr;
 SDL_Sensor* gyroscope = nullptr;
 bool wantsToClose = false, isFocused = true, isReady = false;
 int width = 1280, height = 720;  // of a window that isn't there
+std::optional<Rect> safeArea;
+int frameRate = 0;
+double nextFrame = 0;  // real time at which it may begin
 
-Key KeyOf(SDL_Scancode code) {
-    const auto from = [code](SDL_Scancode first, Key key) {
-        return static_cast<Key>(static_cast<int>(key) + static_cast<int>(code) - static_cast<int>(first));
-    };
-    if (code >= SDL_SCANCODE_A && code <= SDL_SCANCODE_Z) return from(SDL_SCANCODE_A, Key::A);
-    if (code >= SDL_SCANCODE_1 && code <= SDL_SCANCODE_9) return from(SDL_SCANCODE_1, Key::Digit1);
-    if (code >= SDL_SCANCODE_KP_1 && code <= SDL_SCANCODE_KP_9) return from(SDL_SCANCODE_KP_1, Key::Keypad1);
-    if (code >= SDL_SCANCODE_F1 && code <= SDL_SCANCODE_F12) return from(SDL_SCANCODE_F1, Key::F1);
-    switch (code) {
-        case SDL_SCANCODE_0:
-            return Key::Digit0;
-        case SDL_SCANCODE_KP_0:
-            return Key::Keypad0;
-        case SDL_SCANCODE_KP_ENTER:
-            return Key::KeypadEnter;
-        case SDL_SCANCODE_LEFT:
-            return Key::Left;
-        case SDL_SCANCODE_RIGHT:
-            return Key::Right;
-        case SDL_SCANCODE_UP:
-            return Key::Up;
-        case SDL_SCANCODE_DOWN:
-            return Key::Down;
-        case SDL_SCANCODE_HOME:
-            return Key::Home;
-        case SDL_SCANCODE_END:
-            return Key::End;
-        case SDL_SCANCODE_PAGEUP:
-            return Key::PageUp;
-        case SDL_SCANCODE_PAGEDOWN:
-            return Key::PageDown;
-        case SDL_SCANCODE_RETURN:
-            return Key::Enter;
-        case SDL_SCANCODE_ESCAPE:
-        case SDL_SCANCODE_AC_BACK:
-            return Key::Escape;  // the phone's back button
-        case SDL_SCANCODE_BACKSPACE:
-            return Key::Backspace;
-        case SDL_SCANCODE_DELETE:
-            return Key::Delete;
-        case SDL_SCANCODE_TAB:
-            return Key::Tab;
-        case SDL_SCANCODE_SPACE:
-            return Key::Space;
-        case SDL_SCANCODE_LSHIFT:
-        case SDL_SCANCODE_RSHIFT:
-            return Key::Shift;
-        case SDL_SCANCODE_LCTRL:
-        case SDL_SCANCODE_RCTRL:
-            return Key::Control;
-        case SDL_SCANCODE_LALT:
-        case SDL_SCANCODE_RALT:
-            return Key::Alt;
-        default:
-            return Key::None;
-    }
-}
-
-// SDL counts from the top and in points, we from the bottom and in pixels.
-Vec2 FromWindow(float x, float y) {
-    int points = width, unused = 0;
+float Density() {  // pixels for each point of the window
+    int points = 0, unused = 0;
     if (window) SDL_GetWindowSize(window, &points, &unused);
-    const Vec2 size = Window::Size();
-    const float density = points > 0 ? size.x / static_cast<float>(points) : 1;
-    return {x * density, size.y - 1 - y * density};
-}
-
-int ButtonOf(uint8_t button) {
-    return button == SDL_BUTTON_LEFT ? 0 : button == SDL_BUTTON_RIGHT ? 1 : 2;
-}
-
-void TakeInput(const SDL_Event& event) {
-    using Kind = InputEvent::Kind;
-    Input& input = Input::Get();
-    const auto touch = [&](Kind kind) {
-        const Vec2 size = Window::Size();
-        const SDL_TouchFingerEvent& finger = event.tfinger;
-        input.Take({.kind = kind,
-                    .number = static_cast<int>(finger.fingerId & 0x7fffffff),
-                    .position = {finger.x * size.x, (1 - finger.y) * size.y},
-                    .radius = finger.pressure});
-    };
-    switch (event.type) {
-        case SDL_KEYDOWN:
-            input.Take({.kind = Kind::KeyDown,
-                        .key = KeyOf(event.key.keysym.scancode),
-                        .isRepeat = event.key.repeat != 0});
-            break;
-        case SDL_KEYUP:
-            input.Take({.kind = Kind::KeyUp, .key = KeyOf(event.key.keysym.scancode)});
-            break;
-        case SDL_MOUSEMOTION:
-            if (event.motion.which == SDL_TOUCH_MOUSEID) return;
-            input.Take({.kind = Kind::MouseMoved,
-                        .position = FromWindow(static_cast<float>(event.motion.x),
-                                               static_cast<float>(event.motion.y))});
-            break;
-        case SDL_MOUSEBUTTONDOWN:
-        case SDL_MOUSEBUTTONUP:
-            if (event.button.which == SDL_TOUCH_MOUSEID) return;
-            input.Take({.kind = event.type == SDL_MOUSEBUTTONDOWN ? Kind::MouseDown : Kind::MouseUp,
-                        .number = ButtonOf(event.button.button),
-                        .position = FromWindow(static_cast<float>(event.button.x),
-                                               static_cast<float>(event.button.y))});
-            break;
-        case SDL_MOUSEWHEEL:
-            input.Take({.kind = Kind::Wheel, .position = {event.wheel.preciseX, event.wheel.preciseY}});
-            break;
-        case SDL_FINGERDOWN:
-            touch(Kind::TouchBegan);
-            break;
-        case SDL_FINGERMOTION:
-            touch(Kind::TouchMoved);
-            break;
-        case SDL_FINGERUP:
-            touch(Kind::TouchEnded);
-            break;
-        case SDL_TEXTINPUT:
-            input.Take({.kind = Kind::Text, .text = event.text.text});
-            break;
-        case SDL_TEXTEDITING:
-            input.Take({.kind = Kind::Composition, .text = event.edit.text});
-            break;
-        case SDL_SENSORUPDATE:
-            input.SetGyroscopeRate({event.sensor.data[0], event.sensor.data[1], event.sensor.data[2]});
-            break;
-        default:
-            break;
-    }
+    return points > 0 ? Window::Size().x / static_cast<float>(points) : 1;
 }
 
 void TakeWindowEvent(const SDL_WindowEvent& event) {
@@ -156,8 +39,15 @@ void TakeWindowEvent(const SDL_WindowEvent& event) {
         if (!isFocused) Input::Get().Take({.kind = InputEvent::Kind::LostFocus});
         Window::onFocus(isFocused);
     } else if (event.event == SDL_WINDOWEVENT_SIZE_CHANGED) {
+        safeArea.reset();
         Window::onResized();
     }
+}
+
+void TellPaused(bool paused) {
+    if (paused) Input::Get().Take({.kind = InputEvent::Kind::LostFocus});
+    World::Get().Pause(paused);
+    Window::onPaused(paused);
 }
 
 void OpenContext(const WindowOptions& options) {
@@ -172,6 +62,7 @@ void OpenContext(const WindowOptions& options) {
     context = window ? SDL_GL_CreateContext(window) : nullptr;
     if (!context) return;
     SDL_GL_SetSwapInterval(options.waitsForScreen && !options.isHeadless ? 1 : 0);
+    SDL_StopTextInput();  // only fields that are being filled want an input method
     Device::Start();
 }
 
@@ -182,9 +73,11 @@ bool Window::Open(const WindowOptions& options) {
     height = options.height;
     if (!options.draws) return true;
     if (options.isHeadless) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
-    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
+    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // Input makes one stand in for the other
+    SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
+    SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
-    isReady = SDL_Init(SDL_INIT_VIDEO) == 0;
+    isReady = SDL_InitSubSystem(SDL_INIT_VIDEO) == 0;
     if (isReady) OpenContext(options);
     if (context) return true;
     LogError("No window to draw in: {0}", SDL_GetError());
@@ -199,10 +92,27 @@ void Window::Close() {
         SDL_GL_DeleteContext(context);
     }
     if (window) SDL_DestroyWindow(window);
-    if (isReady) SDL_Quit();
+    if (isReady) SDL_QuitSubSystem(SDL_INIT_VIDEO);
     context = nullptr;
     window = nullptr;
     isReady = wantsToClose = false;
+    safeArea.reset();
+}
+
+void Window::Present() {
+    if (context) SDL_GL_SwapWindow(window);
+}
+
+void Window::SetFrameRate(int framesPerSecond) {
+    frameRate = framesPerSecond;
+}
+
+void Window::KeepFrameRate() {
+    if (frameRate <= 0) return;
+    const double now = Time::RealNow();
+    if (nextFrame > now) std::this_thread::sleep_for(std::chrono::duration<double>(nextFrame - now));
+    // Counted from when the frame was due, so that short delays don't add up.
+    nextFrame = std::max(nextFrame + 1.0 / frameRate, now);
 }
 
 void Window::ReadEvents() {
@@ -212,29 +122,29 @@ void Window::ReadEvents() {
     while (SDL_PollEvent(&event)) {
         switch (event.type) {
             case SDL_QUIT:
+            case SDL_APP_TERMINATING:
                 wantsToClose = true;
                 break;
             case SDL_APP_DIDENTERBACKGROUND:
-                onPaused(true);
+                TellPaused(true);
                 break;
             case SDL_APP_WILLENTERFOREGROUND:
-                onPaused(false);
+                TellPaused(false);
                 break;
             case SDL_APP_LOWMEMORY:
                 onLowMemory();
+                break;
+            case SDL_RENDER_DEVICE_RESET:  // a phone took the drawing context away and gave a new one
+                Device::Start();
                 break;
             case SDL_WINDOWEVENT:
                 TakeWindowEvent(event.window);
                 break;
             default:
-                TakeInput(event);
+                TakeInput(event, Size(), Density());
                 break;
         }
     }
-}
-
-void Window::Present() {
-    if (context) SDL_GL_SwapWindow(window);
 }
 
 bool Window::WantsToClose() {
@@ -247,15 +157,33 @@ Vec2 Window::Size() {
     return {static_cast<float>(x), static_cast<float>(y)};
 }
 
-Rect Window::SafeArea() {
-    const Vec2 size = Size();
-    return {0, 0, size.x, size.y};
-}
-
 void Window::Resize(int newWidth, int newHeight) {
     width = newWidth;
     height = newHeight;
-    if (window) SDL_SetWindowSize(window, newWidth, newHeight);
+    if (window) {
+        SDL_SetWindowSize(window, newWidth, newHeight);  // its event gives the notice
+    } else {
+        safeArea.reset();
+        onResized();
+    }
+}
+
+float Window::PixelsPerInch() {
+    constexpr float usual = 96;
+    float points = 0;
+    if (!window || SDL_GetDisplayDPI(SDL_GetWindowDisplayIndex(window), &points, nullptr, nullptr) != 0) {
+        return usual;
+    }
+    return points > 0 ? points * Density() : usual;
+}
+
+Rect Window::SafeArea() {
+    const Vec2 size = Size();
+    return safeArea.value_or(Rect{0, 0, size.x, size.y});
+}
+
+void Window::SetSafeArea(const Rect& pixels) {
+    safeArea = pixels;
     onResized();
 }
 
@@ -280,8 +208,9 @@ std::string& OwnClipboard() {  // where the system has none
 }  // namespace
 
 std::string Window::Clipboard() {
-    char* text = isReady ? SDL_GetClipboardText() : nullptr;
-    std::string copy = text && *text ? text : OwnClipboard();
+    if (!isReady) return OwnClipboard();
+    char* text = SDL_GetClipboardText();
+    std::string copy = text ? text : "";
     SDL_free(text);
     return copy;
 }
@@ -293,8 +222,10 @@ void Window::SetClipboard(std::string_view text) {
 
 void Window::StartTextInput(const Rect& field) {
     if (!isReady) return;
-    const SDL_Rect place{static_cast<int>(field.x), static_cast<int>(Size().y - field.Top()),
-                         static_cast<int>(field.width), static_cast<int>(field.height)};
+    const float density = Density();
+    const SDL_Rect place{static_cast<int>(field.x / density),
+                         static_cast<int>((Size().y - field.Top()) / density),
+                         static_cast<int>(field.width / density), static_cast<int>(field.height / density)};
     SDL_SetTextInputRect(&place);
     SDL_StartTextInput();
 }

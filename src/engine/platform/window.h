@@ -16,8 +16,8 @@ struct WindowOptions {
     std::string title = "Tarn";
     int width = 1280, height = 720;
     bool isHeadless = false;
-    bool draws = true;  // false: no drawing context at all
-    bool waitsForScreen = true;
+    bool draws = true;           // false: no drawing context at all
+    bool waitsForScreen = true;  // shows a frame only when the screen begins a new picture
 };
 
 class Window {
@@ -25,13 +25,18 @@ class Window {
     static bool Open(const WindowOptions& options);  // false, with a log line, when there can be none
     static void Close();
 
-    static void ReadEvents();  // step 1 of the frame: input, life cycle
-    static void Present();     // shows what was drawn
+    // The frame calls these. Present shows the last frame's picture, which can be read back until then.
+    static void Present();
+    static void KeepFrameRate();  // rests for what is left of the last frame's time
+    static void ReadEvents();     // input and life cycle
     static bool WantsToClose();
+    static void SetFrameRate(int framesPerSecond);  // at most so many; 0: as many as the screen shows
 
-    static Vec2 Size();      // pixels to draw on
-    static Rect SafeArea();  // what notches and rounded corners leave free
+    static Vec2 Size();  // pixels to draw on
     static void Resize(int width, int height);
+    static float PixelsPerInch();
+    static Rect SafeArea();                       // what notches and rounded corners leave free
+    static void SetSafeArea(const Rect& pixels);  // by whoever knows the device; holds until the size changes
     static bool HasFocus();
     static void KeepScreenOn(bool on);
 

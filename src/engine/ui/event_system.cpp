@@ -193,7 +193,7 @@ void EventSystem::ReadPointers() {
         ProcessPointer({touch.finger, touch.position, touch.isNew,
                         cancelled || touch.phase == TouchPhase::Ended, cancelled, true});
     }
-    if (anyTouch) return;
+    if (anyTouch || input.IsMouseFinger()) return;
     ProcessPointer({mousePointer, input.MousePosition(), input.IsMousePressed(0), input.IsMouseReleased(0),
                     false, false});
 }
