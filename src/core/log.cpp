@@ -29,6 +29,10 @@ std::string_view PrefixOf(LOG_LEVEL level) {
 
 }  // namespace
 
+void LogMgr::WriteError(std::string text) {
+    Write(engine::LogKind::Error, text);
+}
+
 void LOG::Write(LOG_LEVEL level, std::string_view info) {
     if (!CommonParam::LogToFile) return;
     Sink& sink = TheSink();

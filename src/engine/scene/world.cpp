@@ -34,6 +34,15 @@ SceneObject* World::FindObject(std::string_view name) const {
     return find(find, roots_);
 }
 
+Component* World::FindComponent(const TypeInfo& type) const {
+    Component* found = nullptr;
+    VisitComponents(&type, [&](Component* component) {
+        found = component;
+        return false;
+    });
+    return found;
+}
+
 size_t World::ComponentCount() const {
     return lists_[listAll].entries.size() - lists_[listAll].holes;
 }

@@ -21,6 +21,7 @@ class World {
 
     // Searches over the live scene, active objects only
     SceneObject* FindObject(std::string_view name) const;
+    Component* FindComponent(const TypeInfo& type) const;
     template <class T>
     T* FindComponent() const {
         T* found = nullptr;

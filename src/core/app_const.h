@@ -1,0 +1,70 @@
+#pragma once
+// Constants of the two application layers, and the addresses of the web services that the launcher fills in
+// before the first request.
+
+#include <cstdint>
+#include <span>
+#include <string>
+#include <string_view>
+
+namespace TarnGame {
+
+struct AppConst {
+    static constexpr bool ShowDebugMessage = true;
+    static constexpr bool UpdateMode = false;
+    static constexpr bool LuaByteMode = false;
+    static constexpr bool luaBundleMode = true;
+    static constexpr int TimerInterval = 1;
+    static constexpr int GameFrameRate = 30;
+    static constexpr std::string_view AppName = "Velder";
+    static constexpr std::string_view ExtName = ".resource";
+    static constexpr std::string_view AssetDir = "StreamingAssets";
+
+    static constexpr bool DebugMode = false;
+    static constexpr bool LuaBundleMode = true;  // scripts are read from bundles
+
+    static std::string SoundBankDir();
+    static std::string SoundTempDir();
+    static std::string VoiceAudioCachePath();
+    static inline std::string UserId;
+    static inline int SocketPort = 0;
+    static inline std::string SocketAddress;
+};
+
+}  // namespace TarnGame
+
+namespace Velder {
+
+struct AppConst {
+    static constexpr bool DebugMode = false;
+    static constexpr bool ShowDebugMessage = true;
+    static constexpr bool ExampleMode = true;
+    static constexpr bool UpdateMode = false;
+    static constexpr bool LuaByteMode = false;
+    static constexpr bool luaBundleMode = true;
+    static constexpr int TimerInterval = 1;
+    static constexpr int GameFrameRate = 60;
+    static constexpr std::string_view AppName = "Velder";
+    static constexpr std::string_view LuaTempDir = "Lua/";
+    static constexpr std::string_view SoundBankDir = "Zadu/GeneratedSoundBanks/";
+    static constexpr std::string_view SoundTempDir = "TempBank/";
+    static constexpr std::string_view AppPrefix = "Velder_";
+    static constexpr std::string_view ExtName = ".resource";
+    static constexpr std::string_view AssetDir = "StreamingAssets";
+    static constexpr std::string_view WebUrl = "http://127.0.0.1:6688/";
+
+    static constexpr bool LuaBundleMode = true;
+    static std::string FrameworkRoot();  // where an editor looks for scripts
+
+    // Hosts with their ports. The settings of these names hold until the launcher has read its configuration.
+    static std::string webUrl, dataCheckUrl, cdkUrl, loginServerUrl;
+    static inline std::string pid = "-1";  // the publisher's partner and game
+    static inline std::string gid = "-100";
+    static inline std::string UserId;
+    static inline int SocketPort = 0;
+    static inline std::string SocketAddress;
+    static inline int StandardHeight = 720;  // of the screen that the windows are designed for
+    static inline int StandardWeight = 1280;
+};
+
+}  // namespace Velder

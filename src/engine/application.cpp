@@ -1,0 +1,97 @@
+#include "engine/application.h"
+
+#include <filesystem>
+#include <sys/utsname.h>
+
+#include "engine/base/console.h"
+#include "engine/base/crypto.h"
+#include "engine/base/file.h"
+#include "engine/base/settings.h"
+#include "engine/base/text.h"
+
+namespace engine {
+
+namespace {
+
+std::string contentPath, persistentDataPath;
+
+std::string WithoutEnd(std::string path) {
+    while (path.size() > 1 && path.back() == '/') path.pop_back();
+    return path;
+}
+
+}  // namespace
+
+void Application::SetFolders(std::string content, std::string persistentData) {
+    contentPath = WithoutEnd(std::move(content));
+    persistentDataPath = WithoutEnd(std::move(persistentData));
+}
+
+const std::string& Application::ContentPath() {
+    return contentPath;
+}
+
+const std::string& Application::PersistentDataPath() {
+    return persistentDataPath;
+}
+
+std::string Application::TemporaryPath() {
+    std::error_code error;
+    const std::filesystem::path path = std::filesystem::temp_directory_path(error);
+    return error ? persistentDataPath : WithoutEnd(path.string());
+}
+
+std::string Application::PackagePath() {
+    return Settings::Text("packagePath", contentPath);
+}
+
+Platform Application::GetPlatform() {
+    static constexpr std::pair<std::string_view, Platform> names[] = {
+        {"Linux", Platform::Linux},
+        {"Android", Platform::Android},
+        {"IPhone", Platform::IPhone},
+        {"Windows", Platform::Windows},
+        {"WindowsEditor", Platform::WindowsEditor},
+        {"MacEditor", Platform::MacEditor},
+    };
+    const std::string wanted = Settings::Text("platform");
+    for (const auto& [name, platform] : names) {
+        if (EqualsIgnoringCase(name, wanted)) return platform;
+    }
+    return Platform::Linux;
+}
+
+bool Application::IsMobile() {
+    const Platform platform = GetPlatform();
+    return Settings::Bool("isMobile", platform == Platform::Android || platform == Platform::IPhone);
+}
+
+bool Application::IsEditor() {
+    const Platform platform = GetPlatform();
+    return platform == Platform::WindowsEditor || platform == Platform::MacEditor;
+}
+
+bool Application::IsDebugBuild() {
+#ifdef NDEBUG
+    return false;
+#else
+    return true;
+#endif
+}
+
+std::string Application::Version() {
+    return "1.0";
+}
+
+std::string Application::DeviceModel() {
+    utsname system{};
+    uname(&system);
+    return Settings::Text("deviceModel", Format("{0} {1}", system.sysname, system.machine));
+}
+
+std::string Application::DeviceId() {
+    const std::string machine = ReadFile("/etc/machine-id").value_or(DeviceModel());
+    return Settings::Text("deviceId", Md5Hex("tarn " + machine));
+}
+
+}  // namespace engine

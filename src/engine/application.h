@@ -1,0 +1,38 @@
+#pragma once
+// Facts about this run: where its files are, what it runs on and how fast it should go. The folders are set
+// once before the game starts and are then read on any thread; none ends with "/". What the device says of
+// itself can be overruled by settings of the names given here, so that a desktop can act as a phone.
+
+#include <string>
+
+#include "engine/platform/platform.h"
+
+namespace engine {
+
+class Application {
+  public:
+    static void SetFolders(std::string contentPath, std::string persistentDataPath);
+    static const std::string& ContentPath();         // came with the program; read-only
+    static const std::string& PersistentDataPath();  // the player's own, kept over updates
+    static std::string TemporaryPath();              // anything in it may be gone in the next run
+    // The file or folder that holds the installed program and its content: "packagePath".
+    static std::string PackagePath();
+
+    static Platform GetPlatform();  // "platform": "Android", "IPhone", "Windows", "Linux"
+    static bool IsMobile();         // "isMobile"
+    static bool IsEditor();
+    static bool IsDebugBuild();
+    static std::string Version();
+    static std::string DeviceModel();  // "deviceModel"
+    static std::string DeviceId();     // "deviceId"; the same in every run on a device
+
+    static inline int targetFrameRate = 60;  // frames a second at most
+
+    static void Quit() { wantsToQuit_ = true; }  // after this frame
+    static bool WantsToQuit() { return wantsToQuit_; }
+
+  private:
+    static inline bool wantsToQuit_ = false;
+};
+
+}  // namespace engine
