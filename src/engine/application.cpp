@@ -15,6 +15,15 @@ namespace {
 
 std::string contentPath, persistentDataPath;
 
+constexpr std::pair<std::string_view, Platform> platforms[] = {
+    {"Linux", Platform::Linux},
+    {"Android", Platform::Android},
+    {"IPhone", Platform::IPhone},
+    {"Windows", Platform::Windows},
+    {"WindowsEditor", Platform::WindowsEditor},
+    {"MacEditor", Platform::MacEditor},
+};
+
 std::string WithoutEnd(std::string path) {
     while (path.size() > 1 && path.back() == '/') path.pop_back();
     return path;
@@ -45,20 +54,24 @@ std::string Application::PackagePath() {
     return Settings::Text("packagePath", contentPath);
 }
 
+std::optional<std::string> Application::TextResource(std::string_view name) {
+    return ReadFile(Format("{0}/Resources/{1}.txt", contentPath, name));
+}
+
 Platform Application::GetPlatform() {
-    static constexpr std::pair<std::string_view, Platform> names[] = {
-        {"Linux", Platform::Linux},
-        {"Android", Platform::Android},
-        {"IPhone", Platform::IPhone},
-        {"Windows", Platform::Windows},
-        {"WindowsEditor", Platform::WindowsEditor},
-        {"MacEditor", Platform::MacEditor},
-    };
     const std::string wanted = Settings::Text("platform");
-    for (const auto& [name, platform] : names) {
+    for (const auto& [name, platform] : platforms) {
         if (EqualsIgnoringCase(name, wanted)) return platform;
     }
     return Platform::Linux;
+}
+
+std::string_view Application::PlatformName() {
+    const Platform present = GetPlatform();
+    for (const auto& [name, platform] : platforms) {
+        if (platform == present) return name;
+    }
+    return {};
 }
 
 bool Application::IsMobile() {

@@ -3,7 +3,9 @@
 // once before the game starts and are then read on any thread; none ends with "/". What the device says of
 // itself can be overruled by settings of the names given here, so that a desktop can act as a phone.
 
+#include <optional>
 #include <string>
+#include <string_view>
 
 #include "engine/platform/platform.h"
 
@@ -18,8 +20,12 @@ class Application {
     // The file or folder that holds the installed program and its content: "packagePath".
     static std::string PackagePath();
 
-    static Platform GetPlatform();  // "platform": "Android", "IPhone", "Windows", "Linux"
-    static bool IsMobile();         // "isMobile"
+    // A text of the content that lies in no bundle: "AppConfigs" is the file Resources/AppConfigs.txt.
+    static std::optional<std::string> TextResource(std::string_view name);
+
+    static Platform GetPlatform();           // "platform": one of the names that follow
+    static std::string_view PlatformName();  // "Android", "IPhone", "Windows", "Linux"
+    static bool IsMobile();                  // "isMobile"
     static bool IsEditor();
     static bool IsDebugBuild();
     static std::string Version();

@@ -1,0 +1,9 @@
+#pragma once
+
+#include "core/game_state.h"
+
+// The log-in and the choice of a server zone.
+class LoginState : public GameState {
+  public:
+    void OnEnter() override;
+};

@@ -1,0 +1,10 @@
+#include "core/states/select_role_state.h"
+
+#include "core/log.h"
+#include "world/level_manager.h"
+
+void SelectRoleState::OnEnter() {
+    GameState::OnEnter();
+    LogMgr::Log("Game State:SelectRoleState on enter");
+    LevelManager::Instance()->LoadLevelScene(100, true);
+}

@@ -1,0 +1,9 @@
+#pragma once
+
+#include "core/game_state.h"
+
+// The player chooses a role.
+class SelectRoleState : public GameState {
+  public:
+    void OnEnter() override;
+};

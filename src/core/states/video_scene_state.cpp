@@ -1,0 +1,10 @@
+#include "core/states/video_scene_state.h"
+
+#include "core/log.h"
+#include "world/level_manager.h"
+
+void VideoSceneState::OnEnter() {
+    GameState::OnEnter();
+    LogMgr::Log("Game State:VideoSceneState on enter");
+    LevelManager::Instance()->LoadLevelScene(103, true);
+}

@@ -1,0 +1,9 @@
+#pragma once
+
+#include "core/game_state.h"
+
+// A video is shown.
+class VideoSceneState : public GameState {
+  public:
+    void OnEnter() override;
+};

@@ -1,0 +1,8 @@
+#pragma once
+// What the small map shows.
+
+#include "core/singleton.h"
+
+class RadarMapManager : public VoskSingleton<RadarMapManager> {
+    TARN_TYPE(RadarMapManager, VoskSingleton, "RadarMapManager")
+};

@@ -1,0 +1,8 @@
+#pragma once
+// Reports the first start on a device, and signs what the scripts report.
+
+#include "core/singleton.h"
+
+class ActionRecordManager : public VoskSingleton<ActionRecordManager> {
+    TARN_TYPE(ActionRecordManager, VoskSingleton, "ActionRecordManager")
+};

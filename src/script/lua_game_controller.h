@@ -1,0 +1,9 @@
+#pragma once
+
+#include "core/game_controller.h"
+
+// A controller whose work is done by the script "Refactoring/Controller/{state}/{controller}Ctrl".
+class LuaGameController : public GameController {
+  public:
+    using GameController::GameController;
+};
