@@ -2,6 +2,8 @@
 
 #include "engine/asset/asset_bundle.h"
 #include "engine/asset/asset_bundle_manifest.h"
+#include "engine/gfx/camera.h"
+#include "engine/gfx/light.h"
 #include "engine/gfx/renderer.h"
 #include "engine/scene/template.h"
 #include "engine/ui/canvas.h"
@@ -16,9 +18,13 @@
 namespace engine {
 
 void RegisterEngineTypes() {
+    RegisterAssetKind({"Texture", Texture::Load, &TypeOf<Texture>()});
+    RegisterAssetKind({"Shader", Shader::Load, &TypeOf<Shader>()});
+    RegisterAssetKind({"Mesh", Mesh::Load, &TypeOf<Mesh>()});
     RegisterTypes<SceneObject, Transform>();
     RegisterTypes<TextAsset, Template, AssetBundle, AssetBundleManifest>();
-    RegisterTypes<Texture, RenderTexture, Shader, Material, Mesh, Camera, Light, Renderer, MeshRenderer>();
+    RegisterTypes<Texture, RenderTexture, Shader, Material, Mesh, Camera, Light, Renderer, MeshFilter,
+                  MeshRenderer>();
     RegisterTypes<RectTransform, Canvas, CanvasScaler, CanvasGroup, GraphicRaycaster, RectMask, Mask>();
     RegisterTypes<Graphic, Image, RawImage, Sprite, Text, Font>();
     RegisterTypes<LayoutElement, HorizontalLayoutGroup, VerticalLayoutGroup, GridLayoutGroup,

@@ -2,7 +2,7 @@
 
 #include "engine/base/time.h"
 #include "engine/base/worker.h"
-#include "engine/gfx/renderer.h"
+#include "engine/gfx/drawing.h"
 #include "engine/platform/input.h"
 #include "engine/platform/window.h"
 #include "engine/scene/world.h"

@@ -1,6 +1,9 @@
+#include "engine/gfx/drawing.h"
+
 #include <gtest/gtest.h>
 
 #include "engine/frame.h"
+#include "engine/gfx/camera.h"
 #include "engine/gfx/picture.h"
 #include "engine/gfx/renderer.h"
 #include "engine/platform/window.h"
@@ -25,9 +28,7 @@ class DrawingTest : public testing::Test {
 
     // After a frame; x and y from the lower left.
     static Color32 PixelAt(int x, int y) {
-        Picture picture;
-        Device::SetTarget(nullptr);
-        picture.pixels = Device::ReadPixels(picture.width, picture.height);
+        const Picture picture = ReadScreen();
         const uint8_t* pixel = &picture.pixels[static_cast<size_t>((y * picture.width + x) * 4)];
         return {pixel[0], pixel[1], pixel[2], 255};
     }

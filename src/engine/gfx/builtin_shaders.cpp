@@ -4,37 +4,51 @@ namespace engine {
 
 namespace {
 
-// A sun and a sky that is brighter above than below; the light wraps a little around, as skin and cloth like
-// it.
-constexpr const char* lit = R"(#pragma cull back
+// Lights and a sky that is brighter above than below. Light wraps a little around, as skin and cloth like it.
+constexpr const char* lit = R"(#pragma default _Color 1 1 1 1
 #ifdef VERTEX
 in vec3 a_position; in vec3 a_normal; in vec2 a_uv; in vec4 a_color;
 uniform mat4 u_toWorld, u_viewProjection;
-out vec3 v_normal; out vec2 v_uv; out vec4 v_color;
+out vec3 v_place; out vec3 v_normal; out vec2 v_uv; out vec4 v_color;
 void main() {
-    v_normal = mat3(u_toWorld) * a_normal;
+    vec4 place = u_toWorld * vec4(a_position, 1.0);
+    // Upright on the surface also where the object is scaled unevenly or mirrored.
+    vec3 x = u_toWorld[0].xyz, y = u_toWorld[1].xyz, z = u_toWorld[2].xyz;
+    v_normal = mat3(cross(y, z), cross(z, x), cross(x, y)) * a_normal * sign(dot(x, cross(y, z)));
+    v_place = place.xyz;
     v_uv = a_uv;
     v_color = a_color;
-    gl_Position = u_viewProjection * (u_toWorld * vec4(a_position, 1.0));
+    gl_Position = u_viewProjection * place;
 }
 #endif
 #ifdef FRAGMENT
-in vec3 v_normal; in vec2 v_uv; in vec4 v_color;
+in vec3 v_place; in vec3 v_normal; in vec2 v_uv; in vec4 v_color;
 uniform sampler2D _MainTex;
-uniform vec4 _Color, u_lightColor, u_ambient;
-uniform vec3 u_lightDirection;
+uniform vec4 _Color;
+uniform vec4 u_ambient;
+uniform int u_lightCount;
+uniform vec4 u_lightPlaces[4], u_lightColors[4], u_lightCones[4];
 out vec4 o_color;
 void main() {
     vec3 normal = normalize(v_normal);
+    vec3 light = u_ambient.rgb * (0.75 + 0.25 * normal.y);
+    for (int i = 0; i < u_lightCount; ++i) {
+        vec3 way = u_lightPlaces[i].xyz - v_place * u_lightPlaces[i].w;
+        float squared = max(dot(way, way), 1e-6);
+        way *= inversesqrt(squared);
+        float left = max(1.0 - squared * u_lightColors[i].a, 0.0);
+        float edge = u_lightCones[i].w;
+        float inside = smoothstep(edge, edge + (1.0 - edge) * 0.2, dot(-way, u_lightCones[i].xyz));
+        light += u_lightColors[i].rgb * left * left * inside * max((dot(normal, way) + 0.25) / 1.25, 0.0);
+    }
     vec4 surface = texture(_MainTex, v_uv) * _Color * v_color;
-    float sun = max((dot(normal, -u_lightDirection) + 0.25) / 1.25, 0.0);
-    vec3 sky = u_ambient.rgb * (0.75 + 0.25 * normal.y);
-    o_color = vec4(surface.rgb * (u_lightColor.rgb * sun + sky), surface.a);
+    o_color = vec4(surface.rgb * light, surface.a);
 }
 #endif
 )";
 
-constexpr const char* unlit = R"(#pragma blend alpha
+constexpr const char* unlit = R"(#pragma default _Color 1 1 1 1
+#pragma blend alpha
 #pragma cull off
 #pragma depth test
 #pragma queue 3000

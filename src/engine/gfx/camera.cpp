@@ -4,7 +4,7 @@
 #include <cmath>
 #include <glm/gtc/matrix_transform.hpp>
 
-#include "engine/gfx/renderer.h"
+#include "engine/gfx/drawing.h"
 #include "engine/platform/window.h"
 #include "engine/scene/scene_object.h"
 
@@ -31,6 +31,7 @@ void Camera::Describe(TypeBuilder<Camera>& type) {
     type.Field("depth", &Camera::depth).Field("cullingMask", &Camera::cullingMask);
     type.Field("clear", &Camera::clear).Field("backgroundColor", &Camera::backgroundColor);
     type.Field("viewport", &Camera::viewport).Field("needsDepthTexture", &Camera::needsDepthTexture);
+    type.Field("targetTexture", &Camera::targetTexture);
 }
 
 void Camera::Enabled() {
@@ -117,7 +118,7 @@ Ray Camera::ScreenPointToRay(const Vec2& point) const {
 }
 
 void Camera::Render() {
-    RenderScene(*this);
+    DrawScene(*this);
 }
 
 }  // namespace engine

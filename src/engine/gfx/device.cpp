@@ -9,13 +9,27 @@ namespace engine {
 
 namespace {
 
+struct TextureUnit {
+    GLuint texture = 0, sampler = 0;
+};
+
+// What the context has been told; a new one starts anew.
+struct Bound {
+    std::array<TextureUnit, gl::workUnit + 1> units;
+    int activeUnit = 0;
+    GLuint program = 0, vertexArray = 0, target = 0;
+    RenderState state;
+    bool isStateKnown = false;
+};
+
 bool isReady = false;
-uint32_t generation = 0;
+uint32_t context = 0;  // counts them
+int largestTexture = 0;
 std::string description;
-RenderState applied;
-bool isApplied = false;
+Bound bound;
+bool isNewBatch = true;
 FrameStatistics now, last;
-Vec2 targetSize{0, 0};
+const RenderTexture* target = nullptr;
 
 void Switch(GLenum capability, bool on) {
     if (on) {
@@ -58,35 +72,128 @@ void ApplyStencil(StencilMode mode, uint8_t value) {
 
 }  // namespace
 
-bool operator==(const VertexLayout& a, const VertexLayout& b) {
-    return a.stride == b.stride && a.parts.size() == b.parts.size() &&
-           std::equal(a.parts.begin(), a.parts.end(), b.parts.begin(), [](const auto& x, const auto& y) {
-               return x.part == y.part && x.floats == y.floats && x.offset == y.offset;
-           });
+// --- What is bound
+
+namespace gl {
+
+void BindTexture(int unit, GLuint texture, GLuint sampler) {
+    TextureUnit& known = bound.units[static_cast<size_t>(unit)];
+    if (known.sampler != sampler) glBindSampler(static_cast<GLuint>(unit), sampler);
+    known.sampler = sampler;
+    if (known.texture == texture && (unit != workUnit || bound.activeUnit == unit)) return;
+    if (bound.activeUnit != unit) glActiveTexture(GL_TEXTURE0 + static_cast<GLenum>(unit));
+    bound.activeUnit = unit;
+    glBindTexture(GL_TEXTURE_2D, texture);
+    known.texture = texture;
+    isNewBatch = true;
 }
+
+void UseProgram(GLuint program) {
+    if (bound.program == program) return;
+    glUseProgram(program);
+    bound.program = program;
+    isNewBatch = true;
+}
+
+void BindVertexArray(GLuint array) {
+    if (bound.vertexArray != array) glBindVertexArray(array);
+    bound.vertexArray = array;
+}
+
+void BindFrameBuffer(GLuint buffer) {
+    glBindFramebuffer(GL_FRAMEBUFFER, buffer);
+}
+
+void RestoreFrameBuffer() {
+    glBindFramebuffer(GL_FRAMEBUFFER, bound.target);
+}
+
+}  // namespace gl
+
+// --- Names
+
+namespace {
+
+const struct {
+    void (*make)(GLsizei, GLuint*);
+    void (*remove)(GLsizei, const GLuint*);
+} nameKinds[] = {
+    {glGenTextures, glDeleteTextures},
+    {glGenSamplers, glDeleteSamplers},
+    {glGenBuffers, glDeleteBuffers},
+    {glGenVertexArrays, glDeleteVertexArrays},
+    {glGenFramebuffers, glDeleteFramebuffers},
+    {glGenRenderbuffers, glDeleteRenderbuffers},
+    {[](GLsizei, GLuint* name) { *name = glCreateProgram(); },
+     [](GLsizei, const GLuint* name) { glDeleteProgram(*name); }},
+};
+
+// Deleting unbinds, and the number may come back for something new.
+void Forget(GpuName::Kind kind, GLuint name) {
+    for (TextureUnit& unit : bound.units) {
+        if (kind == GpuName::Kind::Texture && unit.texture == name) unit.texture = 0;
+        if (kind == GpuName::Kind::Sampler && unit.sampler == name) unit.sampler = 0;
+    }
+    if (kind == GpuName::Kind::VertexArray && bound.vertexArray == name) bound.vertexArray = 0;
+    if (kind == GpuName::Kind::Program && bound.program == name) gl::UseProgram(0);
+}
+
+}  // namespace
+
+GpuName::GpuName(Kind kind) : kind_(kind) {
+    if (!isReady) return;
+    context_ = context;
+    nameKinds[static_cast<size_t>(kind)].make(1, &name_);
+}
+
+GpuName::~GpuName() {
+    if (Get() == 0) return;
+    Forget(kind_, name_);
+    nameKinds[static_cast<size_t>(kind_)].remove(1, &name_);
+}
+
+GpuName& GpuName::operator=(GpuName&& other) noexcept {
+    std::swap(name_, other.name_);
+    std::swap(context_, other.context_);
+    std::swap(kind_, other.kind_);
+    return *this;
+}
+
+uint32_t GpuName::Get() const {
+    return isReady && context_ == context ? name_ : 0;
+}
+
+// --- The device
 
 void Device::Start() {
     isReady = true;
-    isApplied = false;
-    ++generation;
+    ++context;
+    bound = {};
+    target = nullptr;
     const auto text = [](GLenum name) { return reinterpret_cast<const char*>(glGetString(name)); };
     description = Format("{0}, {1}", text(GL_VERSION), text(GL_RENDERER));
+    glGetIntegerv(GL_MAX_TEXTURE_SIZE, &largestTexture);
     glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
     glPixelStorei(GL_PACK_ALIGNMENT, 1);
+    glVertexAttrib4f(static_cast<GLuint>(VertexPart::Color), 1, 1, 1, 1);
 }
 
 void Device::Stop() {
     isReady = false;
 }
+
 bool Device::IsReady() {
     return isReady;
 }
-uint32_t Device::Generation() {
-    return generation;
+
+int Device::LargestTexture() {
+    return largestTexture;
 }
+
 const std::string& Device::Description() {
     return description;
 }
+
 const FrameStatistics& Device::LastFrame() {
     return last;
 }
@@ -94,35 +201,41 @@ const FrameStatistics& Device::LastFrame() {
 void Device::FrameDone() {
     last = now;
     now = {};
+#ifndef NDEBUG
+    static GLenum told = GL_NO_ERROR;  // a mistake of this folder; once is enough
+    const GLenum error = glGetError();
+    if (error != told && error != GL_NO_ERROR) LogError("OpenGL reports error {0}", told = error);
+#endif
 }
 
-void Device::Count(uint32_t indices) {
-    ++now.drawCalls;
-    now.triangles += static_cast<int>(indices / 3);
+void Device::SetTarget(const RenderTexture* newTarget) {
+    target = newTarget;
+    if (!isReady) return;
+    const GLuint buffer = target ? target->FrameBuffer() : 0;
+    if (bound.target != buffer) glBindFramebuffer(GL_FRAMEBUFFER, buffer);
+    bound.target = buffer;
 }
 
-void Device::SetTarget(const RenderTexture* target) {
-    targetSize = target ? Vec2(static_cast<float>(target->Width()), static_cast<float>(target->Height()))
-                        : Window::Size();
-    if (isReady) glBindFramebuffer(GL_FRAMEBUFFER, target ? target->FrameBuffer() : 0);
+const RenderTexture* Device::Target() {
+    return target;
 }
 
 Vec2 Device::TargetSize() {
-    return targetSize;
+    return target ? target->Size() : Window::Size();
 }
 
 void Device::SetViewport(const Rect& pixels) {
     if (!isReady) return;
-    glViewport(static_cast<GLint>(pixels.x), static_cast<GLint>(pixels.y), static_cast<GLsizei>(pixels.width),
-               static_cast<GLsizei>(pixels.height));
-    glScissor(static_cast<GLint>(pixels.x), static_cast<GLint>(pixels.y), static_cast<GLsizei>(pixels.width),
-              static_cast<GLsizei>(pixels.height));
+    const auto x = static_cast<GLint>(pixels.x), y = static_cast<GLint>(pixels.y);
+    const auto width = static_cast<GLsizei>(std::max(pixels.width, 0.0f));
+    const auto height = static_cast<GLsizei>(std::max(pixels.height, 0.0f));
+    glViewport(x, y, width, height);
+    glScissor(x, y, width, height);
 }
 
 void Device::Clear(const Color* color, bool depth) {
     if (!isReady) return;
-    Apply({});  // masks apply to clearing as well
-    glStencilMask(0xff);
+    Apply({});  // its masks hold for clearing as well
     if (color) glClearColor(color->r, color->g, color->b, color->a);
     glEnable(GL_SCISSOR_TEST);
     glClear((color ? GL_COLOR_BUFFER_BIT : 0u) | (depth ? GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT : 0u));
@@ -130,92 +243,98 @@ void Device::Clear(const Color* color, bool depth) {
 }
 
 void Device::Apply(const RenderState& state) {
-    if (!isReady || (isApplied && state == applied)) return;
-    if (!isApplied || state.blend != applied.blend) ApplyBlend(state.blend);
-    if (!isApplied || state.cull != applied.cull) {
+    const RenderState& known = bound.state;
+    const bool all = !bound.isStateKnown;
+    if (!isReady || (!all && state == known)) return;
+    if (all || state.blend != known.blend) ApplyBlend(state.blend);
+    if (all || state.cull != known.cull) {
         Switch(GL_CULL_FACE, state.cull != CullMode::Off);
         if (state.cull != CullMode::Off) glCullFace(state.cull == CullMode::Back ? GL_BACK : GL_FRONT);
     }
-    Switch(GL_DEPTH_TEST, state.depthTest);
-    glDepthFunc(GL_LEQUAL);
-    glDepthMask(state.depthWrite);
-    const GLboolean color = state.colorWrite ? GL_TRUE : GL_FALSE;
-    glColorMask(color, color, color, color);
-    ApplyStencil(state.stencil, state.stencilValue);
-    applied = state;
-    isApplied = true;
+    if (all || state.isMirrored != known.isMirrored) glFrontFace(state.isMirrored ? GL_CW : GL_CCW);
+    // Without the test nothing is written either.
+    const bool usesDepth = state.depthTest || state.depthWrite;
+    if (all || usesDepth != (known.depthTest || known.depthWrite)) Switch(GL_DEPTH_TEST, usesDepth);
+    if (all || state.depthTest != known.depthTest) glDepthFunc(state.depthTest ? GL_LEQUAL : GL_ALWAYS);
+    if (all || state.depthWrite != known.depthWrite) glDepthMask(state.depthWrite);
+    if (all || state.colorWrite != known.colorWrite) {
+        const GLboolean color = state.colorWrite ? GL_TRUE : GL_FALSE;
+        glColorMask(color, color, color, color);
+    }
+    if (all || state.stencil != known.stencil || state.stencilValue != known.stencilValue) {
+        ApplyStencil(state.stencil, state.stencilValue);
+    }
+    bound.state = state;
+    bound.isStateKnown = true;
 }
 
-std::vector<uint8_t> Device::ReadPixels(int& width, int& height) {
-    if (targetSize == Vec2(0)) targetSize = Window::Size();
-    width = static_cast<int>(targetSize.x);
-    height = static_cast<int>(targetSize.y);
-    std::vector<uint8_t> pixels(static_cast<size_t>(width) * static_cast<size_t>(height) * 4);
-    if (isReady) glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
-    return pixels;
+Picture Device::ReadPicture() {
+    const Vec2 size = TargetSize();
+    Picture picture{static_cast<int>(size.x), static_cast<int>(size.y), {}};
+    picture.pixels.resize(static_cast<size_t>(picture.width) * static_cast<size_t>(picture.height) * 4);
+    if (isReady) {
+        glReadPixels(0, 0, picture.width, picture.height, GL_RGBA, GL_UNSIGNED_BYTE, picture.pixels.data());
+    }
+    return picture;
 }
 
 // --- Meshes
 
-GpuMesh& GpuMesh::operator=(GpuMesh&& other) noexcept {
-    std::swap(vertexArray_, other.vertexArray_);
-    std::swap(vertexBuffer_, other.vertexBuffer_);
-    std::swap(indexBuffer_, other.indexBuffer_);
-    std::swap(vertexRoom_, other.vertexRoom_);
-    std::swap(indexRoom_, other.indexRoom_);
-    return *this;
+namespace {
+
+// Fills a buffer from its begin. Asking for the same room again leaves the old memory to the draw calls that
+// still read it.
+void Fill(GLenum kind, const void* data, size_t size, size_t& room, bool changesOften) {
+    const GLenum usage = changesOften ? GL_STREAM_DRAW : GL_STATIC_DRAW;
+    if (size > room || !changesOften) {
+        glBufferData(kind, static_cast<GLsizeiptr>(size), data, usage);
+        room = size;
+        return;
+    }
+    glBufferData(kind, static_cast<GLsizeiptr>(room), nullptr, usage);
+    glBufferSubData(kind, 0, static_cast<GLsizeiptr>(size), data);
 }
 
-void GpuMesh::Release() {
-    if (isReady && vertexArray_ != 0) {
-        glDeleteVertexArrays(1, &vertexArray_);
-        const GLuint buffers[] = {vertexBuffer_, indexBuffer_};
-        glDeleteBuffers(2, buffers);
+void Describe(const VertexLayout& layout) {
+    for (GLuint i = 0; i < static_cast<GLuint>(VertexPart::Count); ++i) glDisableVertexAttribArray(i);
+    for (const VertexLayout::Part& part : layout.parts) {
+        const auto place = static_cast<GLuint>(part.part);
+        const bool isFloat = part.format == VertexLayout::Format::Floats;
+        glEnableVertexAttribArray(place);
+        glVertexAttribPointer(place, part.count, isFloat ? GL_FLOAT : GL_UNSIGNED_BYTE,
+                              part.format == VertexLayout::Format::Shares, static_cast<GLsizei>(part.stride),
+                              reinterpret_cast<const void*>(static_cast<uintptr_t>(part.offset)));
     }
-    vertexArray_ = vertexBuffer_ = indexBuffer_ = 0;
-    vertexRoom_ = indexRoom_ = 0;
 }
+
+}  // namespace
 
 void GpuMesh::Upload(const VertexLayout& layout, std::span<const std::byte> vertices,
                      std::span<const uint32_t> indices, bool changesOften) {
     if (!isReady) return;
-    const GLenum usage = changesOften ? GL_STREAM_DRAW : GL_STATIC_DRAW;
-    if (vertexArray_ == 0) {
-        GLuint buffers[2];
-        glGenVertexArrays(1, &vertexArray_);
-        glGenBuffers(2, buffers);
-        vertexBuffer_ = buffers[0];
-        indexBuffer_ = buffers[1];
+    if (!vertexArray_) {
+        vertexArray_ = GpuName(GpuName::Kind::VertexArray);
+        vertexBuffer_ = GpuName(GpuName::Kind::Buffer);
+        indexBuffer_ = GpuName(GpuName::Kind::Buffer);
+        vertexRoom_ = indexRoom_ = 0;
     }
-    glBindVertexArray(vertexArray_);
-    glBindBuffer(GL_ARRAY_BUFFER, vertexBuffer_);
-    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indexBuffer_);
-    const auto send = [usage](GLenum kind, const void* data, size_t size, size_t& room) {
-        if (size > room) {
-            glBufferData(kind, static_cast<GLsizeiptr>(size), data, usage);
-            room = size;
-        } else if (size > 0) {
-            glBufferSubData(kind, 0, static_cast<GLsizeiptr>(size), data);
-        }
-    };
-    send(GL_ARRAY_BUFFER, vertices.data(), vertices.size(), vertexRoom_);
-    send(GL_ELEMENT_ARRAY_BUFFER, indices.data(), indices.size_bytes(), indexRoom_);
-    for (const VertexLayout::Part& part : layout.parts) {
-        const auto place = static_cast<GLuint>(part.part);
-        const auto offset = reinterpret_cast<const void*>(static_cast<uintptr_t>(part.offset));
-        glEnableVertexAttribArray(place);
-        glVertexAttribPointer(place, part.floats ? part.floats : 4, part.floats ? GL_FLOAT : GL_UNSIGNED_BYTE,
-                              part.floats ? GL_FALSE : GL_TRUE, layout.stride, offset);
-    }
-    glBindVertexArray(0);
+    gl::BindVertexArray(vertexArray_.Get());
+    glBindBuffer(GL_ARRAY_BUFFER, vertexBuffer_.Get());
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indexBuffer_.Get());
+    Fill(GL_ARRAY_BUFFER, vertices.data(), vertices.size(), vertexRoom_, changesOften);
+    Fill(GL_ELEMENT_ARRAY_BUFFER, indices.data(), indices.size_bytes(), indexRoom_, changesOften);
+    Describe(layout);
 }
 
 void GpuMesh::Draw(uint32_t firstIndex, uint32_t indexCount) const {
-    if (!isReady || vertexArray_ == 0 || indexCount == 0) return;
-    glBindVertexArray(vertexArray_);
+    if (IsEmpty() || indexCount == 0) return;
+    gl::BindVertexArray(vertexArray_.Get());
     glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(indexCount), GL_UNSIGNED_INT,
                    reinterpret_cast<const void*>(static_cast<uintptr_t>(firstIndex) * sizeof(uint32_t)));
-    Device::Count(indexCount);
+    ++now.drawCalls;
+    now.triangles += static_cast<int>(indexCount / 3);
+    now.batches += isNewBatch;
+    isNewBatch = false;
 }
 
 }  // namespace engine

@@ -1,8 +1,11 @@
 #pragma once
 // The thin layer over the graphics processor (OpenGL ES 3); only this folder knows its interface. Everything
 // works without a drawing context as well: resources then keep what the rest of the client asks of them, and
-// drawing does nothing. Main thread only. Pictures have their first row at the bottom, as screens and
-// textures do here.
+// drawing does nothing. Main thread only.
+//
+// Space is left-handed, the view looks along +z and depths end up between -1 (near) and 1 (far); nothing is
+// mirrored on the way, so triangles that face the viewer run counter-clockwise on the screen. The first row
+// of pictures, textures and screens is the lowest one, and texture coordinates count from there.
 
 #include <cstdint>
 #include <span>
@@ -10,13 +13,32 @@
 #include <vector>
 
 #include "engine/base/maths.h"
+#include "engine/gfx/picture.h"
 
 namespace engine {
 
-class Mesh;
 class RenderTexture;
-class ShaderProgram;
-class Texture;
+
+// Owns one thing on the graphics processor, and may be destroyed at any time. A phone may take the drawing
+// context away: what was in it is gone, Get gives 0, and its owner makes it anew.
+class GpuName {
+  public:
+    enum class Kind : uint8_t { Texture, Sampler, Buffer, VertexArray, FrameBuffer, RenderBuffer, Program };
+
+    GpuName() = default;
+    explicit GpuName(Kind kind);  // stays 0 without a context
+    GpuName(GpuName&& other) noexcept { *this = std::move(other); }
+    GpuName& operator=(GpuName&& other) noexcept;
+    ~GpuName();
+
+    uint32_t Get() const;
+    explicit operator bool() const { return Get() != 0; }
+
+  private:
+    uint32_t name_ = 0;
+    uint32_t context_ = 0;
+    Kind kind_ = Kind::Texture;
+};
 
 enum class BlendMode : uint8_t { Off, Alpha, Premultiplied, Add, Multiply };
 enum class CullMode : uint8_t { Off, Back, Front };
@@ -27,6 +49,7 @@ struct RenderState {
     CullMode cull = CullMode::Back;
     bool depthTest = true, depthWrite = true;
     bool colorWrite = true;
+    bool isMirrored = false;  // an odd number of scales below zero: what faces the viewer runs clockwise
     StencilMode stencil = StencilMode::Off;
     uint8_t stencilValue = 0;
     friend bool operator==(const RenderState&, const RenderState&) = default;
@@ -35,63 +58,57 @@ struct RenderState {
 struct FrameStatistics {
     int drawCalls = 0;
     int triangles = 0;
-    int batches = 0;  // changes of shader or texture between them
+    int batches = 0;  // draw calls before which the shader or a texture changed
 };
 
-// Vertices and indices on the graphics processor. Attributes have fixed places in every shader.
+// What a vertex may have. Each has a fixed place in every shader; what a mesh lacks is white or zero there.
 enum class VertexPart : uint8_t { Position, Normal, Uv, Color, Tangent, Joints, Weights, Uv2, Extra, Count };
 
 struct VertexLayout {
+    enum class Format : uint8_t { Floats, Shares, Bytes };  // a share of 255 counts as 0 to 1
     struct Part {
         VertexPart part;
-        uint8_t floats;  // 1 to 4; 0: four bytes as shares of 255
-        uint16_t offset;
+        Format format;
+        uint8_t count;    // 1 to 4
+        uint32_t offset;  // of the first vertex's
+        uint32_t stride;  // from one vertex to the next
     };
     std::vector<Part> parts;
-    uint16_t stride = 0;
-    friend bool operator==(const VertexLayout& a, const VertexLayout& b);
 };
 
+// Vertices and indices on the graphics processor.
 class GpuMesh {
   public:
-    GpuMesh() = default;
-    GpuMesh(GpuMesh&& other) noexcept { *this = std::move(other); }
-    GpuMesh& operator=(GpuMesh&& other) noexcept;
-    ~GpuMesh() { Release(); }
-
-    // `changesOften` for what is sent anew frame after frame. Room that is there is used again.
+    // `changesOften` for what is sent anew frame after frame: no draw call that is still under way is waited
+    // for.
     void Upload(const VertexLayout& layout, std::span<const std::byte> vertices,
                 std::span<const uint32_t> indices, bool changesOften = false);
     void Draw(uint32_t firstIndex, uint32_t indexCount) const;
-    void Release();
-    bool IsEmpty() const { return vertexArray_ == 0; }
+    bool IsEmpty() const { return !vertexArray_; }  // also when its context is gone
 
   private:
-    uint32_t vertexArray_ = 0, vertexBuffer_ = 0, indexBuffer_ = 0;
+    GpuName vertexArray_, vertexBuffer_, indexBuffer_;
     size_t vertexRoom_ = 0, indexRoom_ = 0;
 };
 
 class Device {
   public:
-    static void Start();  // the context is current
+    static void Start();  // a new context is current
     static void Stop();
     static bool IsReady();
-    static uint32_t Generation();  // changes with every context: resources of an earlier one are gone
+    static int LargestTexture();
 
     static void SetTarget(const RenderTexture* target);  // none: the screen
+    static const RenderTexture* Target();
     static Vec2 TargetSize();
-    static void SetViewport(const Rect& pixels);
+    static void SetViewport(const Rect& pixels);        // clearing stays inside, too
     static void Clear(const Color* color, bool depth);  // null: the colour stays
     static void Apply(const RenderState& state);
-    static std::vector<uint8_t> ReadPixels(int& width, int& height);  // RGBA, of the present target
+    static Picture ReadPicture();  // of the present target
 
     static const std::string& Description();  // "OpenGL ES 3.2 ..., llvmpipe"
     static const FrameStatistics& LastFrame();
     static void FrameDone();
-
-  private:
-    friend class GpuMesh;
-    static void Count(uint32_t indices);
 };
 
 }  // namespace engine

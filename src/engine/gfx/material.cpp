@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "engine/base/console.h"
-#include "engine/gfx/gl.h"
 
 namespace engine {
 
@@ -36,7 +35,7 @@ Material::Material(std::shared_ptr<Shader> shader) : shader_(std::move(shader)) 
 void Material::FieldsLoaded() {
     if (!shader_ && !shaderName_.empty()) {
         shader_ = Shader::Find(shaderName_);
-        if (!shader_) LogError("Material {0}: there is no shader {1}", name, shaderName_);
+        if (!shader_) LogError("A material asks for the shader {0}, which isn't there", shaderName_);
     }
     for (const StoredFloat& stored : floats_) SetFloat(stored.name, stored.value);
     for (const StoredVector& stored : vectors_) SetVector(stored.name, stored.value);
@@ -59,6 +58,7 @@ void Material::CopyPropertiesFrom(const Material& other) {
 
 void Material::SetShader(std::shared_ptr<Shader> shader) {
     shader_ = std::move(shader);
+    maskedFor_ = nullptr;
 }
 
 const Material::Value* Material::Find(PropertyId id) const {
@@ -80,14 +80,18 @@ bool Material::HasProperty(PropertyId id) const {
     return Find(id) || (shader_ && shader_->HasProperty(id));
 }
 
+Vec4 Material::VectorOf(PropertyId id, const Value* value) const {
+    if (const auto* vector = value ? std::get_if<Vec4>(value) : nullptr) return *vector;
+    if (const auto* number = value ? std::get_if<float>(value) : nullptr) return Vec4(*number);
+    return shader_ ? shader_->Default(id) : Vec4(0);
+}
+
 float Material::GetFloat(PropertyId id) const {
-    const Value* value = Find(id);
-    return value && std::holds_alternative<float>(*value) ? std::get<float>(*value) : 0;
+    return VectorOf(id, Find(id)).x;
 }
 
 Vec4 Material::GetVector(PropertyId id) const {
-    const Value* value = Find(id);
-    return value && std::holds_alternative<Vec4>(*value) ? std::get<Vec4>(*value) : Vec4(0);
+    return VectorOf(id, Find(id));
 }
 
 Color Material::GetColor(PropertyId id) const {
@@ -115,29 +119,42 @@ bool Material::HasKeyword(std::string_view keyword) const {
     return std::find(keywords_.begin(), keywords_.end(), keyword) != keywords_.end();
 }
 
-const ShaderProgram* Material::Bind(const RenderState* stateInstead) const {
+const RenderState& Material::State() const {
+    static const RenderState none;
+    return shader_ ? shader_->State() : none;
+}
+
+const ShaderProgram* Material::Program() const {
     if (!shader_) return nullptr;
     if (maskedFor_ != shader_.get()) {
         keywordMask_ = shader_->KeywordMask(keywords_);
         maskedFor_ = shader_.get();
     }
-    const ShaderProgram* program = shader_->Program(keywordMask_);
-    if (!program) return nullptr;
-    static const PropertyId color = "_Color";
+    return shader_->Program(keywordMask_);
+}
+
+const ShaderProgram* Material::Bind(const RenderState* stateInstead) const {
+    if (!Device::IsReady()) return nullptr;
+    const ShaderProgram* program = Program();
+    if (!program) {
+        static const Material* broken = [] {
+            auto* pink = new Material(Shader::Find("Unlit"));
+            pink->SetColor("_Color", {1, 0, 1, 1});
+            return pink;
+        }();
+        return this == broken ? nullptr : broken->Bind(stateInstead);
+    }
     program->Use();
-    Device::Apply(stateInstead ? *stateInstead : shader_->State());
-    for (const ShaderProgram::Uniform& uniform : program->uniforms) {
+    Device::Apply(stateInstead ? *stateInstead : State());
+    for (const ShaderProgram::Uniform& uniform : program->Properties()) {
         const Value* value = Find(uniform.id);
         if (uniform.unit >= 0) {
             const auto* texture = value ? std::get_if<std::shared_ptr<Texture>>(value) : nullptr;
-            (texture && *texture ? *texture : Texture::White())->Bind(uniform.unit);
-        } else if (value && std::holds_alternative<float>(*value)) {
-            program->Set(uniform, std::get<float>(*value));
-        } else if (value && std::holds_alternative<Vec4>(*value)) {
-            program->Set(uniform, std::get<Vec4>(*value));
-        } else if (!uniform.isRenderers) {
-            // What another material left there must not stay. An unset colour shows the texture as it is.
-            program->Set(uniform, Vec4(uniform.id == color ? 1.0f : 0.0f));
+            const Texture& seen = texture && *texture ? **texture : *Texture::White();
+            seen.Bind(uniform.unit, Texture::Use::Surface);
+        } else {
+            // Also what isn't set: another material may have left its own value there.
+            program->Set(uniform, VectorOf(uniform.id, value));
         }
     }
     return program;

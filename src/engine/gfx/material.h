@@ -26,7 +26,7 @@ class Material : public Asset {
     void SetShader(std::shared_ptr<Shader> shader);
 
     bool HasProperty(PropertyId id) const;  // known to the shader or set here
-    float GetFloat(PropertyId id) const;    // 0 when it isn't set
+    float GetFloat(PropertyId id) const;    // the shader's default when it isn't set
     Vec4 GetVector(PropertyId id) const;
     Color GetColor(PropertyId id) const;
     std::shared_ptr<Texture> GetTexture(PropertyId id) const;
@@ -38,10 +38,12 @@ class Material : public Asset {
     void SetKeyword(std::string_view keyword, bool on);
     bool HasKeyword(std::string_view keyword) const;
 
+    const RenderState& State() const;  // as Bind sets it
     int Queue() const { return queue_ >= 0 ? queue_ : shader_ ? shader_->Queue() : 2000; }
     void SetQueue(int queue) { queue_ = queue; }
 
-    // Makes it current: program, state and properties. Null when there is nothing to draw with. Texture units
+    // Makes it current: program, state and properties. A shader that doesn't compile shows in glaring pink.
+    // Null when there is nothing to draw with. Texture units
     // from the program's own textures on are free for the caller.
     const ShaderProgram* Bind(const RenderState* stateInstead = nullptr) const;
 
@@ -77,6 +79,8 @@ class Material : public Asset {
     };
     void Set(PropertyId id, Value value);
     const Value* Find(PropertyId id) const;
+    const ShaderProgram* Program() const;
+    Vec4 VectorOf(PropertyId id, const Value* value) const;
 
     std::shared_ptr<Shader> shader_;
     std::string shaderName_;  // for built-in ones, which are no assets

@@ -9,197 +9,202 @@ namespace engine {
 
 namespace {
 
-constexpr uint32_t magic = 0x4853454d;  // "MESH"
-constexpr uint32_t version = 1;
-
+// The packed form: this, the parts, for each part of the vertices that there is the values of all vertices,
+// the indices. Every number takes four bytes or is one of four bytes, so everything lies on its boundary.
 struct Header {
-    uint32_t magic, version, vertexCount, indexCount, partCount;
+    char signature[8];
+    uint32_t vertexParts;  // bit i: VertexPart i is there
+    uint32_t vertexCount, indexCount, partCount;
+    Vec3 low, high;
+};
+constexpr std::string_view signature = "TarnMsh1";
+
+constexpr struct {
+    VertexPart part;
+    VertexLayout::Format format;
+    uint8_t count;
+    uint8_t size;
+} stored[] = {
+    {VertexPart::Position, VertexLayout::Format::Floats, 3, 12},
+    {VertexPart::Normal, VertexLayout::Format::Floats, 3, 12},
+    {VertexPart::Uv, VertexLayout::Format::Floats, 2, 8},
+    {VertexPart::Color, VertexLayout::Format::Shares, 4, 4},
+    {VertexPart::Tangent, VertexLayout::Format::Floats, 4, 16},
+    {VertexPart::Joints, VertexLayout::Format::Bytes, 4, 4},
+    {VertexPart::Weights, VertexLayout::Format::Floats, 4, 16},
+    {VertexPart::Uv2, VertexLayout::Format::Floats, 2, 8},
 };
 
-const VertexLayout& Layout() {
-    static const VertexLayout layout{{{VertexPart::Position, 3, offsetof(Mesh::Vertex, position)},
-                                      {VertexPart::Normal, 3, offsetof(Mesh::Vertex, normal)},
-                                      {VertexPart::Uv, 2, offsetof(Mesh::Vertex, uv)},
-                                      {VertexPart::Color, 0, offsetof(Mesh::Vertex, color)}},
-                                     sizeof(Mesh::Vertex)};
-    return layout;
+constexpr uint32_t Bit(VertexPart part) {
+    return 1u << static_cast<uint32_t>(part);
 }
 
-using VertexList = std::vector<Mesh::Vertex>;
-using IndexList = std::vector<uint32_t>;
-
-// A square that faces along `normal`, seen upright with `up` above.
-void AddSquare(VertexList& vertices, IndexList& indices, const Vec3& center, const Vec3& normal,
-               const Vec3& up) {
-    const auto first = static_cast<uint32_t>(vertices.size());
-    const Vec3 side = glm::cross(up, -normal) * 0.5f, above = up * 0.5f;
-    vertices.push_back({center - side - above, normal, {0, 0}});
-    vertices.push_back({center + side - above, normal, {1, 0}});
-    vertices.push_back({center + side + above, normal, {1, 1}});
-    vertices.push_back({center - side + above, normal, {0, 1}});
-    for (uint32_t corner : {0u, 1u, 2u, 2u, 3u, 0u}) indices.push_back(first + corner);
+template <class T>
+std::span<const uint8_t> BytesOf(const std::vector<T>& list) {
+    return {reinterpret_cast<const uint8_t*>(list.data()), list.size() * sizeof(T)};
 }
 
-std::shared_ptr<Mesh> MakeSphere() {
-    constexpr uint32_t rings = 16, segments = 32;
-    VertexList vertices;
-    IndexList indices;
-    for (uint32_t ring = 0; ring <= rings; ++ring) {
-        const float latitude = pi * (static_cast<float>(ring) / rings - 0.5f);
-        for (uint32_t segment = 0; segment <= segments; ++segment) {
-            const float longitude = 2 * pi * static_cast<float>(segment) / segments;
-            const Vec3 normal{std::cos(latitude) * std::sin(longitude), std::sin(latitude),
-                              std::cos(latitude) * std::cos(longitude)};
-            vertices.push_back({normal * 0.5f,
-                                normal,
-                                {static_cast<float>(segment) / segments, static_cast<float>(ring) / rings}});
-        }
+std::span<const uint8_t> BytesOf(const MeshData& data, VertexPart part) {
+    switch (part) {
+        case VertexPart::Position:
+            return BytesOf(data.positions);
+        case VertexPart::Normal:
+            return BytesOf(data.normals);
+        case VertexPart::Uv:
+            return BytesOf(data.uv);
+        case VertexPart::Color:
+            return BytesOf(data.colors);
+        case VertexPart::Tangent:
+            return BytesOf(data.tangents);
+        case VertexPart::Joints:
+            return BytesOf(data.joints);
+        case VertexPart::Weights:
+            return BytesOf(data.weights);
+        case VertexPart::Uv2:
+            return BytesOf(data.uv2);
+        default:
+            return {};
     }
-    for (uint32_t ring = 0; ring < rings; ++ring) {
-        for (uint32_t segment = 0; segment < segments; ++segment) {
-            const uint32_t a = ring * (segments + 1) + segment, b = a + segments + 1;
-            for (uint32_t corner : {a, b, b + 1, b + 1, a + 1, a}) indices.push_back(corner);
-        }
+}
+
+bool AreInside(std::span<const MeshPart> parts, size_t indexCount) {
+    for (const MeshPart& part : parts) {
+        if (part.firstIndex > indexCount || part.indexCount > indexCount - part.firstIndex) return false;
     }
-    return Mesh::Create(std::move(vertices), std::move(indices));
+    return true;
 }
 
 }  // namespace
 
-std::shared_ptr<Mesh> Mesh::Create(std::vector<Vertex> vertices, std::vector<uint32_t> indices,
-                                   std::vector<Part> parts) {
-    const std::shared_ptr<Mesh> mesh(new Mesh);
-    mesh->vertices_ = std::move(vertices);
-    mesh->indices_ = std::move(indices);
-    mesh->parts_ = std::move(parts);
-    if (mesh->parts_.empty()) mesh->parts_.push_back({0, static_cast<uint32_t>(mesh->indices_.size())});
-    mesh->Changed();
-    return mesh;
-}
+// --- Lists
 
-std::shared_ptr<Mesh> Mesh::Builtin(std::string_view name) {
-    static auto* known = new std::vector<std::shared_ptr<Mesh>>;
-    for (const std::shared_ptr<Mesh>& mesh : *known) {
-        if (mesh->name == name) return mesh;
+void MeshData::ComputeNormals() {
+    normals.assign(positions.size(), zero3);
+    for (size_t i = 0; i + 2 < indices.size(); i += 3) {
+        const uint32_t a = indices[i], b = indices[i + 1], c = indices[i + 2];
+        if (std::max({a, b, c}) >= positions.size()) continue;
+        // As long as the triangle is large, so that it counts for so much.
+        const Vec3 normal = glm::cross(positions[c] - positions[a], positions[b] - positions[a]);
+        for (uint32_t corner : {a, b, c}) normals[corner] += normal;
     }
-    VertexList vertices;
-    IndexList indices;
-    std::shared_ptr<Mesh> mesh;
-    if (name == "cube") {
-        for (const Vec3 normal : {right3, -right3, forward3, -forward3})
-            AddSquare(vertices, indices, normal * 0.5f, normal, up3);
-        AddSquare(vertices, indices, up3 * 0.5f, up3, forward3);
-        AddSquare(vertices, indices, -up3 * 0.5f, -up3, -forward3);
-    } else if (name == "plane") {
-        AddSquare(vertices, indices, zero3, up3, forward3);
-    } else if (name == "quad") {
-        AddSquare(vertices, indices, zero3, -forward3, up3);
-    } else if (name == "sphere") {
-        mesh = MakeSphere();
-    } else {
-        return nullptr;
+    for (Vec3& normal : normals) normal = Normalized(normal);
+}
+
+std::vector<uint8_t> MeshData::Pack(std::string& error) const {
+    const std::vector<MeshPart> all{{0, static_cast<uint32_t>(indices.size())}};
+    const std::vector<MeshPart>& packedParts = parts.empty() ? all : parts;
+    Header header{.vertexParts = 0,
+                  .vertexCount = static_cast<uint32_t>(positions.size()),
+                  .indexCount = static_cast<uint32_t>(indices.size()),
+                  .partCount = static_cast<uint32_t>(packedParts.size())};
+    signature.copy(header.signature, sizeof header.signature);
+    if (!positions.empty()) header.low = header.high = positions.front();
+    for (const Vec3& position : positions) {
+        header.low = glm::min(header.low, position);
+        header.high = glm::max(header.high, position);
     }
-    if (!mesh) mesh = Create(std::move(vertices), std::move(indices));
-    mesh->name = name;
-    return known->emplace_back(mesh);
-}
-
-void Mesh::Changed() {
-    uploadedTo_ = 0;
-    if (vertices_.empty()) {
-        bounds_ = {};
-        return;
+    for (const auto& kind : stored) {
+        const size_t size = BytesOf(*this, kind.part).size();
+        if (size != 0) header.vertexParts |= Bit(kind.part);
+        if (size != 0 && size != positions.size() * kind.size) {
+            error = Format("{0} positions, but {1} values of part {2}", positions.size(), size / kind.size,
+                           static_cast<int>(kind.part));
+            return {};
+        }
     }
-    Vec3 low = vertices_.front().position, high = low;
-    for (const Vertex& vertex : vertices_) {
-        low = glm::min(low, vertex.position);
-        high = glm::max(high, vertex.position);
+    if (!indices.empty() && *std::max_element(indices.begin(), indices.end()) >= positions.size()) {
+        error = "an index beyond the vertices";
+        return {};
     }
-    bounds_ = Bounds::FromCorners(low, high);
-}
-
-void Mesh::SetVertices(std::vector<Vertex> vertices) {
-    vertices_ = std::move(vertices);
-    Changed();
-}
-
-void Mesh::SetIndices(std::vector<uint32_t> indices) {
-    indices_ = std::move(indices);
-    parts_.assign(1, {0, static_cast<uint32_t>(indices_.size())});
-    Changed();
-}
-
-void Mesh::RecalculateNormals() {
-    for (Vertex& vertex : vertices_) vertex.normal = zero3;
-    for (size_t i = 0; i + 2 < indices_.size(); i += 3) {
-        Vertex *a = &vertices_[indices_[i]], *b = &vertices_[indices_[i + 1]],
-               *c = &vertices_[indices_[i + 2]];
-        // Weighted by the triangle's size, as its cross product is.
-        const Vec3 normal = glm::cross(c->position - a->position, b->position - a->position);
-        for (Vertex* vertex : {a, b, c}) vertex->normal += normal;
+    if (!AreInside(packedParts, indices.size())) {
+        error = "a part beyond the indices";
+        return {};
     }
-    for (Vertex& vertex : vertices_) vertex.normal = Normalized(vertex.normal);
-    Changed();
-}
-
-void Mesh::Draw(size_t part) const {
-    if (!Device::IsReady()) return;
-    if (uploadedTo_ != Device::Generation()) {
-        gpu_ = {};
-        gpu_.Upload(Layout(), std::as_bytes(std::span(vertices_)), indices_);
-        uploadedTo_ = Device::Generation();
-    }
-    const Part all{0, static_cast<uint32_t>(indices_.size())};
-    const Part& drawn = part < parts_.size() ? parts_[part] : all;
-    gpu_.Draw(drawn.firstIndex, drawn.indexCount);
-}
-
-std::vector<uint8_t> Mesh::Pack() const {
-    const Header header{magic, version, static_cast<uint32_t>(vertices_.size()),
-                        static_cast<uint32_t>(indices_.size()), static_cast<uint32_t>(parts_.size())};
     std::vector<uint8_t> bytes;
-    const auto append = [&bytes](const void* data, size_t size) {
-        const auto* from = static_cast<const uint8_t*>(data);
-        bytes.insert(bytes.end(), from, from + size);
+    const auto append = [&bytes](std::span<const uint8_t> more) {
+        bytes.insert(bytes.end(), more.begin(), more.end());
     };
-    append(&header, sizeof header);
-    append(parts_.data(), parts_.size() * sizeof(Part));
-    append(vertices_.data(), vertices_.size() * sizeof(Vertex));
-    append(indices_.data(), indices_.size() * sizeof(uint32_t));
+    append({reinterpret_cast<const uint8_t*>(&header), sizeof header});
+    append(BytesOf(packedParts));
+    for (const auto& kind : stored) append(BytesOf(*this, kind.part));
+    append(BytesOf(indices));
     return bytes;
 }
 
+// --- Meshes
+
+std::shared_ptr<Mesh> Mesh::Create(const MeshData& data) {
+    const std::shared_ptr<Mesh> mesh(new Mesh);
+    return mesh->Set(data) ? mesh : nullptr;
+}
+
+bool Mesh::Set(const MeshData& data) {
+    std::string error;
+    const auto bytes = std::make_shared<std::vector<uint8_t>>(data.Pack(error));
+    if (!error.empty()) LogError("Mesh {0}: {1}", name, error);
+    return error.empty() && Read(*bytes, bytes);
+}
+
 std::shared_ptr<Asset> Mesh::Load(const PackedAsset& packed, AssetSource&) {
-    const auto fail = [&packed]() -> std::shared_ptr<Asset> {
-        LogError("{0} is no sound mesh", packed.path);
-        return nullptr;
-    };
-    Header header;
-    if (packed.bytes.size() < sizeof header) return fail();
-    std::memcpy(&header, packed.bytes.data(), sizeof header);
-    const uint64_t size = sizeof header + uint64_t{header.partCount} * sizeof(Part) +
-                          uint64_t{header.vertexCount} * sizeof(Vertex) +
-                          uint64_t{header.indexCount} * sizeof(uint32_t);
-    if (header.magic != magic || header.version != version || size != packed.bytes.size()) return fail();
-    std::vector<Part> parts(header.partCount);
-    std::vector<Vertex> vertices(header.vertexCount);
-    std::vector<uint32_t> indices(header.indexCount);
-    const uint8_t* from = packed.bytes.data() + sizeof header;
-    const auto take = [&from](void* to, size_t bytes) {
-        if (bytes > 0) std::memcpy(to, from, bytes);
-        from += bytes;
-    };
-    take(parts.data(), parts.size() * sizeof(Part));
-    take(vertices.data(), vertices.size() * sizeof(Vertex));
-    take(indices.data(), indices.size() * sizeof(uint32_t));
-    for (uint32_t index : indices) {
-        if (index >= header.vertexCount) return fail();
+    const std::shared_ptr<Mesh> mesh(new Mesh);
+    if (mesh->Read(packed.bytes, packed.memory)) return mesh;
+    LogError("{0} is a damaged mesh", packed.path);
+    return nullptr;
+}
+
+bool Mesh::Read(std::span<const uint8_t> bytes, std::shared_ptr<const void> memory) {
+    if (bytes.size() < sizeof(Header)) return false;
+    const auto& header = *reinterpret_cast<const Header*>(bytes.data());
+    uint64_t vertexSize = 0;
+    uint32_t known = 0;
+    for (const auto& kind : stored) {
+        known |= Bit(kind.part);
+        if (header.vertexParts & Bit(kind.part)) vertexSize += kind.size;
     }
-    for (const Part& part : parts) {
-        if (part.firstIndex > header.indexCount || part.indexCount > header.indexCount - part.firstIndex)
-            return fail();
+    const uint64_t size = sizeof header + uint64_t{header.partCount} * sizeof(MeshPart) +
+                          header.vertexCount * vertexSize + uint64_t{header.indexCount} * sizeof(uint32_t);
+    if (std::string_view(header.signature, sizeof header.signature) != signature) return false;
+    if (size != bytes.size() || (header.vertexParts & ~known) != 0) return false;
+    if (!IsFinite(header.low) || !IsFinite(header.high)) return false;
+
+    const uint8_t* at = bytes.data() + sizeof header;
+    const std::span parts(reinterpret_cast<const MeshPart*>(at), header.partCount);
+    at += parts.size_bytes();
+    const std::span vertices(at, header.vertexCount * vertexSize);
+    const std::span indices(reinterpret_cast<const uint32_t*>(at + vertices.size()), header.indexCount);
+    const bool hasEnough = std::all_of(indices.begin(), indices.end(),
+                                       [&](uint32_t index) { return index < header.vertexCount; });
+    if (!hasEnough || !AreInside(parts, indices.size())) return false;
+
+    vertexParts_ = {};
+    for (const auto& kind : stored) {
+        if (!(header.vertexParts & Bit(kind.part))) continue;
+        vertexParts_[static_cast<size_t>(kind.part)] = {at, size_t{header.vertexCount} * kind.size};
+        at += size_t{header.vertexCount} * kind.size;
     }
-    return Create(std::move(vertices), std::move(indices), std::move(parts));
+    parts_ = parts;
+    vertices_ = vertices;
+    indices_ = indices;
+    vertexCount_ = header.vertexCount;
+    bounds_ = Bounds::FromCorners(header.low, header.high);
+    memory_ = std::move(memory);
+    gpu_ = {};
+    return true;
+}
+
+void Mesh::Draw(size_t part) const {
+    if (part >= parts_.size() || vertexCount_ == 0) return;
+    if (gpu_.IsEmpty()) {
+        VertexLayout layout;
+        for (const auto& kind : stored) {
+            const std::span<const uint8_t> values = Bytes(kind.part);
+            if (values.empty()) continue;
+            const auto offset = static_cast<uint32_t>(values.data() - vertices_.data());
+            layout.parts.push_back({kind.part, kind.format, kind.count, offset, kind.size});
+        }
+        gpu_.Upload(layout, std::as_bytes(vertices_), indices_);
+    }
+    gpu_.Draw(parts_[part].firstIndex, parts_[part].indexCount);
 }
 
 }  // namespace engine

@@ -21,8 +21,6 @@ namespace engine {
 
 namespace {
 
-constexpr int largestSide = 16384;
-
 void Append(void* out, void* data, int size) {
     auto* bytes = static_cast<const uint8_t*>(data);
     static_cast<std::vector<uint8_t>*>(out)->insert(static_cast<std::vector<uint8_t>*>(out)->end(), bytes,
@@ -41,14 +39,20 @@ std::vector<uint8_t> Flipped(const uint8_t* pixels, int width, int height) {
 
 }  // namespace
 
+bool ReadPictureSize(std::span<const uint8_t> bytes, int& width, int& height) {
+    int channels = 0;
+    if (bytes.size() > INT32_MAX) return false;
+    if (!stbi_info_from_memory(bytes.data(), static_cast<int>(bytes.size()), &width, &height, &channels))
+        return false;
+    return width > 0 && height > 0 && width <= largestPictureSide && height <= largestPictureSide;
+}
+
 Picture DecodePicture(std::span<const uint8_t> bytes) {
     Picture picture;
     int channels = 0;
-    const int size = static_cast<int>(std::min<size_t>(bytes.size(), INT32_MAX));
-    if (!stbi_info_from_memory(bytes.data(), size, &picture.width, &picture.height, &channels)) return {};
-    if (picture.width > largestSide || picture.height > largestSide) return {};
-    uint8_t* pixels =
-        stbi_load_from_memory(bytes.data(), size, &picture.width, &picture.height, &channels, 4);
+    if (!ReadPictureSize(bytes, picture.width, picture.height)) return {};
+    uint8_t* pixels = stbi_load_from_memory(bytes.data(), static_cast<int>(bytes.size()), &picture.width,
+                                            &picture.height, &channels, 4);
     if (!pixels) return {};
     picture.pixels = Flipped(pixels, picture.width, picture.height);
     stbi_image_free(pixels);

@@ -8,12 +8,16 @@
 
 namespace engine {
 
+inline constexpr int largestPictureSide = 8192;
+
 struct Picture {
     int width = 0, height = 0;
     std::vector<uint8_t> pixels;
 };
 
-Picture DecodePicture(std::span<const uint8_t> bytes);  // PNG, JPEG, TGA; without pixels when it is none
+// Of a PNG, JPEG or TGA file; false when it is none or absurdly large.
+bool ReadPictureSize(std::span<const uint8_t> bytes, int& width, int& height);
+Picture DecodePicture(std::span<const uint8_t> bytes);  // without size and pixels when it is damaged
 std::vector<uint8_t> EncodePng(const Picture& picture);
 std::vector<uint8_t> EncodeJpeg(const Picture& picture, int quality = 90);
 

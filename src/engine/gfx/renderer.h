@@ -1,14 +1,13 @@
 #pragma once
-// What is drawn: renderers in the scene, lights, and the step of the frame in which every camera draws them.
-// A step in which nothing changed allocates nothing.
+// What is drawn of the scene. Things without a material are drawn with the built-in shader "Lit".
 
 #include <memory>
 #include <string>
 #include <vector>
 
-#include "engine/gfx/camera.h"
 #include "engine/gfx/material.h"
 #include "engine/gfx/mesh.h"
+#include "engine/scene/component.h"
 
 namespace engine {
 
@@ -18,7 +17,8 @@ class Renderer : public Component {
   public:
     static void Describe(TypeBuilder<Renderer>& type);
 
-    // Shared with others; changing one changes them all.
+    // One for each part of the mesh; the last one serves all parts beyond. They are shared with others:
+    // changing one changes them all.
     const std::vector<std::shared_ptr<Material>>& SharedMaterials() const { return materials_; }
     void SetSharedMaterials(std::vector<std::shared_ptr<Material>> materials);
     // Its own copies, made when they are first asked for.
@@ -31,6 +31,8 @@ class Renderer : public Component {
     virtual size_t PartCount() const = 0;
     virtual void DrawPart(size_t part) const = 0;
 
+    static const std::vector<Renderer*>& All();  // enabled ones
+
     void Enabled() override;
     void Disabled() override;
 
@@ -42,51 +44,32 @@ class Renderer : public Component {
     std::vector<bool> isOwn_;
 };
 
+// Holds the mesh of an object for whatever works on it.
+class MeshFilter : public Component {
+    TARN_TYPE(MeshFilter, Component, "MeshFilter")
+  public:
+    static void Describe(TypeBuilder<MeshFilter>& type);
+    std::shared_ptr<Mesh> mesh;
+};
+
+// Draws its own mesh or, without one, that of the MeshFilter on its object.
 class MeshRenderer : public Renderer {
     TARN_TYPE(MeshRenderer, Renderer, "MeshRenderer")
   public:
     static void Describe(TypeBuilder<MeshRenderer>& type);
 
-    const std::shared_ptr<Mesh>& GetMesh() const { return mesh_; }
+    const std::shared_ptr<Mesh>& GetMesh() const;
     void SetMesh(std::shared_ptr<Mesh> mesh) { mesh_ = std::move(mesh); }
 
     Bounds WorldBounds() const override;
-    size_t PartCount() const override { return mesh_ ? mesh_->Parts().size() : 0; }
-    void DrawPart(size_t part) const override { mesh_->Draw(part); }
+    size_t PartCount() const override { return GetMesh() ? GetMesh()->Parts().size() : 0; }
+    void DrawPart(size_t part) const override { GetMesh()->Draw(part); }
     void FieldsLoaded() override;
 
   private:
     std::shared_ptr<Mesh> mesh_;
     std::string shape_;  // a built-in mesh in place of an asset
+    mutable Ref<MeshFilter> filter_;
 };
-
-class Light : public Component {
-    TARN_TYPE(Light, Component, "Light")
-  public:
-    static void Describe(TypeBuilder<Light>& type);
-
-    enum class Kind : uint8_t { Directional, Point, Spot };
-    Kind kind = Kind::Directional;
-    Color color;
-    float intensity = 1;
-    float range = 10, spotAngle = 30;
-    uint32_t cullingMask = 0xffffffff;
-
-    void Enabled() override;
-    void Disabled() override;
-};
-const EnumInfo& DescribeEnum(Light::Kind);
-
-struct RenderSettings {
-    static RenderSettings& Get();
-    Color ambientColor{0.42f, 0.46f, 0.52f, 1};
-};
-
-void RenderScene(Camera& camera);
-void DrawFrame();  // step 10 of the frame: all cameras, then the overlay canvases
-
-// The last frame's picture into a file; PNG, or JPEG when the name ends so. False, with a log line, when it
-// fails.
-bool SaveScreenshot(const std::string& path);
 
 }  // namespace engine

@@ -72,50 +72,49 @@ const std::string& PropertyId::Name() const {
 // --- Programs
 
 const ShaderProgram::Uniform* ShaderProgram::Find(PropertyId id) const {
-    for (const Uniform& uniform : uniforms) {
-        if (uniform.id == id) return &uniform;
+    for (const std::vector<Uniform>* uniforms : {&renderers_, &properties_}) {
+        for (const Uniform& uniform : *uniforms) {
+            if (uniform.id == id) return &uniform;
+        }
     }
     return nullptr;
 }
 
 void ShaderProgram::Use() const {
-    glUseProgram(program);
-}
-
-void ShaderProgram::Set(const Uniform& uniform, float value) const {
-    if (uniform.kind == GL_INT || uniform.kind == GL_BOOL) {
-        glUniform1i(uniform.location, static_cast<GLint>(value));
-    } else if (uniform.kind == GL_FLOAT) {
-        glUniform1f(uniform.location, value);
-    }
+    gl::UseProgram(program_.Get());
 }
 
 void ShaderProgram::Set(const Uniform& uniform, const Vec4& value) const {
     switch (uniform.kind) {
         case GL_INT:
         case GL_BOOL:
-            glUniform1i(uniform.location, static_cast<GLint>(value.x));
-            break;
+            return glUniform1i(uniform.location, static_cast<GLint>(value.x));
         case GL_FLOAT:
-            glUniform1f(uniform.location, value.x);
-            break;
+            return glUniform1f(uniform.location, value.x);
         case GL_FLOAT_VEC2:
-            glUniform2f(uniform.location, value.x, value.y);
-            break;
+            return glUniform2f(uniform.location, value.x, value.y);
         case GL_FLOAT_VEC3:
-            glUniform3f(uniform.location, value.x, value.y, value.z);
-            break;
+            return glUniform3f(uniform.location, value.x, value.y, value.z);
         case GL_FLOAT_VEC4:
-            glUniform4f(uniform.location, value.x, value.y, value.z, value.w);
-            break;
+            return glUniform4f(uniform.location, value.x, value.y, value.z, value.w);
         default:
             break;
     }
 }
 
-void ShaderProgram::Set(const Uniform& uniform, const Matrix& value) const {
-    if (uniform.kind == GL_FLOAT_MAT4)
-        glUniformMatrix4fv(uniform.location, 1, GL_FALSE, glm::value_ptr(value));
+void ShaderProgram::Set(PropertyId id, std::span<const Vec4> values) const {
+    const Uniform* uniform = Find(id);
+    if (!uniform || values.empty()) return;
+    if (uniform->count == 1 || uniform->kind != GL_FLOAT_VEC4) return Set(*uniform, values.front());
+    const int count = std::min(uniform->count, static_cast<int>(values.size()));
+    glUniform4fv(uniform->location, count, glm::value_ptr(values.front()));
+}
+
+void ShaderProgram::Set(PropertyId id, const Matrix& value) const {
+    const Uniform* uniform = Find(id);
+    if (uniform && uniform->kind == GL_FLOAT_MAT4) {
+        glUniformMatrix4fv(uniform->location, 1, GL_FALSE, glm::value_ptr(value));
+    }
 }
 
 // --- Shaders
@@ -123,8 +122,11 @@ void ShaderProgram::Set(const Uniform& uniform, const Matrix& value) const {
 std::shared_ptr<Shader> Shader::Create(std::string_view name, std::string_view source) {
     const std::shared_ptr<Shader> shader(new Shader);
     shader->name = name;
-    shader->source_ = source;
-    shader->ReadPragmas(source);
+    for (std::string_view line : Split(source, '\n')) {
+        shader->ReadPragma(Split(Trim(line), ' '));
+        shader->source_.append(line.substr(0, line.find("//"))).append("\n");
+    }
+    shader->ReadUniforms();
     LoadedShaders().push_back(shader);
     return shader;
 }
@@ -145,28 +147,42 @@ std::shared_ptr<Shader> Shader::Find(std::string_view name) {
     return builtins->emplace_back(Create(name, source));
 }
 
-void Shader::ReadPragmas(std::string_view source) {
-    for (std::string_view line : Split(source, '\n')) {
-        const std::vector<std::string_view> words = Split(Trim(line), ' ');
-        if (words.size() < 3 || words[0] != "#pragma") continue;
-        const std::string_view value = words[2];
-        if (words[1] == "blend") {
-            state_.blend = value == "alpha"           ? BlendMode::Alpha
-                           : value == "premultiplied" ? BlendMode::Premultiplied
-                           : value == "add"           ? BlendMode::Add
-                           : value == "multiply"      ? BlendMode::Multiply
-                                                      : BlendMode::Off;
-        } else if (words[1] == "cull") {
-            state_.cull = value == "off"     ? CullMode::Off
-                          : value == "front" ? CullMode::Front
-                                             : CullMode::Back;
-        } else if (words[1] == "depth") {
-            state_.depthTest = value != "off";
-            state_.depthWrite = value == "on";
-        } else if (words[1] == "queue") {
-            queue_ = ParseNumber<int>(value).value_or(queue_);
-        } else if (words[1] == "keywords") {
-            for (size_t i = 2; i < words.size(); ++i) keywords_.emplace_back(words[i]);
+void Shader::ReadPragma(const std::vector<std::string_view>& words) {
+    if (words.size() < 3 || words[0] != "#pragma") return;
+    const std::string_view value = words[2];
+    if (words[1] == "blend") {
+        state_.blend = value == "alpha"           ? BlendMode::Alpha
+                       : value == "premultiplied" ? BlendMode::Premultiplied
+                       : value == "add"           ? BlendMode::Add
+                       : value == "multiply"      ? BlendMode::Multiply
+                                                  : BlendMode::Off;
+    } else if (words[1] == "cull") {
+        state_.cull = value == "off" ? CullMode::Off : value == "front" ? CullMode::Front : CullMode::Back;
+    } else if (words[1] == "depth") {
+        state_.depthTest = value != "off";
+        state_.depthWrite = value == "on";
+    } else if (words[1] == "queue") {
+        queue_ = ParseNumber<int>(value).value_or(queue_);
+    } else if (words[1] == "keywords") {
+        keywords_.insert(keywords_.end(), words.begin() + 2, words.end());
+    } else if (words[1] == "default") {
+        DefaultValue& made = defaults_.emplace_back(DefaultValue{PropertyId(value), Vec4(0)});
+        for (size_t i = 3; i < words.size() && i < 7; ++i) {
+            made.value[static_cast<int>(i - 3)] = ParseNumber<float>(words[i]).value_or(0);
+        }
+    }
+}
+
+// From the text, so that materials know their properties without a drawing context and in every variant.
+void Shader::ReadUniforms() {
+    constexpr std::string_view word = "uniform ";
+    std::string_view rest = source_;
+    for (size_t at = rest.find(word); at != std::string_view::npos; at = rest.find(word)) {
+        rest.remove_prefix(at + word.size());
+        for (std::string_view part : Split(rest.substr(0, rest.find(';')), ',')) {
+            part = Trim(part.substr(0, part.find('[')));
+            const std::string_view uniform = part.substr(part.find_last_of(" \t\n") + 1);
+            if (!uniform.starts_with("u_")) properties_.emplace_back(uniform);
         }
     }
 }
@@ -183,20 +199,22 @@ const ShaderProgram* Shader::Program(uint32_t keywordMask) const {
     if (!Device::IsReady()) return nullptr;
     for (Variant& variant : variants_) {
         if (variant.keywords != keywordMask) continue;
-        if (variant.generation != Device::Generation()) {
-            variant.program = Compile(keywordMask);
-            variant.generation = Device::Generation();
-        }
+        if (variant.program && variant.program->IsLost()) variant.program = Compile(keywordMask);
         return variant.program.get();
     }
-    variants_.push_back({keywordMask, Device::Generation(), Compile(keywordMask)});
+    variants_.push_back({keywordMask, Compile(keywordMask)});
     return variants_.back().program.get();
 }
 
 bool Shader::HasProperty(PropertyId id) const {
-    const ShaderProgram* program = Program(0);
-    if (program) return program->Find(id) != nullptr;
-    return source_.find(id.Name()) != std::string::npos;
+    return std::find(properties_.begin(), properties_.end(), id) != properties_.end();
+}
+
+Vec4 Shader::Default(PropertyId id) const {
+    for (const DefaultValue& known : defaults_) {
+        if (known.id == id) return known.value;
+    }
+    return Vec4(0);
 }
 
 std::unique_ptr<ShaderProgram> Shader::Compile(uint32_t keywordMask) const {
@@ -206,51 +224,48 @@ std::unique_ptr<ShaderProgram> Shader::Compile(uint32_t keywordMask) const {
     }
     const GLuint vertex = CompileStage(name, GL_VERTEX_SHADER, head, source_);
     const GLuint fragment = vertex ? CompileStage(name, GL_FRAGMENT_SHADER, head, source_) : 0;
-    if (!fragment) {
-        glDeleteShader(vertex);
-        return nullptr;
-    }
     auto made = std::make_unique<ShaderProgram>();
-    made->program = glCreateProgram();
-    glAttachShader(made->program, vertex);
-    glAttachShader(made->program, fragment);
-    for (GLuint i = 0; i < std::size(attributes); ++i) glBindAttribLocation(made->program, i, attributes[i]);
-    glLinkProgram(made->program);
+    made->program_ = GpuName(GpuName::Kind::Program);
+    const GLuint program = made->program_.Get();
+    if (fragment) {
+        glAttachShader(program, vertex);
+        glAttachShader(program, fragment);
+        for (GLuint i = 0; i < std::size(attributes); ++i) glBindAttribLocation(program, i, attributes[i]);
+        glLinkProgram(program);
+    }
     glDeleteShader(vertex);
     glDeleteShader(fragment);
+    if (!fragment) return nullptr;
     GLint isSound = 0;
-    glGetProgramiv(made->program, GL_LINK_STATUS, &isSound);
+    glGetProgramiv(program, GL_LINK_STATUS, &isSound);
     if (!isSound) {
         char log[2048] = {};
-        glGetProgramInfoLog(made->program, sizeof log, nullptr, log);
+        glGetProgramInfoLog(program, sizeof log, nullptr, log);
         LogError("Shader {0} doesn't link: {1}", name, Trim(log));
-        glDeleteProgram(made->program);
         return nullptr;
     }
-    made->Use();
-    GLint count = 0;
-    glGetProgramiv(made->program, GL_ACTIVE_UNIFORMS, &count);
-    int unit = 0;
-    for (GLint i = 0; i < count; ++i) {
-        char uniformName[128];
-        GLint size = 0;
-        GLenum kind = 0;
-        glGetActiveUniform(made->program, static_cast<GLuint>(i), sizeof uniformName, nullptr, &size, &kind,
-                           uniformName);
-        const GLint location = glGetUniformLocation(made->program, uniformName);
-        const bool isTexture = kind == GL_SAMPLER_2D;
-        made->uniforms.push_back({PropertyId(uniformName), location, kind, isTexture ? unit : -1,
-                                  std::string_view(uniformName).starts_with("u_")});
-        if (isTexture) glUniform1i(location, unit++);
-    }
+    made->FindUniforms();
     return made;
 }
 
-Shader::~Shader() {
-    for (const Variant& variant : variants_) {
-        if (variant.program && Device::IsReady() && variant.generation == Device::Generation()) {
-            glDeleteProgram(variant.program->program);
+void ShaderProgram::FindUniforms() {
+    Use();
+    GLint count = 0;
+    glGetProgramiv(program_.Get(), GL_ACTIVE_UNIFORMS, &count);
+    int units = 0;
+    for (GLint i = 0; i < count; ++i) {
+        char text[128];
+        GLint size = 0;
+        GLenum kind = 0;
+        glGetActiveUniform(program_.Get(), static_cast<GLuint>(i), sizeof text, nullptr, &size, &kind, text);
+        const GLint location = glGetUniformLocation(program_.Get(), text);
+        const std::string_view whole = text, name = whole.substr(0, whole.find('['));  // an array's is "x[0]"
+        Uniform uniform{PropertyId(name), location, kind, size, -1};
+        if (kind == GL_SAMPLER_2D) {
+            uniform.unit = units++;
+            glUniform1i(location, uniform.unit);
         }
+        (name.starts_with("u_") ? renderers_ : properties_).push_back(uniform);
     }
 }
 

@@ -5,9 +5,10 @@
 //     #pragma depth on|test|off       (test: is hidden by what is nearer, but hides nothing)
 //     #pragma queue 3000              (opaque things first; from 2500 on, far before near)
 //     #pragma keywords FOG RIM        (each compiled in where a material has it on)
+//     #pragma default _Color 1 1 1 1  (what holds where a material sets nothing; else 0, and white textures)
 // Attributes are named a_position, a_normal, a_uv, a_color, a_tangent, a_joints, a_weights, a_uv2, a_extra.
-// The renderer fills u_toWorld, u_viewProjection, u_cameraPosition, u_lightDirection, u_lightColor,
-// u_ambient, u_time; every other uniform is a property of the material.
+// Uniforms that begin with u_ are filled by the renderer (see the built-in shaders); every other one is a
+// property of the material.
 
 #include <memory>
 #include <string>
@@ -39,21 +40,32 @@ class ShaderProgram {
         PropertyId id;
         int location;
         uint32_t kind;
-        int unit;          // of a texture, else -1
-        bool isRenderers;  // "u_...": filled by the renderer, not by materials
+        int count;  // of an array
+        int unit;   // of a texture, else -1
     };
-    uint32_t program = 0;
-    std::vector<Uniform> uniforms;
 
+    const std::vector<Uniform>& Properties() const { return properties_; }  // those of the material
     const Uniform* Find(PropertyId id) const;
     void Use() const;
-    void Set(const Uniform& uniform, float value) const;
+    bool IsLost() const { return !program_; }
+
+    // The program must be in use. Numbers that the uniform has no place for are left out.
     void Set(const Uniform& uniform, const Vec4& value) const;
-    void Set(const Uniform& uniform, const Matrix& value) const;
-    template <class T>
-    void Set(PropertyId id, const T& value) const {
-        if (const Uniform* uniform = Find(id)) Set(*uniform, value);
-    }
+    void Set(PropertyId id, float value) const { Set(id, Vec4(value)); }
+    void Set(PropertyId id, const Vec4& value) const { Set(id, std::span(&value, 1)); }
+    void Set(PropertyId id, std::span<const Vec4> values) const;
+    void Set(PropertyId id, const Matrix& value) const;
+
+    // Free for the renderer, which remembers here what it has set.
+    mutable uint64_t frame = 0, lights = 0;
+
+  private:
+    friend class Shader;
+
+    void FindUniforms();
+
+    GpuName program_;
+    std::vector<Uniform> properties_, renderers_;
 };
 
 class Shader : public Asset {
@@ -72,22 +84,27 @@ class Shader : public Asset {
     // Null when it doesn't compile, after one log line.
     const ShaderProgram* Program(uint32_t keywordMask) const;
     bool HasProperty(PropertyId id) const;
+    Vec4 Default(PropertyId id) const;
     void WarmUp() const { Program(0); }
-
-    ~Shader() override;
 
   private:
     Shader() = default;
-    void ReadPragmas(std::string_view source);
+    void ReadPragma(const std::vector<std::string_view>& words);
+    void ReadUniforms();
     std::unique_ptr<ShaderProgram> Compile(uint32_t keywordMask) const;
 
     struct Variant {
         uint32_t keywords;
-        uint32_t generation;
         std::unique_ptr<ShaderProgram> program;  // null: doesn't compile
+    };
+    struct DefaultValue {
+        PropertyId id;
+        Vec4 value;
     };
     std::string source_;
     std::vector<std::string> keywords_;
+    std::vector<PropertyId> properties_;
+    std::vector<DefaultValue> defaults_;
     RenderState state_;
     int queue_ = 2000;
     mutable std::vector<Variant> variants_;

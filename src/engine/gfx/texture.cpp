@@ -1,105 +1,165 @@
 #include "engine/gfx/texture.h"
 
-#include <algorithm>
-#include <cstring>
+#include <atomic>
 
 #include "engine/base/console.h"
-#include "engine/gfx/device.h"
+#include "engine/base/worker.h"
 #include "engine/gfx/gl.h"
-#include "engine/gfx/picture.h"
 
 namespace engine {
 
 namespace {
 
-std::shared_ptr<Texture> FromColors(int side, std::initializer_list<uint32_t> colors) {
-    std::shared_ptr<Texture> texture = Texture::Create(side, side);
-    std::vector<uint8_t> pixels;
-    for (uint32_t color : colors) {
-        for (int shift = 24; shift >= 0; shift -= 8) pixels.push_back(static_cast<uint8_t>(color >> shift));
-    }
-    texture->Update(0, 0, side, side, pixels.data());
-    texture->SetFilter(false, false);
-    texture->SetRepeat(true);
-    return texture;
-}
-
-// Remade when the drawing context is a new one.
-const std::shared_ptr<Texture>& Shared(int side, std::initializer_list<uint32_t> colors,
-                                       std::shared_ptr<Texture>& texture, uint32_t& generation) {
-    if (!texture || generation != Device::Generation()) {
-        texture = FromColors(side, colors);
-        generation = Device::Generation();
-    }
-    return texture;
+std::shared_ptr<Texture> FromPicture(const Picture& picture) {
+    return Texture::Decode("built-in picture", EncodePng(picture));
 }
 
 }  // namespace
 
+// Done by a worker, or by the main thread when that needs the picture sooner.
+struct Texture::Decoding {
+    std::span<const uint8_t> bytes;
+    std::shared_ptr<const void> memory;
+    std::atomic<bool> isTaken = false, isDone = false;
+    Picture picture;
+
+    void Run() {
+        if (isTaken.exchange(true)) return;
+        picture = DecodePicture(bytes);
+        isDone = true;
+        isDone.notify_all();
+    }
+};
+
+Texture::Texture() = default;
+Texture::~Texture() = default;
+
 std::shared_ptr<Texture> Texture::Create(int width, int height, Format format) {
     const std::shared_ptr<Texture> texture(new Texture);
-    texture->Make(width, height, format);
+    texture->width_ = std::clamp(width, 1, largestPictureSide);
+    texture->height_ = std::clamp(height, 1, largestPictureSide);
+    texture->format_ = format;
+    texture->Make();
     return texture;
 }
 
 std::shared_ptr<Texture> Texture::Decode(std::string_view name, std::span<const uint8_t> bytes) {
-    const Picture picture = DecodePicture(bytes);
-    if (picture.pixels.empty()) {
-        LogError("{0} is not a picture that can be read", name);
-        return nullptr;
-    }
-    std::shared_ptr<Texture> texture = Create(picture.width, picture.height);
-    texture->name = name;
-    texture->Update(0, 0, picture.width, picture.height, picture.pixels.data());
-    return texture;
+    const auto copy = std::make_shared<std::vector<uint8_t>>(bytes.begin(), bytes.end());
+    return FromFile(name, *copy, copy);
 }
 
 std::shared_ptr<Asset> Texture::Load(const PackedAsset& packed, AssetSource&) {
-    return Decode(packed.path, packed.bytes);
+    return FromFile(packed.path, packed.bytes, packed.memory);
+}
+
+std::shared_ptr<Texture> Texture::FromFile(std::string_view name, std::span<const uint8_t> bytes,
+                                           std::shared_ptr<const void> memory) {
+    const std::shared_ptr<Texture> texture(new Texture);
+    if (!ReadPictureSize(bytes, texture->width_, texture->height_)) {
+        LogError("{0} is not a picture that can be read", name);
+        return nullptr;
+    }
+    texture->name = name;
+    texture->file_ = bytes;
+    texture->memory_ = std::move(memory);
+    if (!Device::IsReady()) return texture;
+    auto decoding = std::make_shared<Decoding>();
+    decoding->bytes = bytes;
+    decoding->memory = texture->memory_;
+    texture->decoding_ = decoding;
+    const Ref<Texture> made = texture.get();
+    RunInBackground([decoding] { decoding->Run(); },
+                    [made] {
+                        if (made) made->Name();
+                    });
+    return texture;
 }
 
 const std::shared_ptr<Texture>& Texture::Missing() {
-    static auto* texture = new std::shared_ptr<Texture>;
-    static uint32_t generation = 0;
-    return Shared(2, {0xff00ffff, 0x000000ff, 0x000000ff, 0xff00ffff}, *texture, generation);
+    static const auto* texture = [] {
+        Picture checks{16, 16, {}};
+        for (int i = 0; i < 256; ++i) {
+            const uint8_t light = ((i / 8) ^ (i / 128)) & 1 ? 255 : 0;
+            checks.pixels.insert(checks.pixels.end(), {light, 0, light, 255});
+        }
+        return new std::shared_ptr<Texture>(FromPicture(checks));
+    }();
+    return *texture;
 }
 
 const std::shared_ptr<Texture>& Texture::White() {
-    static auto* texture = new std::shared_ptr<Texture>;
-    static uint32_t generation = 0;
-    return Shared(1, {0xffffffff}, *texture, generation);
+    static const auto* texture = new std::shared_ptr<Texture>(FromPicture({1, 1, {255, 255, 255, 255}}));
+    return *texture;
 }
 
-void Texture::Make(int width, int height, Format format) {
-    width_ = std::max(width, 1);
-    height_ = std::max(height, 1);
-    format_ = format;
-    generation_ = Device::Generation();
+void Texture::Make() {
     if (!Device::IsReady()) return;
-    glGenTextures(1, &texture_);
-    Bind(0);
-    if (format == Format::Alpha8) {
+    texture_ = GpuName(GpuName::Kind::Texture);
+    hasMipmaps_ = false;
+    gl::BindTexture(gl::workUnit, texture_.Get());
+    const auto set = [](GLenum what, GLenum value) {
+        glTexParameteri(GL_TEXTURE_2D, what, static_cast<GLint>(value));
+    };
+    if (format_ == Format::Alpha8) {
         glTexImage2D(GL_TEXTURE_2D, 0, GL_R8, width_, height_, 0, GL_RED, GL_UNSIGNED_BYTE, nullptr);
-        for (GLenum part : {GL_TEXTURE_SWIZZLE_R, GL_TEXTURE_SWIZZLE_G, GL_TEXTURE_SWIZZLE_B}) {
-            glTexParameteri(GL_TEXTURE_2D, part, GL_ONE);
-        }
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_SWIZZLE_A, GL_RED);
+        for (GLenum part : {GL_TEXTURE_SWIZZLE_R, GL_TEXTURE_SWIZZLE_G, GL_TEXTURE_SWIZZLE_B})
+            set(part, GL_ONE);
+        set(GL_TEXTURE_SWIZZLE_A, GL_RED);
     } else {
         glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, width_, height_, 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
     }
-    SetFilter(true, false);
-    SetRepeat(false);
+    set(GL_TEXTURE_MIN_FILTER, GL_LINEAR);
+    set(GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+    set(GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
+    set(GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
 }
 
-Texture::~Texture() {
-    if (texture_ != 0 && Device::IsReady() && generation_ == Device::Generation())
-        glDeleteTextures(1, &texture_);
+Picture Texture::TakePicture() {
+    const std::shared_ptr<Decoding> decoding = std::move(decoding_);
+    if (!decoding) return DecodePicture(file_);
+    decoding->Run();
+    decoding->isDone.wait(false);
+    return std::move(decoding->picture);
 }
 
-void Texture::Bind(int unit) const {
-    if (!Device::IsReady()) return;
-    glActiveTexture(GL_TEXTURE0 + static_cast<GLenum>(unit));
-    glBindTexture(GL_TEXTURE_2D, generation_ == Device::Generation() ? texture_ : 0);
+uint32_t Texture::Name() const {
+    if (texture_ || file_.empty() || !Device::IsReady()) return texture_.Get();
+    // Filling on demand changes nothing that a caller could see.
+    auto& self = const_cast<Texture&>(*this);
+    const Picture picture = self.TakePicture();
+    const bool isSound = picture.width == width_ && picture.height == height_;
+    if (isSound && std::max(width_, height_) <= Device::LargestTexture()) {
+        self.Make();
+        self.Update(0, 0, width_, height_, picture.pixels.data());
+        return texture_.Get();
+    }
+    LogError(isSound ? "{0} has {1} x {2} pixels, too many for this device" : "{0} is a damaged picture",
+             name, width_, height_);
+    self.file_ = Missing()->file_;
+    self.memory_ = Missing()->memory_;
+    self.width_ = Missing()->width_;
+    self.height_ = Missing()->height_;
+    return Name();
+}
+
+void Texture::Bind(int unit, Use use) const {
+    const GLuint texture = Name();
+    if (texture == 0) return;
+    if (use == Use::Picture || !mayRepeat_) return gl::BindTexture(unit, texture);
+    if (!hasMipmaps_) {
+        gl::BindTexture(gl::workUnit, texture);
+        glGenerateMipmap(GL_TEXTURE_2D);
+        const_cast<Texture&>(*this).hasMipmaps_ = true;
+    }
+    static auto* sampler = new GpuName;
+    if (!*sampler) {
+        *sampler = GpuName(GpuName::Kind::Sampler);
+        glSamplerParameteri(sampler->Get(), GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_LINEAR);
+        glSamplerParameteri(sampler->Get(), GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+        glSamplerParameteri(sampler->Get(), GL_TEXTURE_WRAP_S, GL_REPEAT);
+        glSamplerParameteri(sampler->Get(), GL_TEXTURE_WRAP_T, GL_REPEAT);
+    }
+    gl::BindTexture(unit, texture, sampler->Get());
 }
 
 void Texture::Update(int x, int y, int width, int height, const uint8_t* pixels) {
@@ -107,91 +167,82 @@ void Texture::Update(int x, int y, int width, int height, const uint8_t* pixels)
         LogError("The part {0},{1} {2}x{3} is outside of texture {4}", x, y, width, height, name);
         return;
     }
-    alpha_.clear();
-    if (texture_ == 0) return;
-    Bind(0);
-    glTexSubImage2D(GL_TEXTURE_2D, 0, x, y, width, height, format_ == Format::Alpha8 ? GL_RED : GL_RGBA,
-                    GL_UNSIGNED_BYTE, pixels);
+    if (Name() == 0) return;
+    gl::BindTexture(gl::workUnit, texture_.Get());
+    const GLenum format = format_ == Format::Alpha8 ? GL_RED : GL_RGBA;
+    glTexSubImage2D(GL_TEXTURE_2D, 0, x, y, width, height, format, GL_UNSIGNED_BYTE, pixels);
     if (hasMipmaps_) glGenerateMipmap(GL_TEXTURE_2D);
 }
 
-void Texture::SetFilter(bool smooth, bool mipmaps) {
-    hasMipmaps_ = mipmaps;
-    if (texture_ == 0) return;
-    Bind(0);
-    if (mipmaps) glGenerateMipmap(GL_TEXTURE_2D);
-    const GLint near = smooth ? GL_LINEAR : GL_NEAREST;
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, near);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, mipmaps ? GL_LINEAR_MIPMAP_LINEAR : near);
-}
-
-void Texture::SetRepeat(bool repeat) {
-    if (texture_ == 0) return;
-    Bind(0);
-    for (GLenum axis : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T}) {
-        glTexParameteri(GL_TEXTURE_2D, axis, repeat ? GL_REPEAT : GL_CLAMP_TO_EDGE);
-    }
-}
-
 float Texture::AlphaAt(float u, float v) const {
-    if (texture_ == 0) return 1;
-    const auto size = static_cast<size_t>(width_) * static_cast<size_t>(height_);
+    if (file_.empty()) return 1;
     if (alpha_.empty()) {
-        std::vector<uint8_t> pixels(size * 4);
-        GLuint buffer = 0;
-        GLint before = 0;
-        glGetIntegerv(GL_FRAMEBUFFER_BINDING, &before);
-        glGenFramebuffers(1, &buffer);
-        glBindFramebuffer(GL_FRAMEBUFFER, buffer);
-        glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture_, 0);
-        glReadPixels(0, 0, width_, height_, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
-        glBindFramebuffer(GL_FRAMEBUFFER, static_cast<GLuint>(before));
-        glDeleteFramebuffers(1, &buffer);
-        alpha_.resize(size);
-        for (size_t i = 0; i < size; ++i) alpha_[i] = pixels[i * 4 + (format_ == Format::Alpha8 ? 0 : 3)];
+        const Picture picture = DecodePicture(file_);
+        for (size_t i = 3; i < picture.pixels.size(); i += 4) alpha_.push_back(picture.pixels[i]);
+        if (alpha_.empty()) alpha_.assign(static_cast<size_t>(width_) * static_cast<size_t>(height_), 255);
     }
-    const int x = std::clamp(static_cast<int>(u * static_cast<float>(width_)), 0, width_ - 1);
-    const int y = std::clamp(static_cast<int>(v * static_cast<float>(height_)), 0, height_ - 1);
-    return static_cast<float>(alpha_[static_cast<size_t>(y * width_ + x)]) / 255;
+    const auto place = [](float share, int size) {
+        return static_cast<size_t>(
+            std::clamp(share * static_cast<float>(size), 0.0f, static_cast<float>(size - 1)));
+    };
+    return static_cast<float>(alpha_[place(v, height_) * static_cast<size_t>(width_) + place(u, width_)]) /
+           255;
 }
 
 // --- Render textures
 
+void RenderTexture::Describe(TypeBuilder<RenderTexture>& type) {
+    type.Field("width", &RenderTexture::width_, fieldReadOnly)
+        .Field("height", &RenderTexture::height_, fieldReadOnly)
+        .Field("hasDepth", &RenderTexture::hasDepth_, fieldReadOnly);
+}
+
 std::shared_ptr<RenderTexture> RenderTexture::Create(int width, int height, bool withDepth) {
     const std::shared_ptr<RenderTexture> target(new RenderTexture);
-    target->Make(width, height, Format::Rgba8);
-    if (!Device::IsReady()) return target;
-    GLint before = 0;
-    glGetIntegerv(GL_FRAMEBUFFER_BINDING, &before);
-    glGenFramebuffers(1, &target->frameBuffer_);
-    glBindFramebuffer(GL_FRAMEBUFFER, target->frameBuffer_);
-    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, target->texture_, 0);
-    if (withDepth) {
-        glGenRenderbuffers(1, &target->depth_);
-        glBindRenderbuffer(GL_RENDERBUFFER, target->depth_);
-        glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH24_STENCIL8, target->width_, target->height_);
-        glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER,
-                                  target->depth_);
-    }
-    glBindFramebuffer(GL_FRAMEBUFFER, static_cast<GLuint>(before));
+    target->width_ = width;
+    target->height_ = height;
+    target->hasDepth_ = withDepth;
+    target->FieldsLoaded();
     return target;
 }
 
+void RenderTexture::FieldsLoaded() {
+    width_ = std::clamp(width_, 1, largestPictureSide);
+    height_ = std::clamp(height_, 1, largestPictureSide);
+    mayRepeat_ = false;
+    MakeFrameBuffer();
+}
+
+void RenderTexture::MakeFrameBuffer() {
+    Make();
+    if (!Device::IsReady()) return;
+    frameBuffer_ = GpuName(GpuName::Kind::FrameBuffer);
+    gl::BindFrameBuffer(frameBuffer_.Get());
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, Name(), 0);
+    if (hasDepth_) {
+        depth_ = GpuName(GpuName::Kind::RenderBuffer);
+        glBindRenderbuffer(GL_RENDERBUFFER, depth_.Get());
+        glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH24_STENCIL8, width_, height_);
+        glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, depth_.Get());
+    }
+    gl::RestoreFrameBuffer();
+}
+
 RenderTexture::~RenderTexture() {
-    if (!Device::IsReady() || generation_ != Device::Generation()) return;
-    if (frameBuffer_ != 0) glDeleteFramebuffers(1, &frameBuffer_);
-    if (depth_ != 0) glDeleteRenderbuffers(1, &depth_);
+    if (Device::Target() == this) Device::SetTarget(nullptr);
+}
+
+uint32_t RenderTexture::FrameBuffer() const {
+    if (!frameBuffer_) const_cast<RenderTexture&>(*this).MakeFrameBuffer();
+    return frameBuffer_.Get();
 }
 
 void RenderTexture::Clear(const Color& color) {
-    if (!Device::IsReady()) return;
-    GLint before = 0;
-    glGetIntegerv(GL_FRAMEBUFFER_BINDING, &before);
-    glBindFramebuffer(GL_FRAMEBUFFER, frameBuffer_);
-    Device::Apply({});
-    glClearColor(color.r, color.g, color.b, color.a);
-    glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
-    glBindFramebuffer(GL_FRAMEBUFFER, static_cast<GLuint>(before));
+    const RenderTexture* before = Device::Target();
+    Device::SetTarget(this);
+    Device::SetViewport({0, 0, Size().x, Size().y});
+    Device::Clear(&color, true);
+    Device::SetTarget(before);
 }
 
 }  // namespace engine

@@ -1,11 +1,14 @@
 #pragma once
-// Pictures on the graphics processor, and pictures to draw into.
+// Pictures on the graphics processor, and pictures to draw into. A texture that came from a picture file
+// keeps the file's bytes (read in place where a bundle holds them): they are decoded on another thread, or by
+// whoever needs the picture sooner, and once more when a phone has taken the drawing context away.
 
 #include <memory>
 #include <span>
 #include <vector>
 
 #include "engine/asset/asset_loader.h"
+#include "engine/gfx/device.h"
 #include "engine/scene/object.h"
 
 namespace engine {
@@ -15,6 +18,7 @@ class Texture : public Asset {
   public:
     enum class Format : uint8_t { Rgba8, Alpha8 };  // Alpha8 reads as white with that alpha
 
+    // Empty, to be filled with Update.
     static std::shared_ptr<Texture> Create(int width, int height, Format format = Format::Rgba8);
     // From the bytes of a picture file. None, with a log line, when they are none.
     static std::shared_ptr<Texture> Decode(std::string_view name, std::span<const uint8_t> bytes);
@@ -27,27 +31,40 @@ class Texture : public Asset {
 
     int Width() const { return width_; }
     int Height() const { return height_; }
+    Vec2 Size() const { return {static_cast<float>(width_), static_cast<float>(height_)}; }
 
     // Rows from the bottom, without gaps.
     void Update(int x, int y, int width, int height, const uint8_t* pixels);
-    void SetFilter(bool smooth, bool mipmaps);
-    void SetRepeat(bool repeat);
-    // 0 to 1, at shares of width and height. The first call fetches the picture back.
+    // What Update had filled went with its drawing context: it is to be filled again.
+    bool IsLost() const { return file_.empty() && Device::IsReady() && !texture_; }
+    // 0 to 1, at shares of width and height; 1 for what is no picture file.
     float AlphaAt(float u, float v) const;
 
-    void Bind(int unit) const;
+    // A picture ends at its edges; a surface repeats itself and stays calm in the distance.
+    enum class Use : uint8_t { Picture, Surface };
+    void Bind(int unit, Use use = Use::Picture) const;
 
   protected:
-    Texture() = default;
-    void Make(int width, int height, Format format);
+    Texture();
 
-    int width_ = 0, height_ = 0;
-    uint32_t texture_ = 0;
-    uint32_t generation_ = 0;  // of the device it was made with
+    void Make();            // empty
+    uint32_t Name() const;  // filled, where that is still to be done
+
+    int width_ = 1, height_ = 1;
     Format format_ = Format::Rgba8;
-    bool hasMipmaps_ = false;
+    bool hasMipmaps_ = false, mayRepeat_ = true;
 
   private:
+    struct Decoding;
+
+    static std::shared_ptr<Texture> FromFile(std::string_view name, std::span<const uint8_t> bytes,
+                                             std::shared_ptr<const void> memory);
+    Picture TakePicture();
+
+    GpuName texture_;
+    std::span<const uint8_t> file_;  // none for a texture that is filled by Update
+    std::shared_ptr<const void> memory_;
+    std::shared_ptr<Decoding> decoding_;
     mutable std::vector<uint8_t> alpha_;
 };
 
@@ -55,15 +72,22 @@ class Texture : public Asset {
 class RenderTexture : public Texture {
     TARN_TYPE(RenderTexture, Texture, "RenderTexture")
   public:
+    static void Describe(TypeBuilder<RenderTexture>& type);
+
     static std::shared_ptr<RenderTexture> Create(int width, int height, bool withDepth = true);
+    RenderTexture() = default;
     ~RenderTexture() override;
 
     void Clear(const Color& color);  // whatever the present target is
-    uint32_t FrameBuffer() const { return frameBuffer_; }
+    uint32_t FrameBuffer() const;
+
+    void FieldsLoaded() override;
 
   private:
-    RenderTexture() = default;
-    uint32_t frameBuffer_ = 0, depth_ = 0;
+    void MakeFrameBuffer();
+
+    GpuName frameBuffer_, depth_;
+    bool hasDepth_ = true;
 };
 
 }  // namespace engine

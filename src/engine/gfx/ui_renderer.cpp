@@ -17,15 +17,16 @@ namespace {
 struct Uploaded {
     GpuMesh mesh;
     uint32_t version = 0;
-    uint32_t generation = 0;
 };
 
 const VertexLayout& Layout() {
-    static const VertexLayout layout{{{VertexPart::Position, 3, offsetof(UiDrawVertex, position)},
-                                      {VertexPart::Color, 0, offsetof(UiDrawVertex, color)},
-                                      {VertexPart::Uv, 2, offsetof(UiDrawVertex, uv)},
-                                      {VertexPart::Extra, 1, offsetof(UiDrawVertex, texture)}},
-                                     sizeof(UiDrawVertex)};
+    using enum VertexLayout::Format;
+    constexpr uint32_t size = sizeof(UiDrawVertex);
+    static const VertexLayout layout{
+        {{VertexPart::Position, Floats, 3, offsetof(UiDrawVertex, position), size},
+         {VertexPart::Color, Shares, 4, offsetof(UiDrawVertex, color), size},
+         {VertexPart::Uv, Floats, 2, offsetof(UiDrawVertex, uv), size},
+         {VertexPart::Extra, Floats, 1, offsetof(UiDrawVertex, texture), size}}};
     return layout;
 }
 
@@ -40,7 +41,7 @@ const Material& DefaultMaterial() {
 }
 
 RenderState StateOf(const Material& material, const UiBatch& batch) {
-    RenderState state = material.GetShader() ? material.GetShader()->State() : RenderState();
+    RenderState state = material.State();
     state.stencilValue = batch.stencilDepth;
     switch (batch.stencil) {
         case UiBatch::Stencil::None:
@@ -94,11 +95,9 @@ void Draw(const Canvas& canvas, const Matrix& viewProjection) {
     const Canvas::Content& content = canvas.GetContent();
     if (content.batches.empty()) return;
     Uploaded& uploaded = Meshes()[canvas.InstanceId()];
-    if (uploaded.version != content.version || uploaded.generation != Device::Generation()) {
-        if (uploaded.generation != Device::Generation()) uploaded.mesh = {};
+    if (uploaded.version != content.version || uploaded.mesh.IsEmpty()) {
         uploaded.mesh.Upload(Layout(), std::as_bytes(std::span(content.vertices)), content.indices, true);
         uploaded.version = content.version;
-        uploaded.generation = Device::Generation();
     }
     for (const UiBatch& batch : content.batches) DrawBatch(canvas, uploaded.mesh, batch, viewProjection);
 }

@@ -158,7 +158,11 @@ void Font::StartTexture(int size) {
 }
 
 const std::shared_ptr<Texture>& Font::GetTexture() {
-    if (!texture_) texture_ = Texture::Create(size_, size_, Texture::Format::Alpha8);
+    if (!texture_ || texture_->IsLost()) {
+        texture_ = Texture::Create(size_, size_, Texture::Format::Alpha8);
+        changedFrom_ = 0;
+        changedTo_ = size_;
+    }
     if (changedFrom_ < changedTo_) {
         texture_->Update(0, changedFrom_, size_, changedTo_ - changedFrom_,
                          &pixels_[static_cast<size_t>(changedFrom_ * size_)]);

@@ -1,0 +1,120 @@
+#include "engine/gfx/light.h"
+
+#include <cmath>
+
+#include "engine/gfx/shader.h"
+#include "engine/scene/transform.h"
+
+namespace engine {
+
+namespace {
+
+constexpr size_t mostLights = 4;     // as the shaders have places for
+constexpr size_t mostSources = 255;  // of which a byte can name one
+
+std::vector<Light*>& Live() {
+    static auto* live = new std::vector<Light*>;
+    return *live;
+}
+
+}  // namespace
+
+const EnumInfo& DescribeEnum(Light::Kind) {
+    static const EnumInfo info{"LightKind", {{"Directional", 0}, {"Point", 1}, {"Spot", 2}}};
+    return info;
+}
+
+void Light::Describe(TypeBuilder<Light>& type) {
+    type.Field("kind", &Light::kind)
+        .Field("color", &Light::color)
+        .Field("intensity", &Light::intensity)
+        .Field("range", &Light::range)
+        .Field("spotAngle", &Light::spotAngle)
+        .Field("cullingMask", &Light::cullingMask);
+}
+
+const std::vector<Light*>& Light::All() {
+    return Live();
+}
+
+void Light::Enabled() {
+    Live().push_back(this);
+}
+
+void Light::Disabled() {
+    std::erase(Live(), this);
+}
+
+RenderSettings& RenderSettings::Get() {
+    static RenderSettings settings;
+    return settings;
+}
+
+void LightSet::Collect() {
+    static uint64_t collections = 0;
+    collection_ = ++collections;
+    sources_.clear();
+    for (const Light* light : Light::All()) {
+        if (sources_.size() == mostSources || light->intensity <= 0) continue;
+        const Transform* transform = light->GetTransform();
+        const Vec3 forward = transform->Forward();
+        const Color& color = light->color;
+        Source source{.place = Vec4(-forward, 0),
+                      .color = Vec4(Vec3(color.r, color.g, color.b) * light->intensity, 0),
+                      .cone = Vec4(0, 0, 0, -2),
+                      .mask = light->cullingMask,
+                      .range = std::max(light->range, 0.001f)};
+        if (light->kind != Light::Kind::Directional) {
+            source.place = Vec4(transform->Position(), 1);
+            source.color.a = 1 / (source.range * source.range);
+        }
+        if (light->kind == Light::Kind::Spot) {
+            source.cone = Vec4(forward, std::cos(std::clamp(light->spotAngle, 1.0f, 179.0f) * pi / 360));
+        }
+        sources_.push_back(source);
+    }
+}
+
+float LightSet::StrengthAt(const Source& source, const Bounds& place) const {
+    const float strength = std::max({source.color.r, source.color.g, source.color.b});
+    if (source.place.w == 0) return strength;
+    const Vec3 nearest = glm::clamp(Vec3(source.place), place.Low(), place.High());
+    const float share = 1 - Distance(nearest, Vec3(source.place)) / source.range;
+    return strength * std::max(share, 0.0f);
+}
+
+void LightSet::Apply(const ShaderProgram& program, int layer, const Bounds& place) const {
+    static const PropertyId count = "u_lightCount", places = "u_lightPlaces", colors = "u_lightColors",
+                            cones = "u_lightCones";
+    struct {
+        float strength;
+        uint8_t source;
+    } chosen[mostLights + 1];
+    size_t found = 0;
+    for (size_t i = 0; i < sources_.size(); ++i) {
+        if (!(sources_[i].mask >> layer & 1)) continue;
+        const float strength = StrengthAt(sources_[i], place);
+        if (strength <= 0) continue;
+        size_t at = found;  // strongest first; the last place is for what drops out
+        for (; at > 0 && chosen[at - 1].strength < strength; --at) chosen[at] = chosen[at - 1];
+        chosen[at] = {strength, static_cast<uint8_t>(i)};
+        found = std::min(found + 1, mostLights);
+    }
+    uint64_t key = collection_ << 32;
+    for (size_t i = 0; i < found; ++i) key |= static_cast<uint64_t>(chosen[i].source + 1) << (i * 8);
+    if (program.lights == key) return;
+    program.lights = key;
+    Vec4 values[3][mostLights];
+    for (size_t i = 0; i < found; ++i) {
+        const Source& source = sources_[chosen[i].source];
+        values[0][i] = source.place;
+        values[1][i] = source.color;
+        values[2][i] = source.cone;
+    }
+    program.Set(count, static_cast<float>(found));
+    program.Set(places, std::span(values[0], found));
+    program.Set(colors, std::span(values[1], found));
+    program.Set(cones, std::span(values[2], found));
+}
+
+}  // namespace engine
