@@ -1,0 +1,308 @@
+#include "net/socket_client.h"
+
+#include "core/app_const.h"
+#include "core/log.h"
+#include "engine/base/time.h"
+#include "net/on_socket.h"
+#include "net/protocal.h"
+
+namespace TarnGame {
+
+using Velder::ByteBuffer;
+
+namespace {
+
+constexpr int startCapacity = 16384;  // of what receives
+constexpr double passSeconds = 0.05;
+constexpr float longestConnect = 2;  // seconds
+constexpr size_t longestBlock = 65535;
+
+std::string_view NameOf(DisType dis) {
+    constexpr std::string_view names[] = {"Exception", "Disconnect", "ConnectFailed"};
+    return names[static_cast<size_t>(dis)];
+}
+
+int EventOf(DisType dis) {
+    constexpr int events[] = {Protocal::Exception, Protocal::Disconnect, Protocal::ConnectFailed};
+    return events[static_cast<size_t>(dis)];
+}
+
+}  // namespace
+
+bool ConnectSocketState::CheckConnectOverTime() {
+    if (state != ConnectState::Connecting) return false;
+    if (connectingTime > longestConnect) return true;
+    connectingTime += engine::Time::Delta();
+    return false;
+}
+
+SocketClient::SocketClient(ISocketEvents& handler)
+    : byteBuffer(MAX_READ),
+      mRevBuffer(startCapacity),
+      mRevMsgData(std::make_shared<ByteBuffer>(startCapacity, true)),
+      eventHandler(handler) {
+    Self = this;
+}
+
+SocketClient::~SocketClient() {
+    if (Self == this) Self = nullptr;
+}
+
+void SocketClient::OnRegister() {
+    sendThread = engine::Thread("send", [this](const std::stop_token& stop) {
+        RunPasses(stop, &SocketClient::SendQueued, "写入线程出错 {0}");
+    });
+    readThread = engine::Thread("read", [this](const std::stop_token& stop) {
+        RunPasses(stop, &SocketClient::ReadArrived, "ReadThread exception:{0}");
+    });
+}
+
+void SocketClient::OnRemove() {
+    Close();
+    sendThread.RequestStop();
+    readThread.Stop();
+    sendThread.Stop();
+    sendQueue.clear();
+}
+
+void SocketClient::RunPasses(const std::stop_token& stop, void (SocketClient::*pass)(),
+                             std::string_view failure) {
+    do {
+        try {
+            (this->*pass)();
+        } catch (const std::exception& error) {
+            engine::LogError(failure, error.what());
+        }
+    } while (engine::SleepUnlessStopped(stop, passSeconds));
+}
+
+void SocketClient::SendConnect() {
+    ConnectServer(AppConst::SocketAddress, AppConst::SocketPort);
+}
+
+void SocketClient::ConnectServer(const std::string& host, int port) {
+    {
+        const std::lock_guard lock(sendLock);
+        if (!sendQueue.empty()) {
+            LogMgr::LogWarningFormat("重新连接服务器时，发送队列容量：{0}，将其清除", sendQueue.size());
+            for (auto& frame : sendQueue) ByteBuffer::PushFree(std::move(frame));
+            sendQueue.clear();
+        }
+    }
+    const std::lock_guard lock(connectionLock);
+    DropConnection();
+    LogMgr::LogWarningFormat("SocketClient ConnectServer Begin host={0}, port={1}", host, port);
+    connectSocketState.SetState(ConnectState::NoConnecting);
+    const std::optional<engine::IpAddress> address = engine::IpAddress::Parse(host);
+    if (!address) {
+        engine::LogError("ConnectServer TryParse host error:{0}", host);
+        return;
+    }
+    std::string error = "the port is out of range";
+    if (port >= 0 && port <= 65535) {
+        client = engine::TcpSocket::Connect({*address, static_cast<uint16_t>(port)}, error);
+    }
+    if (client) {
+        connectSocketState.SetState(ConnectState::Connecting);
+    } else {
+        SendDisconnectEvent(Protocal::Disconnect);
+        engine::LogError("{0}", error);
+    }
+    LogMgr::LogWarningFormat("SocketClient ConnectServer End host={0}, port={1}", host, port);
+}
+
+void SocketClient::OnConnect() {
+    engine::LogWarning("SocketClient OnConnect Begin ");
+    if (client->IsConnected()) {
+        eventHandler.AddEvent(Protocal::Connect, std::make_shared<ByteBuffer>());
+        connectSocketState.SetState(ConnectState::Connected);
+    } else {
+        OnDisconnected(DisType::ConnectFailed, "OnConnect called, but not client.Connected");
+    }
+    engine::LogWarning("SocketClient OnConnect End ");
+}
+
+void SocketClient::Close() {
+    const std::lock_guard lock(connectionLock);
+    if (!client) return;
+    DropConnection();
+    LogMgr::LogWarning("SocketClient Close Finished");
+    connectSocketState.SetState(ConnectState::NoConnecting);
+    SendDisconnectEvent(Protocal::Disconnect);
+}
+
+void SocketClient::DropConnection() {
+    if (client) client->Close();
+    client = nullptr;
+    unsent.clear();
+    const std::lock_guard lock(mRevLock);
+    mRevBuffer.Clear();
+    mbHaveRevData = false;
+}
+
+void SocketClient::OnDisconnected(DisType dis, std::string_view msg) {
+    Close();
+    engine::LogError("Connection was closed by the server:>{0} Distype:>{1}", msg, NameOf(dis));
+    SendDisconnectEvent(EventOf(dis));
+}
+
+void SocketClient::SendDisconnectEvent(int protocal) {
+    engine::Log("SocketClient begin SendDisconnectEvent id :{0}", protocal);
+    auto data = std::make_shared<ByteBuffer>();
+    data->WriteShort(static_cast<uint16_t>(protocal));
+    eventHandler.AddEvent(protocal, std::move(data));
+    engine::Log("SocketClient end SendDisconnectEvent id :{0}", protocal);
+}
+
+std::optional<std::string> SocketClient::RemoteEndPoint() {
+    const std::lock_guard lock(connectionLock);
+    if (!client || !client->IsConnected()) return std::nullopt;
+    return client->Remote().Text();
+}
+
+void SocketClient::SendRawMessage(std::shared_ptr<ByteBuffer> buffer) {
+    const std::lock_guard lock(sendLock);
+    sendQueue.push_back(std::move(buffer));
+}
+
+void SocketClient::SendMessage(ByteBuffer& buffer) {
+    const std::string_view block = buffer.Written();
+    const std::lock_guard lock(connectionLock);
+    if (!client || !client->IsConnected()) {
+        engine::LogError("WriteMessage error  ==> client.connected----->>false");
+    } else if (block.size() > longestBlock) {
+        engine::LogError("WriteMessage error  ==> {0} bytes are too many", block.size());
+    } else {
+        const auto length = static_cast<uint16_t>(block.size());
+        unsent.insert(unsent.end(), {static_cast<uint8_t>(length), static_cast<uint8_t>(length >> 8)});
+        unsent.insert(unsent.end(), block.begin(), block.end());
+        Flush();
+    }
+    buffer.Close();
+}
+
+// The send thread's pass.
+void SocketClient::SendQueued() {
+    const std::lock_guard queue(sendLock);
+    const std::lock_guard connection(connectionLock);
+    if (!client || !connectSocketState.ConnectSocketSuccess()) return;
+    if (!unsent.empty()) Flush();
+    if (sendQueue.empty() || !unsent.empty()) return;
+    if (!client->IsConnected()) {
+        engine::LogError("SendThread client.connected----->>false, errType={0}", "client.Connected == false");
+        OnDisconnected(DisType::Exception, "client.connected");
+        return;
+    }
+    for (auto& frame : sendQueue) {
+        const std::string_view bytes = frame->Written().substr(0, static_cast<size_t>(frame->dataSize()));
+        unsent.insert(unsent.end(), bytes.begin(), bytes.end());
+        ByteBuffer::PushFree(std::move(frame));
+    }
+    sendQueue.clear();
+    Flush();
+}
+
+// Gives the system what it takes now. A failure shows up as a lost connection when the next frame is sent.
+void SocketClient::Flush() {
+    const std::optional<size_t> sent = client->Send(unsent);
+    if (!sent) engine::LogError("OnWrite--->>>{0}", client->Error());
+    unsent.erase(unsent.begin(), unsent.begin() + static_cast<std::ptrdiff_t>(sent.value_or(unsent.size())));
+}
+
+// The read thread's pass. What finds no room stays with the system, which holds the server back.
+void SocketClient::ReadArrived() {
+    const std::lock_guard connection(connectionLock);
+    if (!client) return;
+    if (connectSocketState.State() == ConnectState::Connecting) {
+        if (client->GetState() != engine::TcpSocket::State::Connecting) OnConnect();
+        return;
+    }
+    if (!client->IsConnected() || client->Available() == 0) return;
+    const std::span<uint8_t> chunk(byteBuffer.data(),
+                                   static_cast<size_t>(std::min(MAX_READ, FreeToReceive())));
+    if (chunk.empty()) return;
+    const std::optional<size_t> count = client->Receive(chunk);
+    if (!count) {
+        OnDisconnected(DisType::Exception, "Onread  asr  off-line !!!");
+        return;
+    }
+    const std::lock_guard receive(mRevLock);
+    mRevBuffer.write(chunk, static_cast<int>(*count));
+    mbHaveRevData = true;
+}
+
+int SocketClient::FreeToReceive() {
+    const std::lock_guard lock(mRevLock);
+    return mRevBuffer.Room();
+}
+
+void SocketClient::Resume() {
+    mbHaveRevData = true;
+    paused = false;
+}
+
+void SocketClient::Process() {
+    CheckConnectOverTime();
+    for (int count = 0; count < _maxMsgNumPerFrame && mbHaveRevData && !paused; ++count) {
+        if (!RunNextMessage()) return;
+    }
+}
+
+void SocketClient::CheckConnectOverTime() {
+    const std::lock_guard lock(connectionLock);
+    if (!connectSocketState.CheckConnectOverTime()) return;
+    LogMgr::LogWarning("连接socket超时");
+    OnDisconnected(DisType::ConnectFailed, "connect socket over time");
+}
+
+// False when there is no more to deliver in this frame.
+bool SocketClient::RunNextMessage() {
+    Head head;
+    std::string_view fault;
+    if (!TakeFrame(head, fault)) {
+        if (!fault.empty()) OnDisconnected(DisType::Exception, fault);
+        return false;
+    }
+    if (head.id == 0) {
+        if (answerReceiver) answerReceiver->OnAnswer(head.serial, *mRevMsgData);
+        return true;
+    }
+    if (!onSocket) {
+        LOG::logError("Exe msg lua function no find Network.OnSocket");
+        return false;
+    }
+    logger.LogSize(true, head.id, 1, static_cast<int>(mRevMsgData->Length()) + 4);
+    onSocket(head.id, mRevMsgData);
+    return true;
+}
+
+// Moves the next frame out of the ring, its payload into mRevMsgData. False while there is no whole one.
+bool SocketClient::TakeFrame(Head& head, std::string_view& fault) {
+    const std::lock_guard lock(mRevLock);
+    uint8_t bytes[6];
+    if (!mRevBuffer.Peek(bytes, 0, 4)) {
+        mbHaveRevData = false;
+        return false;
+    }
+    head.id = engine::GetLittle<uint16_t>(bytes);
+    const int total = engine::GetLittle<uint16_t>(bytes + 2);
+    const int headSize = head.id ? 4 : 6;
+    if (total < headSize) {
+        // Nothing tells where the next frame begins.
+        fault = head.id ? "Msg size error" : "Response msg size error";
+        return false;
+    }
+    if (mRevBuffer.DataSize() < total) return false;
+    mRevBuffer.Peek(bytes, 0, headSize);
+    mRevBuffer.Skip(headSize);
+    if (!head.id) head.serial = engine::GetLittle<uint16_t>(bytes + 4);
+
+    const int size = total - headSize;
+    if (mRevMsgData->Size() < size) mRevMsgData->InitSize(size);
+    mRevMsgData->InitClear(size);
+    mRevBuffer.Peek(mRevMsgData->GetBuffer(), 0, size);
+    mRevBuffer.Skip(size);
+    return true;
+}
+
+}  // namespace TarnGame

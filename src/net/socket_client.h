@@ -1,0 +1,128 @@
+#pragma once
+// The one TCP connection to the game server. A send and a read thread, each waking every 50 ms, move the
+// bytes; Process, on the main thread, cuts what has come into frames. Messages go to the scripts'
+// "Network.OnSocket", answers to whoever waits for them, and what happens to the connection to the event
+// handler. The client never connects again by itself: the scripts decide.
+//
+// A frame is, least significant byte first, 16 bits of message id, 16 bits of total length, and the payload.
+// Id 0 marks an answer; then the 16-bit serial of the request follows the length.
+
+#include <atomic>
+#include <cstdint>
+#include <memory>
+#include <mutex>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/base/worker.h"
+#include "engine/net/tcp_socket.h"
+#include "net/answer_receiver.h"
+#include "net/byte_buffer.h"
+#include "net/input_buffer.h"
+#include "net/size_logger.h"
+
+namespace TarnGame {
+
+class ISocketEvents {
+  public:
+    virtual ~ISocketEvents() = default;
+    virtual void AddEvent(int32_t id, std::shared_ptr<Velder::ByteBuffer> data) = 0;  // from any thread
+};
+
+enum class ConnectState { NoConnecting = 0, Connecting = 1, Connected = 2 };
+enum class DisType { Exception = 0, Disconnect = 1, ConnectFailed = 2 };
+
+class ConnectSocketState {
+  public:
+    ConnectState State() const { return state; }
+    void SetState(ConnectState value) {
+        state = value;
+        connectingTime = 0;
+    }
+    bool ConnectSocketSuccess() const { return state == ConnectState::Connected; }
+    bool CheckConnectOverTime();  // once a frame: whether an attempt has taken too long
+
+  private:
+    float connectingTime = 0;  // seconds
+    ConnectState state = ConnectState::NoConnecting;
+};
+
+class SocketClient {
+  public:
+    static constexpr int MAX_READ = 8192;           // bytes that one pass of the read thread takes
+    static constexpr int _maxMsgNumPerFrame = 100;  // so that a burst doesn't stall a frame
+
+    static inline SocketClient* Self = nullptr;  // the one made last
+    static inline IAnswerReceiver* answerReceiver = nullptr;
+
+    explicit SocketClient(ISocketEvents& eventHandler);
+    ~SocketClient();
+
+    void OnRegister();  // starts the threads, which serve every connection from then on
+    void OnRemove();
+
+    void SendConnect();  // to the address in AppConst
+    void SendConnectServer(const std::string& serverAddress, int serverPort) {
+        ConnectServer(serverAddress, serverPort);
+    }
+    // The host is an address literal. Frames that wait to be sent are dropped.
+    void ConnectServer(const std::string& host, int port);
+    void Close();  // what waits to be sent stays
+
+    // Whole frames. The buffer belongs to the client from then on.
+    void SendRawMessage(std::shared_ptr<Velder::ByteBuffer> buffer);
+    // A block of its own with a 16-bit length before it, sent at once.
+    void SendMessage(Velder::ByteBuffer& buffer);
+
+    void Process();  // once a frame
+    void Pause() { paused = true; }
+    void Resume();
+    bool Paused() const { return paused; }
+
+    std::optional<std::string> RemoteEndPoint();
+    void LogSendPackage(int id, int length) { logger.LogSize(false, id, 1, length); }
+    void LogToFile(std::string& text) const { logger.Write(text); }
+
+  private:
+    struct Head {
+        uint16_t id = 0;
+        uint16_t serial = 0;  // of an answer
+    };
+
+    void RunPasses(const std::stop_token& stop, void (SocketClient::*pass)(), std::string_view failure);
+    void SendQueued();
+    void ReadArrived();
+    void OnConnect();
+    void Flush();
+    void DropConnection();
+    void OnDisconnected(DisType dis, std::string_view msg);
+    void SendDisconnectEvent(int protocal);
+    void CheckConnectOverTime();
+    int FreeToReceive();
+    bool RunNextMessage();
+    bool TakeFrame(Head& head, std::string_view& fault);
+
+    // Locks are taken in the order in which they stand here; the event handler's comes last.
+    std::mutex sendLock;
+    std::vector<std::shared_ptr<Velder::ByteBuffer>> sendQueue;
+
+    std::recursive_mutex connectionLock;
+    std::shared_ptr<engine::TcpSocket> client;
+    ConnectSocketState connectSocketState;
+    std::vector<uint8_t> unsent;      // frames on their way that the system has not taken yet
+    std::vector<uint8_t> byteBuffer;  // what one read fills
+
+    std::mutex mRevLock;
+    InputBuffer mRevBuffer;
+    std::atomic<bool> mbHaveRevData = false;  // there may be a whole frame
+
+    std::atomic<bool> paused = false;
+    std::shared_ptr<Velder::ByteBuffer> mRevMsgData;  // the payload that is being delivered
+    SizeLogger logger;
+    ISocketEvents& eventHandler;
+
+    engine::Thread sendThread, readThread;  // last, so that they end first
+};
+
+}  // namespace TarnGame
