@@ -4,6 +4,7 @@
 #include <chrono>
 #include <thread>
 
+#include "engine/application.h"
 #include "engine/base/console.h"
 #include "engine/base/time.h"
 #include "engine/gfx/device.h"
@@ -21,10 +22,9 @@ namespace {
 SDL_Window* window = nullptr;
 SDL_GLContext context = nullptr;
 SDL_Sensor* gyroscope = nullptr;
-bool wantsToClose = false, isFocused = true, isReady = false;
+bool isFocused = true, isReady = false;
 int width = 1280, height = 720;  // of a window that isn't there
 std::optional<Rect> safeArea;
-int frameRate = 0;
 double nextFrame = 0;  // real time at which it may begin
 
 float Density() {  // pixels for each point of the window
@@ -82,7 +82,10 @@ bool Window::Open(const WindowOptions& options) {
     width = options.width;
     height = options.height;
     if (!options.draws) return true;
-    if (options.isHeadless) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+    if (options.isHeadless)
+        SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+    else
+        SDL_ResetHint(SDL_HINT_VIDEODRIVER);
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // Input makes one stand in for the other
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
     SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");
@@ -105,7 +108,7 @@ void Window::Close() {
     if (isReady) SDL_QuitSubSystem(SDL_INIT_VIDEO);
     context = nullptr;
     window = nullptr;
-    isReady = wantsToClose = false;
+    isReady = false;
     safeArea.reset();
 }
 
@@ -113,11 +116,8 @@ void Window::Present() {
     if (context) SDL_GL_SwapWindow(window);
 }
 
-void Window::SetFrameRate(int framesPerSecond) {
-    frameRate = framesPerSecond;
-}
-
 void Window::KeepFrameRate() {
+    const int frameRate = Application::targetFrameRate;
     if (frameRate <= 0) return;
     const double now = Time::RealNow();
     if (nextFrame > now) std::this_thread::sleep_for(std::chrono::duration<double>(nextFrame - now));
@@ -133,7 +133,7 @@ void Window::ReadEvents() {
         switch (event.type) {
             case SDL_QUIT:
             case SDL_APP_TERMINATING:
-                wantsToClose = true;
+                Application::Quit();
                 break;
             case SDL_APP_DIDENTERBACKGROUND:
                 TellPaused(true);
@@ -155,10 +155,6 @@ void Window::ReadEvents() {
                 break;
         }
     }
-}
-
-bool Window::WantsToClose() {
-    return wantsToClose;
 }
 
 Vec2 Window::Size() {

@@ -30,8 +30,6 @@ class Window {
     static void Present();
     static void KeepFrameRate();  // rests for what is left of the last frame's time
     static void ReadEvents();     // input and life cycle
-    static bool WantsToClose();
-    static void SetFrameRate(int framesPerSecond);  // at most so many; 0: as many as the screen shows
 
     static Vec2 Size();  // pixels to draw on
     static void Resize(int width, int height);
