@@ -57,6 +57,8 @@ class Callback<R(Args...)> {
         return keep->Invoke(std::forward<Args>(args)...);
     }
 
+    const Target* GetTarget() const { return target_.get(); }
+
     friend bool operator==(const Callback& a, const Callback& b) {
         if (a.target_ == b.target_) return true;
         return a.target_ && b.target_ && a.target_->Equals(*b.target_);

@@ -78,6 +78,7 @@ class PoolAssetBase {
     PoolText Path() const { return slot_ ? slot_->path : PoolText(); }
     bool IsSet() const { return slot_ != nullptr; }  // names an asset, whether or not it could be loaded
     Object* GetObject() const { return slot_ ? slot_->object.get() : nullptr; }
+    std::shared_ptr<Object> GetShared() const { return slot_ ? slot_->object : nullptr; }
     void SetSlot(AssetSlot* slot) { slot_ = slot; }
 
   private:
@@ -143,6 +144,9 @@ struct ValueTraits<PoolAsset<T>> {
         type.type = []() -> const TypeInfo* { return nullptr; };
         type.getObject = [](const void* value) {
             return static_cast<const PoolAssetBase*>(value)->GetObject();
+        };
+        type.getAsset = [](const void* value) {
+            return static_cast<const PoolAssetBase*>(value)->GetShared();
         };
         return type;
     }

@@ -87,6 +87,7 @@ struct ValueType {
     // Object and Asset. Setting an object of another class answers false and changes nothing.
     engine::Object* (*getObject)(const void* value) = nullptr;
     bool (*setObject)(void* value, engine::Object* object) = nullptr;
+    std::shared_ptr<engine::Object> (*getAsset)(const void* value) = nullptr;
     bool (*setAsset)(void* value, const std::shared_ptr<engine::Object>& asset) = nullptr;
 };
 
@@ -258,6 +259,9 @@ struct ValueTraits<std::shared_ptr<T>> {
         type.type = [] { return TypeIfDescribed<T>(); };
         type.getObject = [](const void* value) -> Object* {
             return static_cast<const std::shared_ptr<T>*>(value)->get();
+        };
+        type.getAsset = [](const void* value) -> std::shared_ptr<Object> {
+            return *static_cast<const std::shared_ptr<T>*>(value);
         };
         type.setAsset = [](void* value, const std::shared_ptr<Object>& asset) {
             std::shared_ptr<T> target = std::dynamic_pointer_cast<T>(asset);

@@ -1,0 +1,201 @@
+#pragma once
+// Shows C++ classes to the scripts. For the bind_*.cpp files, each of which has a function for State::Bind:
+//
+//     void BindActors(engine::script::Binder& binder) {
+//         binder.Class<ActorManager>()                              // name, base and fields from its
+//         description
+//             .StaticProperty("Instance", &ActorManager::Instance)  // ActorManager.Instance
+//             .Method("Find", &ActorManager::Find)                  // manager:Find(id)
+//             .Method("Move", Overload<int, Vec3>(&ActorManager::Move))
+//             .Method("Move", Overload<Actor*, Vec3>(&ActorManager::Move))  // chosen by the arguments
+//             .Method("Show", &ActorManager::Show, true)            // the last parameter may be left out
+//             .Property("Count", &ActorManager::Count)              // manager.Count, read-only
+//             .Property("Limit", &ActorManager::Limit, &ActorManager::SetLimit)
+//             .Field("onMoved", &ActorManager::onMoved);            // what a description can't hold: events,
+//             maps
+//         binder.Enum<ActorKind>();                                 // ActorKind.Npc
+//     }
+//
+// Wherever a function is asked for, a lambda will do; a method's takes the object as its first parameter
+// (T&). Among overloads that suit a call equally well the one bound first is taken. How types pass:
+// convert.h.
+
+#include "engine/script/state.h"
+
+namespace engine::script {
+
+template <class T>
+class ClassBuilder;
+
+class Binder {
+  public:
+    // A class without a description needs its name, with dots.
+    template <class T>
+    ClassBuilder<T> Class(std::string_view name = {}) {
+        ClassBinding& binding = ClassOf<T>();
+        Touch(binding, name);
+        return ClassBuilder<T>(*this, binding);
+    }
+
+    // The members come from DescribeEnum, or from the list.
+    template <class E>
+    Binder& Enum(std::string_view name = {}) {
+        const EnumInfo& info = DescribeEnum(E{});
+        return AddEnum(name.empty() ? info.name : name, info.members);
+    }
+    template <class E>
+    Binder& Enum(std::string_view name, std::initializer_list<std::pair<std::string_view, E>> members) {
+        std::vector<EnumInfo::Member> list;
+        for (const auto& [member, value] : members) list.push_back({member, static_cast<int64_t>(value)});
+        return AddEnum(name, list);
+    }
+
+    // A function without a class, by its path: "print", "Vector3.Distance".
+    template <class F, class... D>
+    Binder& Function(std::string_view path, F function, D... defaults) {
+        return AddFunction(path, detail::MakeFunction(function, defaults...));
+    }
+
+  private:
+    friend class State;
+    struct EnumTable {
+        std::string name;
+        std::vector<std::pair<std::string, int64_t>> members;
+    };
+
+    void Install(lua_State* L) const;
+    void Touch(ClassBinding& binding, std::string_view name);
+    Binder& AddEnum(std::string_view name, const std::vector<EnumInfo::Member>& members);
+    Binder& AddFunction(std::string_view path, const BoundFunction* function);
+
+    std::vector<ClassBinding*> classes_;
+    std::vector<EnumTable> enums_;
+    std::deque<Member> functions_;
+};
+
+// The next form of a member goes behind those before it.
+void AddForm(const BoundFunction*& forms, const BoundFunction* added);
+
+template <class T>
+class ClassBuilder {
+  public:
+    ClassBuilder(Binder& binder, ClassBinding& binding) : binder_(binder), binding_(binding) {}
+
+    // For a class without a description: a base that is bound, too. What C++ returns as a B shows up as a T
+    // where it is one.
+    template <class B>
+    ClassBuilder& Base() {
+        static_assert(std::is_base_of_v<B, T>);
+        ClassBinding& base = ClassOf<B>();
+        if (binding_.base) return *this;
+        binding_.base = &base;
+        alignas(T) static char space[sizeof(T)];
+        T* object = reinterpret_cast<T*>(space);
+        binding_.baseOffset = reinterpret_cast<char*>(static_cast<B*>(object)) - space;
+        if constexpr (std::is_polymorphic_v<B>) {
+            base.derived.push_back({&binding_, [](void* pointer) -> void* {
+                                        return dynamic_cast<T*>(static_cast<B*>(pointer));
+                                    }});
+        }
+        return *this;
+    }
+    // The members of an interface that is bound as a class of its own.
+    template <class I>
+    ClassBuilder& Interface() {
+        binding_.interfaces.push_back(
+            {&ClassOf<I>(), [](void* object) -> void* { return static_cast<I*>(static_cast<T*>(object)); }});
+        return *this;
+    }
+
+    // Scripts write Name(...). Without a function the class's own constructor with these parameters.
+    template <class... P, class... D>
+    ClassBuilder& Constructor(Default<D...> defaults = Default<>()) {
+        AddForm(binding_.constructor.call, std::apply(
+                                               [](auto... values) {
+                                                   return detail::MakeFunction(
+                                                       +[](P... p) { return T(std::forward<P>(p)...); },
+                                                       values...);
+                                               },
+                                               defaults.values));
+        return *this;
+    }
+    template <class F, class... D>
+    requires(!std::is_same_v<F, Default<D...>>) ClassBuilder& Factory(F function, D... defaults) {
+        AddForm(binding_.constructor.call, detail::MakeFunction(function, defaults...));
+        return *this;
+    }
+
+    template <class F, class... D>
+    ClassBuilder& Method(std::string_view name, F function, D... defaults) {
+        AddForm(binding_.Add(name, false).call, detail::MakeMethod<T>(function, defaults...));
+        return *this;
+    }
+    template <class F, class... D>
+    ClassBuilder& StaticMethod(std::string_view name, F function, D... defaults) {
+        AddForm(binding_.Add(name, true).call, detail::MakeFunction(function, defaults...));
+        return *this;
+    }
+
+    template <class G>
+    ClassBuilder& Property(std::string_view name, G getter) {
+        binding_.Add(name, false).get = detail::MakeMethod<T>(getter);
+        return *this;
+    }
+    template <class G, class S>
+    ClassBuilder& Property(std::string_view name, G getter, S setter) {
+        Property(name, getter);
+        binding_.Add(name, false).set = detail::MakeMethod<T>(setter);
+        return *this;
+    }
+    template <class G>
+    ClassBuilder& StaticProperty(std::string_view name, G getter) {
+        binding_.Add(name, true).get = detail::MakeFunction(getter);
+        return *this;
+    }
+    template <class G, class S>
+    ClassBuilder& StaticProperty(std::string_view name, G getter, S setter) {
+        StaticProperty(name, getter);
+        binding_.Add(name, true).set = detail::MakeFunction(setter);
+        return *this;
+    }
+
+    // Public fields that the class's description doesn't name. Writable where C++ can assign them.
+    template <class M, class C>
+    ClassBuilder& Field(std::string_view name, M C::*field) {
+        Property(name, [field](T& self) -> M& { return self.*field; });
+        if constexpr (isSettable<M>) {
+            binding_.Add(name, false).set =
+                detail::MakeMethod<T>([field](T& self, const M& value) { self.*field = value; });
+        }
+        return *this;
+    }
+    template <class M>
+    ClassBuilder& StaticField(std::string_view name, M* variable) {
+        StaticProperty(name, [variable]() -> M& { return *variable; });
+        if constexpr (isSettable<M>) {
+            binding_.Add(name, true).set =
+                detail::MakeFunction([variable](const M& value) { *variable = value; });
+        }
+        return *this;
+    }
+    template <class M>
+    ClassBuilder& Constant(std::string_view name, M value) {
+        return StaticProperty(name, [value] { return value; });
+    }
+
+    // An enumeration inside the class: Class.Kind.Member.
+    template <class E>
+    ClassBuilder& Enum(std::string_view name, std::initializer_list<std::pair<std::string_view, E>> members) {
+        binder_.Enum<E>(binding_.name + "." + std::string(name), members);
+        return *this;
+    }
+
+  private:
+    template <class M>
+    static constexpr bool isSettable = !std::is_const_v<M> && std::is_copy_assignable_v<M>;
+
+    Binder& binder_;
+    ClassBinding& binding_;
+};
+
+}  // namespace engine::script

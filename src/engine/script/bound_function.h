@@ -1,0 +1,282 @@
+#pragma once
+// Turns C++ functions into what the scripts can call. Binder's and the containers' tool; include handles.h.
+//
+// Parameters: a class comes as the object that the script gives, also where C++ takes it by reference or
+// value. A non-const reference to a number, text, vector or list is a result in C++ clothes: the script
+// doesn't give it, it receives it after the function's own result.
+
+#include <functional>
+#include <tuple>
+#include <type_traits>
+
+#include "engine/script/convert.h"
+
+namespace engine::script {
+
+// Values for the last parameters, which scripts may then leave out.
+template <class... T>
+struct Default {
+    explicit Default(T... v) : values(std::move(v)...) {}
+    std::tuple<T...> values;
+};
+template <>
+struct Default<> {
+    std::tuple<> values;
+};
+
+namespace detail {
+
+template <class T>
+constexpr bool isClass = requires {
+    Convert<T>::isClass;
+};
+template <class T>
+constexpr bool mayBeLeftOut = requires {
+    Convert<T>::mayBeLeftOut;
+}
+&&[] {
+    if constexpr (requires { Convert<T>::mayBeLeftOut; }) {
+        return Convert<T>::mayBeLeftOut;
+    } else {
+        return false;
+    }
+}();
+
+// One argument of a running call, of a parameter declared as P.
+template <class P>
+class Argument {
+  public:
+    using T = std::remove_cvref_t<P>;
+    static constexpr bool isResult =
+        std::is_lvalue_reference_v<P> && !std::is_const_v<std::remove_reference_t<P>> && !isClass<T>;
+    static constexpr bool canBeLeftOut = mayBeLeftOut<T>;
+    static constexpr ArgumentKind kind{Convert<T>::Fits, Convert<T>::Name};
+
+    Argument() = default;
+    Argument(lua_State* L, int index) : value_(Read(L, index)) {}
+    template <class D>
+    Argument(lua_State* L, int index, const D& otherwise)
+        : value_(lua_isnoneornil(L, index) ? Value(otherwise) : Read(L, index)) {}
+
+    P Pass() {
+        if constexpr (isClass<T>) {
+            return static_cast<P>(*value_);
+        } else if constexpr (std::is_lvalue_reference_v<P>) {
+            return static_cast<P>(value_);
+        } else {
+            return static_cast<P>(std::move(value_));
+        }
+    }
+    int PushResult(lua_State* L) {
+        Convert<T>::Push(L, std::move(value_));
+        return 1;
+    }
+
+  private:
+    using Value = std::conditional_t<isClass<T>, T*, T>;
+    static Value Read(lua_State* L, int index) {
+        if constexpr (isClass<T>) {
+            return &GetReference<T>(L, index);
+        } else {
+            return Convert<T>::Get(L, index);
+        }
+    }
+    Value value_{};
+};
+
+template <>
+class Argument<const TypeInfo&> {
+  public:
+    static constexpr bool isResult = false;
+    static constexpr bool canBeLeftOut = false;
+    static constexpr ArgumentKind kind{Convert<const TypeInfo*>::Fits, Convert<const TypeInfo*>::Name};
+    Argument(lua_State* L, int index) : type_(Convert<const TypeInfo*>::Get(L, index)) {
+        if (!type_) ThrowWrongKind(L, index, "class");
+    }
+    const TypeInfo& Pass() { return *type_; }
+
+  private:
+    const TypeInfo* type_;
+};
+
+// Leaves the result of a call on the stack. With an owner, which stands at index 1, a reference to something
+// inside of it stays a part of it.
+template <class R>
+int PushResult(lua_State* L, R&& result, bool hasOwner) {
+    using T = std::remove_cvref_t<R>;
+    constexpr bool isReference = std::is_lvalue_reference_v<R>;
+    if constexpr (
+        requires { std::tuple_size<T>::value; } && !requires(T list) { list.begin(); }) {
+        return std::apply(
+            [&](auto&&... parts) {
+                return (0 + ... +
+                        PushResult<std::remove_cvref_t<decltype(parts)>>(
+                            L, std::remove_cvref_t<decltype(parts)>(parts), false));
+            },
+            std::forward<R>(result));
+    } else if constexpr (isReference && isEngineObject<T>) {
+        PushReference(L, &result);
+    } else if constexpr (isReference && (std::is_polymorphic_v<T> || !std::is_copy_constructible_v<T>)) {
+        PushReference(L, &result);
+    } else if constexpr (isReference && !std::is_const_v<std::remove_reference_t<R>> &&
+                         requires { Convert<T>::isPart; }) {
+        if (hasOwner && FindBox(L, 1)) {
+            PushPart(L, 1, &result, ClassOf<T>());
+        } else {
+            PushPointer(L, &result, ClassOf<T>(), false);
+        }
+    } else {
+        Convert<T>::Push(L, std::forward<R>(result));
+    }
+    return 1;
+}
+
+template <class F, bool hasSelf, class Defaults, class R, class... P>
+class FunctionOf final : public BoundFunction {
+  public:
+    FunctionOf(F function, Defaults defaults)
+        : function_(std::move(function)), defaults_(std::move(defaults)) {
+        invoke = [](lua_State* L, const BoundFunction& self) {
+            return static_cast<const FunctionOf&>(self).Run(L, std::index_sequence_for<P...>());
+        };
+        arguments = kinds;
+        needed = requiredCount;
+    }
+
+  private:
+    static constexpr size_t defaultCount = std::tuple_size_v<decltype(Defaults::values)>;
+    static constexpr size_t count = (0 + ... + !Argument<P>::isResult);
+    static_assert(defaultCount <= count, "more default values than parameters");
+
+    // Where the I-th parameter stands among those that the script gives.
+    template <size_t I>
+    static constexpr size_t Place() {
+        constexpr bool results[] = {Argument<P>::isResult...};
+        size_t place = 0;
+        for (size_t i = 0; i < I; ++i) place += !results[i];
+        return place;
+    }
+    static constexpr std::array<ArgumentKind, count> kinds = [] {
+        std::array<ArgumentKind, count> list{};
+        size_t at = 0;
+        (void)at;
+        ((Argument<P>::isResult ? void() : void(list[at++] = Argument<P>::kind)), ...);
+        return list;
+    }();
+    static constexpr size_t requiredCount = [] {
+        size_t left = count - defaultCount;
+        if constexpr (count > 0) {
+            std::array<bool, count> optional{};
+            size_t at = 0;
+            ((Argument<P>::isResult ? void() : void(optional[at++] = Argument<P>::canBeLeftOut)), ...);
+            while (left > 0 && optional[left - 1]) --left;
+        }
+        return left;
+    }();
+
+    template <size_t I>
+    auto Read(lua_State* L) const {
+        using A = Argument<std::tuple_element_t<I, std::tuple<P...>>>;
+        constexpr size_t place = Place<I>();
+        constexpr int index = static_cast<int>(place) + 1;
+        if constexpr (A::isResult) {
+            return A();
+        } else if constexpr (place >= count - defaultCount) {
+            return A(L, index, std::get<place - (count - defaultCount)>(defaults_.values));
+        } else {
+            return A(L, index);
+        }
+    }
+
+    template <size_t... I>
+    int Run(lua_State* L, std::index_sequence<I...>) const {
+        std::tuple<Argument<P>...> arguments{Read<I>(L)...};
+        int results = 0;
+        if constexpr (std::is_void_v<R>) {
+            std::invoke(function_, std::get<I>(arguments).Pass()...);
+        } else {
+            results = PushResult<R>(L, std::invoke(function_, std::get<I>(arguments).Pass()...), hasSelf);
+        }
+        ((results += PushIfResult(L, std::get<I>(arguments))), ...);
+        return results;
+    }
+    template <class A>
+    static int PushIfResult(lua_State* L, A& argument) {
+        if constexpr (A::isResult) {
+            return argument.PushResult(L);
+        } else {
+            return 0;
+        }
+    }
+
+    F function_;
+    Defaults defaults_;
+};
+
+// Self is the class for a method, void for a class-wide function.
+template <class Self, class F, class Defaults, class R, class... P>
+BoundFunction* Make(F function, Defaults defaults, R (*)(P...)) {
+    return new FunctionOf<F, !std::is_void_v<Self>, Defaults, R, P...>(std::move(function),
+                                                                       std::move(defaults));
+}
+
+template <class Self, class F>
+struct Signature : Signature<Self, decltype(&F::operator())> {};
+template <class Self, class R, class... P>
+struct Signature<Self, R (*)(P...)> {
+    using Type = R (*)(P...);
+};
+template <class Self, class R, class... P>
+struct Signature<Self, R (*)(P...) noexcept> {
+    using Type = R (*)(P...);
+};
+// A method of T, or the call operator of a function object.
+#define ENGINE_SCRIPT_SIGNATURE(qualifiers)             \
+    template <class Self, class R, class C, class... P> \
+    struct Signature<Self, R (C::*)(P...) qualifiers> { \
+        using AsMethod = R (*)(Self&, P...);            \
+        using Type = R (*)(P...);                       \
+    };
+ENGINE_SCRIPT_SIGNATURE()
+ENGINE_SCRIPT_SIGNATURE(const)
+ENGINE_SCRIPT_SIGNATURE(noexcept)
+ENGINE_SCRIPT_SIGNATURE(const noexcept)
+#undef ENGINE_SCRIPT_SIGNATURE
+
+// A method, or a function whose first parameter is the object. The result is kept for the process's life.
+template <class Self, class F, class... D>
+const BoundFunction* MakeMethod(F function, D... defaults) {
+    using Values = Default<D...>;
+    if constexpr (std::is_member_function_pointer_v<F>) {
+        return Make<Self>(function, Values(defaults...), typename Signature<Self, F>::AsMethod());
+    } else {
+        return Make<Self>(function, Values(defaults...), typename Signature<Self, F>::Type());
+    }
+}
+template <class F, class... D>
+const BoundFunction* MakeFunction(F function, D... defaults) {
+    return Make<void>(function, Default<D...>(defaults...), typename Signature<int, F>::Type());
+}
+
+}  // namespace detail
+
+// Picks one of several C++ functions of a name by its parameters: Overload<int, float>(&Foo::Bar).
+template <class... P>
+struct OverloadPicker {
+    template <class R, class C>
+    constexpr auto operator()(R (C::*method)(P...)) const {
+        return method;
+    }
+    template <class R, class C>
+    constexpr auto operator()(R (C::*method)(P...) const) const {
+        return method;
+    }
+    template <class R>
+    constexpr auto operator()(R (*function)(P...)) const {
+        return function;
+    }
+};
+template <class... P>
+inline constexpr OverloadPicker<P...> Overload{};
+
+}  // namespace engine::script

@@ -1,0 +1,320 @@
+// The functions that the interpreter calls when a script touches a C++ object or class: finding the member,
+// calling it, and turning what C++ throws into a script error. An error is raised only after the try block
+// has ended, so nothing on the C++ side is skipped.
+
+#include "engine/scene/scene_object.h"
+#include "engine/script/described.h"
+#include "engine/script/handles.h"
+
+namespace engine::script {
+
+namespace {
+
+// What stands behind each of these functions.
+enum Upvalue { upCore = 1, upBinding, upMembers, upMember = upBinding };
+
+Core& CoreAt(lua_State* L) {
+    return *static_cast<Core*>(lua_touserdata(L, lua_upvalueindex(upCore)));
+}
+const ClassBinding& BindingAt(lua_State* L) {
+    return *static_cast<const ClassBinding*>(lua_touserdata(L, lua_upvalueindex(upBinding)));
+}
+
+std::string Parameters(const BoundFunction& form, bool isMethod) {
+    std::string text = "(";
+    for (size_t i = isMethod; i < form.arguments.size(); ++i) {
+        if (i > size_t{isMethod}) text += ", ";
+        text += form.arguments[i].name();
+    }
+    return text + ")";
+}
+
+// How well the arguments on the stack suit the form; below 0 when they don't.
+int Score(lua_State* L, const BoundFunction& form) {
+    const size_t given = static_cast<size_t>(lua_gettop(L));
+    const bool isOpen = !form.arguments.empty() && form.arguments.back().fits == Convert<Arguments>::Fits;
+    if (given < form.needed || (given > form.arguments.size() && !isOpen)) return -1;
+    int score = 0;
+    for (size_t i = 0; i < given && i < form.arguments.size(); ++i) {
+        const Fit fit = form.arguments[i].fits(L, static_cast<int>(i) + 1);
+        if (fit == Fit::No) return -1;
+        score += fit == Fit::Exact ? 2 : 1;
+    }
+    return score;
+}
+
+const BoundFunction& Choose(lua_State* L, const Member& member) {
+    const BoundFunction* best = nullptr;
+    int bestScore = -1;
+    for (const BoundFunction* form = member.call; form; form = form->next) {
+        const int score = Score(L, *form);
+        if (score > bestScore) {
+            best = form;
+            bestScore = score;
+        }
+    }
+    if (best) return *best;
+    const bool isMethod = member.owner && !member.classWide;
+    std::string text = "no form takes (";
+    for (int i = 1 + isMethod; i <= lua_gettop(L); ++i)
+        text += (i > 1 + isMethod ? ", " : "") + KindName(L, i);
+    text += "), only ";
+    for (const BoundFunction* form = member.call; form; form = form->next) {
+        text += (form == member.call ? "" : " or ") + Parameters(*form, isMethod);
+    }
+    throw ScriptError(text);
+}
+
+int Invoke(lua_State* L, Core& core, const Member& member, const BoundFunction* form) {
+    core.running = L;
+    try {
+        if (form->next) form = &Choose(L, member);
+        return form->invoke(L, *form);
+    } catch (const std::exception& error) {
+        PushError(L, core, member, error);
+    }
+    return lua_error(L);
+}
+
+int CallMember(lua_State* L) {
+    const Member& member = *static_cast<const Member*>(lua_touserdata(L, lua_upvalueindex(upMember)));
+    return Invoke(L, CoreAt(L), member, member.call);
+}
+
+// Leaves a text as an error with the script's position on the stack, for lua_error.
+void PushFailure(lua_State* L, const std::string& text) {
+    luaL_where(L, 1);
+    lua_pushlstring(L, text.data(), text.size());
+    lua_concat(L, 2);
+}
+
+int FailUnknown(lua_State* L, const ClassBinding& binding) {
+    PushFailure(
+        L, binding.name + " has no member " +
+               (lua_type(L, 2) == LUA_TSTRING ? "'" + std::string(GetText(L, 2)) + "'" : KindName(L, 2)));
+    return lua_error(L);
+}
+
+// The member under the key at index 2, on top of the stack: a method as a function, a property as the address
+// of its Member. It is kept, so the next look-up finds it without coming here.
+bool PushMember(lua_State* L, const ClassBinding& binding, bool classWide) {
+    const Member* member = lua_type(L, 2) == LUA_TSTRING ? binding.Find(GetText(L, 2), classWide) : nullptr;
+    if (!member) return false;
+    if (member->call) {
+        PushFunction(L, CoreAt(L), *member);
+    } else {
+        lua_pushlightuserdata(L, const_cast<Member*>(member));
+    }
+    lua_pushvalue(L, 2);
+    lua_pushvalue(L, -2);
+    lua_rawset(L, member->call && classWide ? 1 : lua_upvalueindex(upMembers));
+    return true;
+}
+
+int Index(lua_State* L, bool classWide) {
+    lua_pushvalue(L, 2);
+    lua_rawget(L, lua_upvalueindex(upMembers));
+    if (lua_type(L, -1) == LUA_TFUNCTION) return 1;
+    if (lua_type(L, -1) == LUA_TNIL) {
+        const ClassBinding& binding = BindingAt(L);
+        if (!PushMember(L, binding, classWide)) return FailUnknown(L, binding);
+        if (lua_type(L, -1) == LUA_TFUNCTION) return 1;
+    }
+    const Member& member = *static_cast<const Member*>(lua_touserdata(L, -1));
+    return Invoke(L, CoreAt(L), member, member.get);
+}
+
+int Assign(lua_State* L, bool classWide) {
+    const ClassBinding& binding = BindingAt(L);
+    const Member* member = lua_type(L, 2) == LUA_TSTRING ? binding.Find(GetText(L, 2), classWide) : nullptr;
+    if (!member) return FailUnknown(L, binding);
+    if (!member->set) {
+        PushFailure(L, member->DisplayName() + (member->call ? " is a function" : " is read-only"));
+        return lua_error(L);
+    }
+    lua_remove(L, 2);
+    if (classWide) lua_remove(L, 1);
+    return Invoke(L, CoreAt(L), *member, member->set);
+}
+
+int IndexObject(lua_State* L) {
+    return Index(L, false);
+}
+int IndexClass(lua_State* L) {
+    return Index(L, true);
+}
+int AssignObject(lua_State* L) {
+    return Assign(L, false);
+}
+int AssignClass(lua_State* L) {
+    return Assign(L, true);
+}
+
+// Lists and maps take their entries' keys beside the names of their members.
+int IndexEntry(lua_State* L) {
+    const ClassBinding& binding = BindingAt(L);
+    const bool isMember = lua_type(L, 2) == LUA_TSTRING && binding.Find(GetText(L, 2), false);
+    return isMember ? Index(L, false) : Invoke(L, CoreAt(L), EntryMember(), EntryMember().get);
+}
+int AssignEntry(lua_State* L) {
+    return Invoke(L, CoreAt(L), EntryMember(), EntryMember().set);
+}
+
+int Construct(lua_State* L) {
+    const ClassBinding& binding = BindingAt(L);
+    if (!binding.constructor.call) {
+        PushFailure(L, binding.name + " can't be made by scripts");
+        return lua_error(L);
+    }
+    lua_remove(L, 1);
+    return Invoke(L, CoreAt(L), binding.constructor, binding.constructor.call);
+}
+
+int DescribeObject(lua_State* L) {
+    const std::string name = KindName(L, 1);
+    const Box* box = FindBox(L, 1);
+    const void* content = box ? Resolve(L, *box) : nullptr;
+    if (content && box->binding->isObject) {
+        if (auto* object = dynamic_cast<const SceneObject*>(static_cast<const Object*>(content))) {
+            lua_pushfstring(L, "%s(%s)", object->name.c_str(), name.c_str());
+            return 1;
+        }
+    }
+    lua_pushlstring(L, name.data(), name.size());
+    return 1;
+}
+
+// A method that begins with the tables that all functions of a class share.
+void SetAccess(lua_State* L, const char* name, lua_CFunction function, const ClassBinding& binding,
+               int members) {
+    lua_pushlightuserdata(L, &CoreOf(L));
+    lua_pushlightuserdata(L, const_cast<ClassBinding*>(&binding));
+    lua_pushvalue(L, members);
+    lua_pushcclosure(L, function, 3);
+    lua_setfield(L, -2, name);
+}
+
+void MakeMetatable(lua_State* L, const ClassBinding& binding, int members, bool endsItself) {
+    const bool hasEntries = binding.list || binding.map;
+    lua_newtable(L);
+    SetAccess(L, "__index", hasEntries ? IndexEntry : IndexObject, binding, members);
+    SetAccess(L, "__newindex", hasEntries ? AssignEntry : AssignObject, binding, members);
+    lua_pushcfunction(L, DescribeObject);
+    lua_setfield(L, -2, "__tostring");
+    if (endsItself) {
+        lua_pushcfunction(L, EndBox);
+        lua_setfield(L, -2, "__gc");
+    }
+    if (const Member* call = binding.Find(callName, false)) {
+        PushFunction(L, CoreOf(L), *call);
+        lua_setfield(L, -2, "__call");
+    }
+    Convert<std::string>::Push(L, binding.name);
+    lua_setfield(L, -2, "__metatable");  // what getmetatable gives: scripts can't reach the functions above
+}
+
+}  // namespace
+
+void PushFunction(lua_State* L, Core& core, const Member& member) {
+    lua_pushlightuserdata(L, &core);
+    lua_pushlightuserdata(L, const_cast<Member*>(&member));
+    lua_pushcclosure(L, CallMember, 2);
+}
+
+void PushMetatable(lua_State* L, const ClassBinding& binding, bool endsItself) {
+    const int at = 2 * binding.number + endsItself;
+    lua_rawgeti(L, LUA_REGISTRYINDEX, keyMetatables);
+    lua_rawgeti(L, -1, at);
+    if (lua_isnil(L, -1)) {
+        lua_pop(L, 1);
+        lua_newtable(L);
+        const int members = lua_gettop(L);
+        for (const bool ends : {false, true}) {
+            MakeMetatable(L, binding, members, ends);
+            lua_rawseti(L, members - 1, 2 * binding.number + ends);
+        }
+        lua_pop(L, 1);
+        lua_rawgeti(L, -1, at);
+    }
+    lua_remove(L, -2);
+}
+
+void MakeClass(lua_State* L, const ClassBinding& binding) {
+    const int table = lua_gettop(L);
+    lua_newtable(L);
+    lua_newtable(L);
+    SetAccess(L, "__index", IndexClass, binding, table + 1);
+    SetAccess(L, "__newindex", AssignClass, binding, table + 1);
+    SetAccess(L, "__call", Construct, binding, table + 1);
+    lua_setmetatable(L, table);
+
+    // Both ways, for classes as arguments and results.
+    lua_rawgeti(L, LUA_REGISTRYINDEX, keyClasses);
+    lua_pushvalue(L, table);
+    lua_pushlightuserdata(L, const_cast<ClassBinding*>(&binding));
+    lua_rawset(L, -3);
+    lua_pushlightuserdata(L, const_cast<ClassBinding*>(&binding));
+    lua_pushvalue(L, table);
+    lua_rawset(L, -3);
+    lua_settop(L, table);
+}
+
+void PushClass(lua_State* L, const ClassBinding& binding) {
+    lua_rawgeti(L, LUA_REGISTRYINDEX, keyClasses);
+    lua_pushlightuserdata(L, const_cast<ClassBinding*>(&binding));
+    lua_rawget(L, -2);
+    lua_remove(L, -2);
+}
+
+// Errors -----------------------------------------------------------------------------------------------
+
+namespace {
+
+std::string Explain(lua_State* L, const Member& member, const WrongKind& error) {
+    const std::string name = member.DisplayName();
+    const std::string message(error.Message());
+    const bool hasObject = member.owner && !member.classWide;
+    if (hasObject && error.index == 1) {
+        const Box* box = FindBox(L, 1);
+        if (box && !Resolve(L, *box)) return name + " used on a " + KindName(L, 1);
+        return name + " must be called with ':' on its object: " + message;
+    }
+    if (!member.call) return name + ": " + message;
+    return name + ": argument " + std::to_string(error.index - hasObject) + ": " + message;
+}
+
+}  // namespace
+
+void PushError(lua_State* L, Core& core, const Member& member, const std::exception& error) {
+    auto* scriptError = dynamic_cast<const ScriptError*>(&error);
+    if (scriptError &&
+        !scriptError->Trace().empty()) {  // on its way from a script called by the C++ function
+        core.trace = scriptError->Trace();
+        core.tracedMessage = scriptError->Message();
+        Convert<std::string_view>::Push(L, scriptError->Message());
+    } else if (auto* wrongKind = dynamic_cast<const WrongKind*>(&error)) {
+        PushFailure(L, Explain(L, member, *wrongKind));
+    } else {
+        PushFailure(L, member.DisplayName() + ": " + error.what());
+    }
+}
+
+int HandleError(lua_State* L) {
+    Core& core = CoreOf(L);
+    if (!lua_isstring(L, 1)) {
+        if (!luaL_callmeta(L, 1, "__tostring") || !lua_isstring(L, -1)) {
+            lua_pushfstring(L, "error of the kind %s", luaL_typename(L, 1));
+        }
+        lua_replace(L, 1);
+    }
+    luaL_traceback(L, L, nullptr, 1);
+    const std::string_view message = GetText(L, 1);
+    std::string inner =
+        core.tracedMessage == message && !core.trace.empty() ? core.trace + "\n" : std::string();
+    core.trace = inner + lua_tostring(L, -1);
+    core.tracedMessage = message;
+    lua_settop(L, 1);
+    return 1;
+}
+
+}  // namespace engine::script

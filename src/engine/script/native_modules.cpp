@@ -1,0 +1,31 @@
+#include "engine/script/native_modules.h"
+
+#include <lua.hpp>
+#include <utility>
+
+extern "C" {
+int luaopen_lpeg(lua_State* L);
+int luaopen_socket_core(lua_State* L);
+int luaopen_cjson(lua_State* L);
+int luaopen_cjson_safe(lua_State* L);
+}
+
+namespace engine::script {
+
+void AddNativeModules(lua_State* L) {
+    constexpr std::pair<const char*, lua_CFunction> modules[] = {
+        {"lpeg", luaopen_lpeg},
+        {"socket.core", luaopen_socket_core},
+        {"cjson", luaopen_cjson},
+        {"cjson.safe", luaopen_cjson_safe},
+    };
+    lua_getglobal(L, "package");
+    lua_getfield(L, -1, "preload");
+    for (const auto& [name, open] : modules) {
+        lua_pushcfunction(L, open);
+        lua_setfield(L, -2, name);
+    }
+    lua_pop(L, 2);
+}
+
+}  // namespace engine::script

@@ -1,0 +1,11 @@
+#pragma once
+// The modules in native code that scripts may require: "pb" and "protobuf_c" (protobuf_module.cpp), "lpeg",
+// "socket.core", "cjson" and "cjson.safe". Each opens when it is first required; "bit" is always there.
+
+struct lua_State;
+
+namespace engine::script {
+
+void AddNativeModules(lua_State* L);
+
+}  // namespace engine::script

@@ -1,0 +1,320 @@
+#include "engine/script/prelude.h"
+
+namespace engine::script {
+
+const std::string_view preludeText = R"lua(
+local report, now, frame = ...  -- functions of C++: log an error, game time in seconds, the frame's number
+local ffi = require "ffi"
+
+-- Scripts do without what can bring the process down or end it behind the client's back.
+package.loaded.ffi, package.preload.ffi, package.loadlib = nil, nil, nil
+debug = { traceback = debug.traceback, getinfo = debug.getinfo, getlocal = debug.getlocal }
+package.loaded.debug = debug
+newproxy, os.exit = nil, nil
+local loadAny = load
+function load(chunk, name, _, environment)
+    return loadAny(chunk, name, "t", environment or _G)
+end
+loadstring = load
+
+-- 64-bit integers ---------------------------------------------------------------------------------------
+-- A plain number where that is exact, else a value of its own. Equal ones are one value, so they serve as keys.
+
+local exact = 2 ^ 53
+local int64, uint64, istype = ffi.typeof "int64_t", ffi.typeof "uint64_t", ffi.istype
+local known = setmetatable({}, { __mode = "v" })
+local meta, Signed, Unsigned = {}
+
+local function Whole(value)  -- takes the interpreter's own 64-bit integers
+    if istype(uint64, value) and value < 0x8000000000000000ULL then value = int64(value) end
+    if value <= exact and (value >= -exact or istype(uint64, value)) then return tonumber(value) end
+    local key = tostring(value)
+    local number = known[key]
+    if not number then
+        number = (istype(int64, value) and Signed or Unsigned)(value)
+        known[key] = number
+    end
+    return number
+end
+
+-- The other way, also for literals such as 5LL and for plain numbers without a fraction; nil for anything else.
+local function Raw(value)
+    if type(value) == "number" then
+        return value % 1 == 0 and value >= -2 ^ 63 and value < 2 ^ 63 and int64(value) or nil
+    elseif type(value) == "cdata" then
+        if istype(Signed, value) or istype(Unsigned, value) then return value.value end
+        if istype(int64, value) or istype(uint64, value) then return value end
+    end
+end
+
+local function ToNumber(value)
+    return type(value) == "number" and value or tonumber(Raw(value) or error("number expected, got " .. type(value), 3))
+end
+
+-- With a fraction in play the result is a plain number.
+local function Operation(whole, plain)
+    return function(a, b)
+        local x, y = Raw(a), Raw(b)
+        if x and y then return Whole(whole(x, y)) end
+        return plain(ToNumber(a), ToNumber(b))
+    end
+end
+local function Add(a, b) return a + b end
+local function Subtract(a, b) return a - b end
+local function Multiply(a, b) return a * b end
+local function Rest(a, b) return a % b end
+meta.__add, meta.__sub, meta.__mul = Operation(Add, Add), Operation(Subtract, Subtract), Operation(Multiply, Multiply)
+meta.__mod = Operation(function(a, b)
+    if b == 0 then error("division by zero", 3) end
+    local rest = a % b
+    return rest ~= 0 and (rest < 0) ~= (b < 0) and rest + b or rest
+end, Rest)
+function meta.__div(a, b) return ToNumber(a) / ToNumber(b) end
+function meta.__pow(a, b) return ToNumber(a) ^ ToNumber(b) end
+function meta.__unm(a) return Whole(-a.value) end
+
+local function IsNegative(value) return istype(int64, value) and value < 0 end
+local function IsBelow(a, b)
+    local x, y = Raw(a), Raw(b)
+    if not x or not y then return ToNumber(a) < ToNumber(b) end
+    if IsNegative(x) ~= IsNegative(y) then return IsNegative(x) end
+    return x < y
+end
+function meta.__eq(a, b)
+    local x, y = Raw(a), Raw(b)
+    return x ~= nil and y ~= nil and x == y and IsNegative(x) == IsNegative(y)
+end
+meta.__lt = IsBelow
+function meta.__le(a, b) return not IsBelow(b, a) end
+function meta.__tostring(a) return (tostring(a.value):gsub("U?LL$", "")) end
+function meta.__concat(a, b) return tostring(a) .. tostring(b) end
+Signed = ffi.metatype("struct { int64_t value; }", meta)
+Unsigned = ffi.metatype("struct { uint64_t value; }", meta)
+
+-- From its digits or from a number; nil for any other text.
+function Int64(value)
+    if type(value) ~= "string" then
+        return Whole(Raw(value) or error("number without a fraction expected, got " .. tostring(value), 2))
+    end
+    local sign, digits = value:match "^%s*(-?)(%d+)%s*$"
+    if not digits or #digits > 20 then return nil end
+    local number = 0ULL
+    for digit in digits:gmatch "%d" do number = number * 10 + tonumber(digit) end
+    return Whole(sign == "-" and -int64(number) or number)
+end
+
+local function Join(low, high, isUnsigned)
+    local value = uint64(high) * 0x100000000ULL + uint64(low)
+    return Whole(isUnsigned and value or int64(value))
+end
+local function Split(value)
+    value = Raw(value)
+    if not value then return nil end
+    local bits = uint64(value)
+    return tonumber(bits % 0x100000000ULL), tonumber(bits / 0x100000000ULL), not IsNegative(value) and bits >= 0x8000000000000000ULL
+end
+
+-- Vectors, rotations, colours -----------------------------------------------------------------------------
+
+local close = 0.00001 ^ 2  -- nearer vectors count as equal
+local setmetatable, type = setmetatable, type
+
+local function Class(make)
+    return setmetatable({}, { __call = make })
+end
+
+local vector2 = {}
+local function V2(x, y) return setmetatable({ x = x, y = y }, vector2) end
+Vector2 = Class(function(_, x, y) return V2(x or 0, y or 0) end)
+vector2.__index = Vector2
+function vector2.__add(a, b) return V2(a.x + b.x, a.y + b.y) end
+function vector2.__sub(a, b) return V2(a.x - b.x, a.y - b.y) end
+function vector2.__unm(a) return V2(-a.x, -a.y) end
+function vector2.__mul(a, b)
+    if type(a) == "number" then a, b = b, a end
+    if type(b) == "number" then return V2(a.x * b, a.y * b) end
+    return V2(a.x * b.x, a.y * b.y)
+end
+function vector2.__div(a, b) return V2(a.x / b, a.y / b) end
+function vector2.__eq(a, b) return (a.x - b.x) ^ 2 + (a.y - b.y) ^ 2 < close end
+function vector2.__tostring(a) return ("(%g, %g)"):format(a.x, a.y) end
+
+local vector3 = {}
+local function V3(x, y, z) return setmetatable({ x = x, y = y, z = z }, vector3) end
+Vector3 = Class(function(_, x, y, z) return V3(x or 0, y or 0, z or 0) end)
+vector3.__index = Vector3
+function vector3.__add(a, b) return V3(a.x + b.x, a.y + b.y, a.z + b.z) end
+function vector3.__sub(a, b) return V3(a.x - b.x, a.y - b.y, a.z - b.z) end
+function vector3.__unm(a) return V3(-a.x, -a.y, -a.z) end
+function vector3.__mul(a, b)
+    if type(a) == "number" then a, b = b, a end
+    if type(b) == "number" then return V3(a.x * b, a.y * b, a.z * b) end
+    return V3(a.x * b.x, a.y * b.y, a.z * b.z)
+end
+function vector3.__div(a, b) return V3(a.x / b, a.y / b, a.z / b) end
+function vector3.__eq(a, b) return (a.x - b.x) ^ 2 + (a.y - b.y) ^ 2 + (a.z - b.z) ^ 2 < close end
+function vector3.__tostring(a) return ("(%g, %g, %g)"):format(a.x, a.y, a.z) end
+
+local vector4 = {}
+local function V4(x, y, z, w) return setmetatable({ x = x, y = y, z = z, w = w }, vector4) end
+Vector4 = Class(function(_, x, y, z, w) return V4(x or 0, y or 0, z or 0, w or 0) end)
+vector4.__index = Vector4
+function vector4.__add(a, b) return V4(a.x + b.x, a.y + b.y, a.z + b.z, a.w + b.w) end
+function vector4.__sub(a, b) return V4(a.x - b.x, a.y - b.y, a.z - b.z, a.w - b.w) end
+function vector4.__unm(a) return V4(-a.x, -a.y, -a.z, -a.w) end
+function vector4.__mul(a, b)
+    if type(a) == "number" then a, b = b, a end
+    if type(b) == "number" then return V4(a.x * b, a.y * b, a.z * b, a.w * b) end
+    return V4(a.x * b.x, a.y * b.y, a.z * b.z, a.w * b.w)
+end
+function vector4.__div(a, b) return V4(a.x / b, a.y / b, a.z / b, a.w / b) end
+function vector4.__eq(a, b)
+    return (a.x - b.x) ^ 2 + (a.y - b.y) ^ 2 + (a.z - b.z) ^ 2 + (a.w - b.w) ^ 2 < close
+end
+function vector4.__tostring(a) return ("(%g, %g, %g, %g)"):format(a.x, a.y, a.z, a.w) end
+
+local quaternion = {}
+local function Q(x, y, z, w) return setmetatable({ x = x, y = y, z = z, w = w }, quaternion) end
+Quaternion = Class(function(_, x, y, z, w) return Q(x or 0, y or 0, z or 0, w or 1) end)
+quaternion.__index = Quaternion
+-- One rotation after another, or a vector turned.
+function quaternion.__mul(a, b)
+    if b.w then
+        return Q(a.w * b.x + a.x * b.w + a.y * b.z - a.z * b.y, a.w * b.y + a.y * b.w + a.z * b.x - a.x * b.z,
+                 a.w * b.z + a.z * b.w + a.x * b.y - a.y * b.x, a.w * b.w - a.x * b.x - a.y * b.y - a.z * b.z)
+    end
+    local x, y, z = 2 * (a.y * b.z - a.z * b.y), 2 * (a.z * b.x - a.x * b.z), 2 * (a.x * b.y - a.y * b.x)
+    return V3(b.x + a.w * x + a.y * z - a.z * y, b.y + a.w * y + a.z * x - a.x * z, b.z + a.w * z + a.x * y - a.y * x)
+end
+quaternion.__eq, quaternion.__tostring = vector4.__eq, vector4.__tostring
+
+local color = {}
+local function C(r, g, b, a) return setmetatable({ r = r, g = g, b = b, a = a }, color) end
+Color = Class(function(_, r, g, b, a) return C(r or 1, g or 1, b or 1, a or 1) end)
+color.__index = Color
+function color.__add(a, b) return C(a.r + b.r, a.g + b.g, a.b + b.b, a.a + b.a) end
+function color.__sub(a, b) return C(a.r - b.r, a.g - b.g, a.b - b.b, a.a - b.a) end
+function color.__mul(a, b)
+    if type(a) == "number" then a, b = b, a end
+    if type(b) == "number" then return C(a.r * b, a.g * b, a.b * b, a.a * b) end
+    return C(a.r * b.r, a.g * b.g, a.b * b.b, a.a * b.a)
+end
+function color.__eq(a, b) return a.r == b.r and a.g == b.g and a.b == b.b and a.a == b.a end
+function color.__tostring(a) return ("(%g, %g, %g, %g)"):format(a.r, a.g, a.b, a.a) end
+
+-- Per-frame lists -----------------------------------------------------------------------------------------
+
+local function Report(message)
+    report(debug.traceback(tostring(message), 2))
+end
+
+-- A listener's error is logged and doesn't keep the others from running. One that is removed meanwhile isn't
+-- called any more, one that is added waits for the next time.
+local function NewBeat()
+    local listeners, hasEnded = {}, false
+    local beat = {}
+    function beat:Add(call, object)
+        if type(call) ~= "function" then error("Add: function expected, got " .. type(call), 2) end
+        listeners[#listeners + 1] = { call = call, object = object }
+    end
+    function beat:Remove(call, object)
+        for i = #listeners, 1, -1 do
+            local listener = listeners[i]
+            if listener.call == call and listener.object == object then
+                listener.call, hasEnded = nil, true
+                return
+            end
+        end
+    end
+    return beat, function(seconds)
+        for i = 1, #listeners do
+            local listener = listeners[i]
+            local call, object = listener.call, listener.object
+            if type(object) == "userdata" and IsNull(object) then
+                listener.call, hasEnded = nil, true
+            elseif call and object ~= nil then
+                xpcall(call, Report, object, seconds)
+            elseif call then
+                xpcall(call, Report, seconds)
+            end
+        end
+        if not hasEnded then return end
+        local count = 0
+        for i = 1, #listeners do
+            local listener = listeners[i]
+            listeners[i] = nil
+            if listener.call then
+                count = count + 1
+                listeners[count] = listener
+            end
+        end
+        hasEnded = false
+    end
+end
+
+local runUpdate, runLateUpdate, runFixedUpdate
+UpdateBeat, runUpdate = NewBeat()
+LateUpdateBeat, runLateUpdate = NewBeat()
+FixedUpdateBeat, runFixedUpdate = NewBeat()
+
+-- Routines ------------------------------------------------------------------------------------------------
+
+local routines, byThread = {}, setmetatable({}, { __mode = "k" })
+
+local function Resume(routine, ...)
+    local thread = routine.thread
+    routine.due, routine.frame = 0, frame() + 1  -- for one that yields without a wait
+    local isSound, message = coroutine.resume(thread, ...)
+    if not isSound then report(debug.traceback(thread, tostring(message))) end
+    if coroutine.status(thread) == "dead" then routine.thread = nil end
+end
+
+-- Runs at once up to the first wait. The result is for StopRoutine.
+function StartRoutine(call, ...)
+    if type(call) ~= "function" then error("StartRoutine: function expected, got " .. type(call), 2) end
+    local routine = { thread = coroutine.create(call) }
+    byThread[routine.thread] = routine
+    Resume(routine, ...)
+    if routine.thread then routines[#routines + 1] = routine end
+    return routine
+end
+
+-- One that stops itself runs on to its next wait.
+function StopRoutine(routine)
+    routine.thread = nil
+end
+
+local function WaitFor(name, seconds, frames)
+    local routine = byThread[coroutine.running()]
+    if not routine then error(name .. " works only in a function that StartRoutine runs", 3) end
+    routine.due, routine.frame = now() + seconds, frame() + frames
+    coroutine.yield()
+end
+function Wait(seconds) WaitFor("Wait", seconds, 1) end
+function WaitFrames(frames) WaitFor("WaitFrames", 0, math.max(frames or 1, 1)) end
+
+local function RunRoutines()
+    local last = #routines
+    if last == 0 then return end
+    local time, number, hasEnded = now(), frame(), false
+    for i = 1, last do
+        local routine = routines[i]
+        if routine.thread and time >= routine.due and number >= routine.frame then Resume(routine) end
+        hasEnded = hasEnded or not routine.thread
+    end
+    if not hasEnded then return end
+    local count = 0
+    for i = 1, #routines do
+        local routine = routines[i]
+        routines[i] = nil
+        if routine.thread then
+            count = count + 1
+            routines[count] = routine
+        end
+    end
+end
+
+return Join, Split, V2, V3, V4, Q, C, runUpdate, runLateUpdate, runFixedUpdate, RunRoutines
+)lua";
+
+}  // namespace engine::script
