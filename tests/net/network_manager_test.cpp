@@ -1,0 +1,94 @@
+#include "net/network_manager.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/application.h"
+#include "engine/base/file.h"
+#include "engine/frame.h"
+#include "engine/scene/world.h"
+#include "game_server.h"
+#include "net/on_socket.h"
+
+using TarnGame::NetworkManager;
+using Velder::ByteBuffer;
+
+namespace {
+
+class NetworkManagerTest : public testing::Test {
+  protected:
+    NetworkManagerTest() {
+        TarnGame::onSocket = [this](int32_t id, const auto&) {
+            received.push_back(id);
+            if (id == pauseAt) manager->Pause();
+        };
+    }
+    ~NetworkManagerTest() override {
+        engine::World::Get().Clear();
+        TarnGame::onSocket = nullptr;
+    }
+    std::vector<int> Received() {
+        engine::RunFrame(0.01);
+        return std::exchange(received, {});
+    }
+
+    NetworkManager* manager = engine::SceneObject::Create("start")->AddComponent<NetworkManager>();
+    std::vector<int> received;
+    int pauseAt = 0;
+};
+
+TEST_F(NetworkManagerTest, EventsWaitWhilePausedAndGoWithTheirConnection) {
+    EXPECT_FALSE(std::as_const(*manager).Paused());
+    for (const int id : {1025, 1026, 1027}) manager->AddEvent(id, std::make_shared<ByteBuffer>());
+    pauseAt = 1026;
+    EXPECT_EQ(Received(), (std::vector{1025, 1026}));
+    EXPECT_EQ(Received(), std::vector<int>());
+    manager->Resume();
+    EXPECT_EQ(Received(), std::vector{1027});
+
+    manager->AddEvent(1022, std::make_shared<ByteBuffer>());
+    manager->Disconnect();
+    manager->AddEvent(1022, std::make_shared<ByteBuffer>());
+    manager->SendConnectServer("no address", 1);
+    EXPECT_EQ(Received(), std::vector<int>());
+}
+
+TEST_F(NetworkManagerTest, TheSizeLogNamesWhatWentOverTheWire) {
+    engine::Application::SetFolders("", testing::TempDir());
+    manager->StartRoutine(manager->Init());
+    EXPECT_GE(manager->InitProgress(), 1);
+    GameServer server;
+    manager->SendConnectServer("127.0.0.1", server.Port());
+    ASSERT_TRUE(server.Accept());
+
+    auto buffer = std::make_shared<ByteBuffer>();
+    buffer->WriteRawProto(7, std::string(96, 'x'));
+    ByteBuffer::PushFree(buffer);
+    buffer = ByteBuffer::GetOrNew();
+    buffer->WriteRawProto(8, "12");
+    manager->SendRawMessage(8, buffer);
+    EXPECT_EQ(server.Receive(6).size(), 6u);
+    server.Send(
+        std::string_view("\xDC\x05\x07\x00"
+                         "abc",
+                         7));
+    for (int i = 0; i < 200 && received.size() < 2; ++i) {
+        engine::RunFrame(0.01);
+        usleep(10000);
+    }
+    EXPECT_EQ(received, (std::vector{1021, 1500}));
+
+    manager->PrintLog();
+    std::string log = engine::ReadFile(testing::TempDir() + "netlog.txt").value_or("");
+    for (size_t at = 0; (at = log.find("\t20", at)) != log.npos;)
+        log.replace(at, log.find('\n', at) - at, "\ttime");
+    EXPECT_EQ(log, "begin recv\n\n1500\t7\ttime\nend recv\n\n\n\nbegin send\n\n8\t6\ttime\nend send\n\n");
+}
+
+TEST_F(NetworkManagerTest, HostNamesBecomeAddresses) {
+    EXPECT_EQ(manager->ResolveDNS("127.0.0.1"), "127.0.0.1");
+    const std::string local = manager->ResolveDNS("localhost");
+    EXPECT_TRUE(local == "127.0.0.1" || local == "::1") << local;
+    EXPECT_EQ(manager->ResolveDNS(std::string(300, 'x')), "");
+}
+
+}  // namespace
