@@ -17,6 +17,7 @@ class TimerManager : public VoskSingleton<TimerManager> {
     void UnResignTimeAction(const TimeAction& action) { timeUpdateAction.Remove(action); }
 
     void Update() override;
+    void Destroyed() override {}  // the actions stay registered, and nothing is logged
 
   private:
     engine::Event<float> timeUpdateAction;

@@ -1,7 +1,7 @@
 #pragma once
-// Facts about this run: where its files are, what it runs on and how fast it should go. The folders are set
-// once before the game starts and are then read on any thread; none ends with "/". What the device says of
-// itself can be overruled by settings of the names given here, so that a desktop can act as a phone.
+// Facts about this run: where its files are and what it runs on. The folders are set once before the game
+// starts and are then read on any thread; none ends with "/". What the device says of itself can be overruled
+// by settings of the names given here, so that a desktop can act as a phone.
 
 #include <optional>
 #include <string>
