@@ -6,7 +6,7 @@
 #include <unordered_map>
 #include <vector>
 
-#include "engine/base/console.h"
+#include "core/log.h"
 #include "engine/reflect/pool_types.h"
 
 template <class Group>
@@ -24,7 +24,7 @@ class GroupIndex {
     void BuildKeepingFirst(const std::vector<Group>& groups, int32_t Group::*id, std::string_view table) {
         Clear(groups.size());
         for (const Group& group : groups) {
-            if (!Add(group.*id, group)) engine::LogError("{0} has two groups {1}", table, group.*id);
+            if (!Add(group.*id, group)) LogMgr::LogErrorFormat("{0} has two groups {1}", table, group.*id);
         }
     }
 

@@ -3,8 +3,8 @@
 
 #include <unordered_map>
 
+#include "core/log.h"
 #include "data/static_data_table.h"
-#include "engine/base/console.h"
 
 template <class T, class TK, class TK2>
 struct voskLookupGroup {
@@ -40,7 +40,7 @@ class voskAddtionalLookupGroup {
         bool unique = true;
         for (const Group& group : groups) {
             if (lookupTable.emplace(group.groupId, &group).second) continue;
-            engine::LogError("lookup table key conflicted: {0}", group.groupId);
+            LogMgr::ErrorParam(LogMgr::General, "lookup table key conflicted: {0}", group.groupId);
             unique = false;
         }
         return unique;

@@ -1,5 +1,6 @@
 #include "data/static_data_center.h"
 
+#include "core/log.h"
 #include "data/schema/maps.h"
 #include "data/static_data_asset.h"
 #include "data/tables/item.h"
@@ -63,10 +64,8 @@ bool VoskStaticDataCenter::Check() const {
 
 AssetPaths VoskStaticDataCenter::ReportAllAssetPaths() const {
     AssetPaths paths;
-    if (!allDatas) {
-        engine::LogError("Data Tables not initialized");
-        return paths;
-    }
+    LogMgr::AssertParam(LogMgr::General, allDatas.has_value(), "Data Tables not initialized");
+    if (!allDatas) return paths;
     engine::Log(" outputZ={0}", allDatas->Size());
     for (const voskStaticDataTableBase* table : *allDatas) {
         table->ReportAllAssetsPath(paths);

@@ -1,6 +1,6 @@
 #include "data/static_data_table.h"
 
-#include "engine/base/console.h"
+#include "core/log.h"
 
 namespace {
 
@@ -109,13 +109,13 @@ void FailOnRepeatedId(const voskStaticDataTableBase& table, const std::string& i
 }
 
 void ReportRepeatedId(const voskStaticDataTableBase& table, const std::string& id) {
-    engine::LogError("{0}配置表ID重复, Id={1}", table.name, id);
+    LogMgr::ErrorParam(LogMgr::General, "{0}配置表ID重复, Id={1}", table.name, id);
 }
 
 void ReportBadRow(const voskStaticDataTableBase& table, const VoskStaticData& row,
                   const std::vector<std::string>& details) {
-    engine::LogError("{0}配置表错误, Id={1}", table.name, row.GetIdentifier());
-    for (const std::string& detail : details) engine::LogError("错误详情:{0}", detail);
+    LogMgr::ErrorParam(LogMgr::General, "{0}配置表错误, Id={1}", table.name, row.GetIdentifier());
+    for (const std::string& detail : details) LogMgr::ErrorParam(LogMgr::General, "错误详情:{0}", detail);
 }
 
 }  // namespace detail

@@ -3,6 +3,7 @@
 
 #include <gtest/gtest.h>
 
+#include "core/log.h"
 #include "data/csv_tables.h"
 #include "data/static_data_asset.h"
 #include "data/static_data_center.h"
@@ -33,4 +34,10 @@ class LogLines {
 
   private:
     int subscription_;
+};
+
+// Alerts are written while it lives.
+struct ShownAlerts {
+    ShownAlerts() { GameConst::IsDebug = true, LogMgr::mute = false; }
+    ~ShownAlerts() { GameConst::IsDebug = false, LogMgr::mute = true; }
 };

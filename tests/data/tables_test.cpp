@@ -60,6 +60,7 @@ TEST(ShopGoods, FindsGoodsByShopAndTab) {
     EXPECT_EQ(shop.GetCashBarByShopId(5), "gold|gem");
     EXPECT_EQ(shop.GetCashBarByShopId(9), "");
 
+    const ShownAlerts shown;
     LogLines log;
     EXPECT_EQ(shop.GetShopGroup(-1, 5), nullptr);
     EXPECT_EQ(shop.GetShopGroup(0, 4), nullptr);
@@ -68,9 +69,10 @@ TEST(ShopGoods, FindsGoodsByShopAndTab) {
     shop.npcStoreGoodsGroup.push_back({10, {}, {}});  // a shop without goods
     shop.Init();
     EXPECT_EQ(log.lines,
-              (std::vector<std::string>{
-                  "GetShopGroup -995 shopGroupIndex < 0 .", "GetShopGroup 4 shopGroupIndex : group is null .",
-                  "GetAllGroupForType 9 typeIndex :  is null .", "VoskStaticDataShopGoods key conflict 5"}));
+              (std::vector<std::string>{"GetShopGroup -995 shopGroupIndex < 0 .",
+                                        "GetShopGroup 4 shopGroupIndex : group is null .",
+                                        "GetAllGroupForType 9 typeIndex :  is null .",
+                                        "<color=#ff0000ff>VoskStaticDataShopGoods key conflict 5</color>"}));
     EXPECT_EQ(shop.GetAllNpcShop(), (Numbers{6, 0, 0, 0}));
     EXPECT_EQ(shop.FindShopInfoByShopId(10), nullptr);
 }

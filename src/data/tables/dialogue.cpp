@@ -1,5 +1,7 @@
 #include "data/tables/dialogue.h"
 
+#include "core/log.h"
+
 void VoskStaticDataDialogue::Describe(engine::TypeBuilder<VoskStaticDataDialogue>& type) {
     VoskStaticDataTable::Describe(type);
     type.Field("dialoguesList", &VoskStaticDataDialogue::dialoguesList);
@@ -20,11 +22,11 @@ void VoskStaticDataDialogue::InitDialogsMap() {
 const std::vector<const VoskStaticDataDialogueEle*>* VoskStaticDataDialogue::GetDialogue(int id) {
     if (!dialogsMap.IsBuilt()) InitDialogsMap();
     if (id == 0) {
-        engine::LogError("dialog config is error : no id");
+        LogMgr::ErrorParam(LogMgr::Resource, "dialog config is error : no id");
         return nullptr;
     }
     const VoskStaticDataDialogueList* dialogue = dialogsMap.Find(id);
-    if (!dialogue) engine::LogError("dialog config is error : for id : {0}", id);
+    if (!dialogue) LogMgr::ErrorParam(LogMgr::Resource, "dialog config is error : for id : {0}", id);
     return dialogue ? &dialogue->dialogList : nullptr;
 }
 

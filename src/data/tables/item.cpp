@@ -1,5 +1,6 @@
 #include "data/tables/item.h"
 
+#include "core/log.h"
 #include "data/static_data_center.h"
 
 namespace {
@@ -73,7 +74,8 @@ void DataTradeCategory::Init() {
     lookupTable.clear();
     for (size_t place = 0; place < tradeCategory.size(); ++place) {
         const int32_t id = tradeCategory[place].tradeId;
-        if (!lookupTable.emplace(id, place).second) engine::LogError("{0} has two groups {1}", name, id);
+        if (!lookupTable.emplace(id, place).second)
+            LogMgr::LogErrorFormat("{0} has two groups {1}", name, id);
     }
 }
 

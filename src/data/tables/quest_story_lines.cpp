@@ -1,8 +1,8 @@
 #include "data/tables/quest_story_lines.h"
 
+#include "core/log.h"
 #include "data/static_data_center.h"
 #include "data/tables/quest.h"
-#include "engine/base/console.h"
 
 namespace {
 
@@ -19,8 +19,8 @@ int32_t FindFirstQuest(int32_t storyId, const std::vector<int32_t>& story, VoskS
     for (int32_t id : story) {
         if (FollowsQuestOf(story, *quests.findItemWithId(id))) continue;
         if (first) {
-            engine::LogError("任务配置错误:任务线{0}中存在两个及以上可以作为第一个任务的配置{1}", storyId,
-                             id);
+            LogMgr::LogErrorFormat("任务配置错误:任务线{0}中存在两个及以上可以作为第一个任务的配置{1}",
+                                   storyId, id);
         } else {
             first = id;
         }

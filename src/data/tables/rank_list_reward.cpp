@@ -1,12 +1,14 @@
 #include "data/tables/rank_list_reward.h"
 
+#include "core/log.h"
+
 int VoskStaticDataRankListRewardGroup::Count() const {
     return static_cast<int>(groupedElements.size());
 }
 
 int VoskStaticDataRankListRewardGroup::RankList(int i) const {
     if (i >= 0 && i < Count()) return groupedElements[static_cast<size_t>(i)];
-    engine::LogError("Ranking {0} has no reward {1} of {2}", groupId, i, Count());
+    LogMgr::LogErrorFormat("Ranking {0} has no reward {1} of {2}", groupId, i, Count());
     return 0;
 }
 

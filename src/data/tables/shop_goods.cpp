@@ -1,5 +1,6 @@
 #include "data/tables/shop_goods.h"
 
+#include "core/log.h"
 #include "data/group_index.h"
 
 int GoodsGroup::GetShopEnum(int typeIndex, int groupIndex) {
@@ -32,15 +33,14 @@ void VoskStaticDataShopGoods::OnInit() {
     allGoodsGroups.Clear();
     allTypeShops.Clear();
 
-    const std::string_view conflict = "VoskStaticDataShopGoods key conflict ";
     for (const VoskStaticDataShopGoodsGroupNpc& group : npcStoreGoodsGroup) {
         if (!allNpcStoreGoods.Add(group.groupId, group.groupedElements)) {
-            engine::LogWarning("{0}{1}", conflict, group.groupId);
+            LogMgr::LogAlertFormat("VoskStaticDataShopGoods key conflict {0}", group.groupId);
         }
     }
     for (const VoskStaticDataShopCashBarGroup& group : cashBarGroup) {
         if (!cashBars.Add(group.groupId, group.groupedElements)) {
-            engine::LogWarning("{0}{1}", conflict, group.groupId);
+            LogMgr::LogAlertFormat("VoskStaticDataShopGoods key conflict {0}", group.groupId);
         }
     }
 
@@ -92,17 +92,17 @@ void VoskStaticDataShopGoods::BuildGroups(const VoskStaticDataCenter&) {
 const GoodsGroup* VoskStaticDataShopGoods::GetShopGroup(int typeIndex, int groupIndex) const {
     const int key = GoodsGroup::GetShopEnum(typeIndex, groupIndex);
     if (key < 0) {
-        engine::LogError("GetShopGroup {0} shopGroupIndex < 0 .", key);
+        LogMgr::LogErrorFormat("GetShopGroup {0} shopGroupIndex < 0 .", key);
         return nullptr;
     }
     const GoodsGroup* tab = allGoodsGroups.Find(key);
-    if (!tab) engine::LogError("GetShopGroup {0} shopGroupIndex : group is null .", key);
+    if (!tab) LogMgr::LogErrorFormat("GetShopGroup {0} shopGroupIndex : group is null .", key);
     return tab;
 }
 
 std::vector<int32_t> VoskStaticDataShopGoods::GetAllGroupForType(int typeIndex) const {
     if (const std::vector<int32_t>* tabs = allTypeShops.Find(typeIndex)) return *tabs;
-    engine::LogError("GetAllGroupForType {0} typeIndex :  is null .", typeIndex);
+    LogMgr::LogErrorFormat("GetAllGroupForType {0} typeIndex :  is null .", typeIndex);
     return {};
 }
 

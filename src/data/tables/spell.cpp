@@ -1,5 +1,7 @@
 #include "data/tables/spell.h"
 
+#include "core/log.h"
+
 void ClassSpellsData::Sort() {
     std::stable_sort(spellStaticDataList.begin(), spellStaticDataList.end(),
                      [](const auto* a, const auto* b) { return a->requireLevel < b->requireLevel; });
@@ -13,7 +15,7 @@ void VoskStaticDataSpell::Describe(engine::TypeBuilder<VoskStaticDataSpell>& typ
 void VoskStaticDataSpell::OnInit() {
     voskStaticIDDataTable::OnInit();
     if (classSpellsDataList.empty() && !datalist.empty()) {
-        engine::LogError("Spell Table 初始化失败，导表没成功");
+        LogMgr::LogError("Spell Table 初始化失败，导表没成功");
         return;
     }
     for (ClassSpellsData& spells : classSpellsDataList) spells.Sort();

@@ -1,6 +1,6 @@
 #include "data/tables/state_action.h"
 
-#include "engine/base/console.h"
+#include "core/log.h"
 
 void StateActionTable::Describe(engine::TypeBuilder<StateActionTable>& type) {
     type.Field("actionDatas", &StateActionTable::actionDatas);
@@ -10,6 +10,6 @@ const StateActionData* StateActionTable::GetDataWithJob(std::string_view job) co
     for (const StateActionData& data : actionDatas) {
         if (data.job == job) return &data;
     }
-    engine::LogWarning("无法找到职业为：{0} 的境界动作数据", job);
+    LogMgr::LogAlertFormat("无法找到职业为：{0} 的境界动作数据", job);
     return nullptr;
 }
