@@ -3,6 +3,7 @@
 #include "engine/asset/asset_bundle.h"
 #include "engine/asset/object_compiler.h"
 #include "engine/asset/object_reader.h"
+#include "engine/base/console.h"
 #include "engine/engine_types.h"
 #include "engine/scene/world.h"
 
@@ -218,6 +219,7 @@ TEST_F(AssetTest, DataAssetsAndTheirReferences) {
 TEST_F(AssetTest, FaultyPackedAssetsGiveNone) {
     const CompiledObjects compiled = Compile(hall);
     ASSERT_TRUE(compiled.errors.empty());
+    console::SetPrinted(LogKind::Exception);
     for (size_t size = 0; size < compiled.bytes.size(); ++size) {
         const std::vector<uint8_t> cut(compiled.bytes.begin(),
                                        compiled.bytes.begin() + static_cast<long>(size));
@@ -230,10 +232,18 @@ TEST_F(AssetTest, FaultyPackedAssetsGiveNone) {
             LoadPacked("Template", {"altered", altered, nullptr}, shelf);
         }
     }
+    std::vector<std::string> lines;
+    const int log = console::Subscribe([&](const LogMessage& message) { lines.emplace_back(message.text); });
     shelf.assets["Assets/hello.note"] = shelf.assets["Assets/a.txt"];
-    EXPECT_FALSE(LoadPacked("Template", {"wrong type", compiled.bytes, nullptr}, shelf));
+    EXPECT_FALSE(LoadPacked("Template", {"Hall.prefab", compiled.bytes, nullptr}, shelf));
     shelf.assets.clear();
-    EXPECT_FALSE(LoadPacked("Template", {"missing", compiled.bytes, nullptr}, shelf));
+    EXPECT_FALSE(LoadPacked("Template", {"Hall.prefab", compiled.bytes, nullptr}, shelf));
+    console::Unsubscribe(log);
+    EXPECT_EQ(
+        lines,
+        (std::vector<std::string>{
+            "Hall.prefab can't be loaded: Test.Note.all[3]: it can't take Assets/hello.note, a TextAsset",
+            "Hall.prefab can't be loaded: Test.Note.all[3]: Assets/hello.note can't be had"}));
     EXPECT_FALSE(LoadPacked("Data", {"a tree", compiled.bytes, nullptr}, shelf));
     EXPECT_FALSE(LoadPacked("Nonsense", {"unknown kind", compiled.bytes, nullptr}, shelf));
 }

@@ -17,10 +17,10 @@ class ObjectReader {
         : packed_(packed), others_(others), reader_(packed.bytes) {}
 
     bool Read() {
-        const bool ok = ReadHead() && MakeObjects() && FillObjects();
-        if (!ok)
-            LogError("{0} can't be loaded: {1}", packed_.path, fault_.empty() ? "it is damaged" : fault_);
-        return ok;
+        if (ReadHead() && MakeObjects() && FillObjects()) return true;
+        LogError("{0} can't be loaded: {1}{2}{3}", packed_.path, place_, place_.empty() ? "" : ": ",
+                 fault_.empty() ? "it is damaged" : fault_);
+        return false;
     }
 
     std::unique_ptr<SceneObject> TakeTree() { return std::move(tree_); }
@@ -90,10 +90,15 @@ class ObjectReader {
         if (type->name != shape.className) {
             return Fail(Format("it holds a {0} in place of a {1}", shape.className, type->name));
         }
-        for (Field& field : shape.fields) {
+        for (size_t i = 0; i < shape.fields.size(); ++i) {
+            Field& field = shape.fields[i];
             field.info = type->FindField(field.name);
             if (!field.info || !field.info->IsStored()) {
                 return Fail(Format("{0} has no field {1}", shape.className, field.name));
+            }
+            // A list that was read twice would move what its first form already gave out.
+            for (size_t other = 0; other < i; ++other) {
+                if (shape.fields[other].info == field.info) return Fail("it is damaged");
             }
         }
         shape.type = type;
@@ -153,7 +158,7 @@ class ObjectReader {
             if (auto* object = As<SceneObject>(item.object); object && !object->transform_) return false;
             filled_ = static_cast<size_t>(&item - items_.data());
             if (Fill(*item.shape, item.object, 0)) continue;
-            fault_ = Format("{0}{1}", PlaceOf(item), fault_.empty() ? ": it is damaged" : fault_);
+            place_ = PlaceOf(item) + place_;
             return false;
         }
         if (reader_.Left() > 0 || !ShareObjects()) return false;
@@ -161,8 +166,7 @@ class ObjectReader {
         return true;
     }
 
-    // Objects are given to their holders last, when it is sure that no ring of them would stay behind for
-    // ever.
+    // Last, when it is sure that no ring of objects stays behind for ever.
     bool ShareObjects() {
         std::vector<std::pair<size_t, size_t>> holderAndHeld;
         for (const Share& share : shares_) holderAndHeld.emplace_back(share.holder, share.object);
@@ -184,10 +188,10 @@ class ObjectReader {
     }
 
     bool Fill(const Shape& shape, void* target, int depth) {
-        if (depth > deepest) return Fail(": it is nested too deeply");
+        if (depth > deepest) return Fail("it is nested too deeply");
         for (const Field& field : shape.fields) {
             if (ReadValue(*field.info->type, field.info->In(target), field.encoding, depth)) continue;
-            fault_ = Format(".{0}{1}", field.name, fault_.empty() ? ": it is damaged" : fault_);
+            place_ = Format(".{0}{1}", field.name, place_);
             return false;
         }
         return true;
@@ -196,12 +200,12 @@ class ObjectReader {
     bool ReadList(const ValueType& type, void* value, uint8_t encoding, int depth) {
         const size_t count = reader_.CountLeft();
         if (type.kind != ValueKind::List || !type.resize || !type.resize(value, count)) {
-            return Fail(": it can't take this list");
+            return Fail("it can't take this list");
         }
         const ValueType& element = *type.element();
         for (size_t i = 0; i < count; ++i) {
             if (ReadValue(element, type.at(value, i), encoding - (1 << listShift), depth)) continue;
-            fault_ = Format("[{0}]{1}", i, fault_);
+            place_ = Format("[{0}]{1}", i, place_);
             return false;
         }
         return true;
@@ -248,7 +252,7 @@ class ObjectReader {
                 return ReadAsset(type, value);
         }
         if (reader_.Failed()) return false;
-        return fits || Fail(": it can't take the stored value");
+        return fits || Fail("it can't take the stored value");
     }
 
     template <class T>
@@ -274,25 +278,29 @@ class ObjectReader {
 
     bool ReadAsset(const ValueType& type, void* value) {
         const uint64_t number = reader_.Count();
-        if (type.kind != ValueKind::Asset || !type.setAsset) return Fail(": it can't take an asset");
+        if (type.kind != ValueKind::Asset || !type.setAsset) return Fail("it can't take an asset");
         if (number == 0) return type.setAsset(value, nullptr);
         const uint64_t index = (number - 1) / 2;
         if (number % 2 == 0) {
-            return (index < items_.size() && items_[index].shared &&
-                    type.setAsset(value, items_[index].shared)) ||
-                   Fail(": it can't take the stored object");
+            if (index >= items_.size() || !items_[index].shared) return false;
+            const TypeInfo& found = items_[index].object->Type();
+            const TypeInfo* wanted = type.type();
+            if (wanted && !found.IsA(*wanted)) return Fail(Format("it can't take a {0}", found.name));
+            shares_.push_back({&type, value, filled_, index});
+            return true;
         }
         if (index >= texts_.size()) return false;
         const std::shared_ptr<Asset> asset = others_.LoadAsset(texts_[index]);
-        if (!asset) return Fail(Format(": {0} can't be had", texts_[index]));
+        if (!asset) return Fail(Format("{0} can't be had", texts_[index]));
         return type.setAsset(value, asset) ||
-               Fail(Format(": it can't take {0}, a {1}", texts_[index], asset->Type().name));
+               Fail(Format("it can't take {0}, a {1}", texts_[index], asset->Type().name));
     }
 
     const PackedAsset& packed_;
     AssetSource& others_;
     PackReader reader_;
-    std::string fault_;
+    std::string fault_;  // what is wrong, and where
+    std::string place_;
     std::vector<std::string_view> texts_;
     std::vector<Shape> shapes_;
     std::unique_ptr<SceneObject> tree_;
