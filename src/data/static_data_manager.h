@@ -4,6 +4,8 @@
 #include "core/i_module_initable.h"
 #include "core/singleton.h"
 
+class VoskStaticDataCenter;
+
 class StaticDataManager : public VoskSingleton<StaticDataManager>, public IModuleInitable {
     TARN_TYPE(StaticDataManager, VoskSingleton, "StaticDataManager")
   public:
@@ -12,6 +14,8 @@ class StaticDataManager : public VoskSingleton<StaticDataManager>, public IModul
         co_return;
     }
     double InitProgress() const override { return progress; }
+
+    VoskStaticDataCenter* DataCenter() const { return nullptr; }  // null until it has loaded
 
   private:
     double progress = 0;

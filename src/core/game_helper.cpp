@@ -1,0 +1,109 @@
+#include "core/game_helper.h"
+
+#include "appearance/appearance_manager.h"
+#include "audio/wwise_manager.h"
+#include "camera/camera_manager.h"
+#include "combat/item_manager.h"
+#include "core/facade/facade.h"
+#include "core/facade/manager_names.h"
+#include "core/game_state_manager.h"
+#include "core/timer_manager.h"
+#include "cutscene/cut_scene_manager.h"
+#include "cutscene/tele_studio_manager.h"
+#include "data/language_manager.h"
+#include "data/static_data_center.h"
+#include "data/static_data_manager.h"
+#include "effects/light_manager.h"
+#include "effects/performance_manager.h"
+#include "engine/scene/template.h"
+#include "launcher/action_record_manager.h"
+#include "launcher/sdk_manager.h"
+#include "launcher/version_manager.h"
+#include "net/network_manager.h"
+#include "script/lua_manager.h"
+#include "ui/ui_util_manager.h"
+#include "world/level_manager.h"
+#include "world/path_manager.h"
+
+VoskStaticDataCenter* GameHelper::GetStaticDataCenter() {
+    if (!GameStateManager::s_IsGameMode) return nullptr;
+    const StaticDataManager* manager = StaticDataManager::Instance();
+    return manager ? manager->DataCenter() : nullptr;
+}
+
+UIUtilManager* GameHelper::GetUIUtilManager() {
+    return UIUtilManager::Instance();
+}
+
+Vosk::Manager::VersionManager* GameHelper::GetVersionManager() {
+    return Vosk::Manager::VersionManager::Instance();
+}
+
+LevelManager* GameHelper::GetLevelManager() {
+    return LevelManager::Instance();
+}
+
+CameraManager* GameHelper::GetCameraManager() {
+    return CameraManager::Instance();
+}
+
+TarnGame::LuaManager* GameHelper::GetLuaManager() {
+    return TarnGame::LuaManager::Instance();
+}
+
+LanguageManager* GameHelper::GetLanguageManager() {
+    return LanguageManager::Instance();
+}
+
+LightManager* GameHelper::GetLightManager() {
+    return LightManager::Instance();
+}
+
+Vosk::Manager::CutSceneManager* GameHelper::GetCutSceneManager() {
+    return Vosk::Manager::CutSceneManager::Instance();
+}
+
+ItemManager* GameHelper::GetItemManager() {
+    return ItemManager::Instance();
+}
+
+TeleStudioManager* GameHelper::GetTeleStudioManager() {
+    return TeleStudioManager::Instance();
+}
+
+AppearanceManager* GameHelper::GetAppearanceManager() {
+    return AppearanceManager::Instance();
+}
+
+PerformanceManager* GameHelper::GetPerformanceManager() {
+    return PerformanceManager::Instance();
+}
+
+TarnGame::NetworkManager* GameHelper::GetNetManager() {
+    return TarnGame::NetworkManager::Instance();
+}
+
+Manager::TimerManager* GameHelper::GetTimerManager() {
+    return Manager::TimerManager::Instance();
+}
+
+SDKManager* GameHelper::GetSDKManager() {
+    return SDKManager::Instance();
+}
+
+ActionRecordManager* GameHelper::GetActionRecordManager() {
+    return ActionRecordManager::Instance();
+}
+
+PathManager* GameHelper::GetPathManager() {
+    return PathManager::Instance();
+}
+
+TarnGame::WwiseManager* GameHelper::GetWwiseManager() {
+    return AppFacade::Instance()->GetManager<TarnGame::WwiseManager>(Vosk::ManagerName::WwiseManager);
+}
+
+engine::SceneObject* GameHelper::InstantiateToParent(const engine::Template* object,
+                                                     engine::SceneObject* parent) {
+    return object ? object->Instantiate(parent) : nullptr;
+}
