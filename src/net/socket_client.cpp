@@ -226,8 +226,12 @@ void SocketClient::ReadArrived() {
         OnDisconnected(DisType::Exception, "Onread  asr  off-line !!!");
         return;
     }
-    const std::lock_guard receive(mRevLock);
-    mRevBuffer.write(chunk, static_cast<int>(*count));
+    TakeReceived(chunk.first(*count));
+}
+
+void SocketClient::TakeReceived(std::span<const uint8_t> bytes) {
+    const std::lock_guard lock(mRevLock);
+    mRevBuffer.write(bytes, static_cast<int>(bytes.size()));
     mbHaveRevData = true;
 }
 

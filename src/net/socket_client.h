@@ -75,7 +75,8 @@ class SocketClient {
     // A block of its own with a 16-bit length before it, sent at once.
     void SendMessage(Velder::ByteBuffer& buffer);
 
-    void Process();  // once a frame
+    void TakeReceived(std::span<const uint8_t> bytes);  // what a read has brought
+    void Process();                                     // once a frame
     void Pause() { paused = true; }
     void Resume();
     bool Paused() const { return paused; }

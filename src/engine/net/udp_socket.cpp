@@ -16,6 +16,14 @@ UdpSocket::~UdpSocket() {
     if (handle_ >= 0) close(handle_);
 }
 
+bool UdpSocket::Bind(const EndPoint& local, std::string& error) {
+    sockaddr_storage raw;
+    const uint32_t size = local.Write(raw);
+    if (bind(handle_, reinterpret_cast<sockaddr*>(&raw), size) == 0) return true;
+    error = ErrorText(errno);
+    return false;
+}
+
 bool UdpSocket::Connect(const EndPoint& to, std::string& error) {
     sockaddr_storage raw;
     const uint32_t size = to.Write(raw);
@@ -34,17 +42,10 @@ bool UdpSocket::Send(std::span<const uint8_t> datagram, std::string& error) {
     return false;
 }
 
-std::optional<size_t> UdpSocket::Receive(std::span<uint8_t> into, double seconds, EndPoint& from,
-                                         std::string& error) {
+std::optional<size_t> UdpSocket::Receive(std::span<uint8_t> into, double seconds, std::string& error) {
     if (!WaitFor(handle_, POLLIN, seconds)) return std::nullopt;
-    sockaddr_storage sender{};
-    socklen_t size = sizeof sender;
-    const ssize_t count =
-        recvfrom(handle_, into.data(), into.size(), MSG_TRUNC, reinterpret_cast<sockaddr*>(&sender), &size);
-    if (count >= 0) {
-        from = EndPoint::From(reinterpret_cast<sockaddr*>(&sender));
-        return static_cast<size_t>(count);
-    }
+    const ssize_t count = recv(handle_, into.data(), into.size(), MSG_TRUNC);
+    if (count >= 0) return static_cast<size_t>(count);
     if (!IsOnlyForNow(errno)) error = ErrorText(errno);
     return std::nullopt;
 }

@@ -1,0 +1,31 @@
+#include "engine/base/console.h"
+#include "net/on_socket.h"
+#include "net/socket_client.h"
+
+namespace {
+
+struct Receiver : TarnGame::ISocketEvents, TarnGame::IAnswerReceiver {
+    void AddEvent(int32_t, std::shared_ptr<Velder::ByteBuffer>) override {}
+    void OnAnswer(uint16_t, Velder::ByteBuffer& answer) override { std::string(answer.ReadRawBuffer()); }
+};
+
+}  // namespace
+
+// What a game server may send, in two reads.
+extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
+    static const bool isQuiet = [] {
+        engine::console::SetPrinted(engine::LogKind::Exception);
+        return true;
+    }();
+    (void)isQuiet;
+    Receiver receiver;
+    TarnGame::SocketClient client(receiver);
+    TarnGame::SocketClient::answerReceiver = &receiver;
+    TarnGame::onSocket = [](int32_t, const auto& data) { std::string(data->ReadRawBuffer()); };
+    const std::span<const uint8_t> bytes(data, size);
+    for (const auto part : {bytes.first(size / 2), bytes.subspan(size / 2)}) {
+        client.TakeReceived(part);
+        client.Process();
+    }
+    return 0;
+}
