@@ -4,7 +4,6 @@
 #include <stdexcept>
 
 #include "core/log.h"
-#include "engine/base/console.h"
 
 namespace Velder {
 
@@ -80,7 +79,7 @@ void ByteBuffer::InitSize(int size) {
         if (size < Length()) Fail("the capacity can't be below the length, {0}", Length());
         storage_.resize(static_cast<size_t>(size));
     } catch (const std::exception& error) {
-        engine::LogError("size={0} -> {1}", size, error.what());
+        LogMgr::LogErrorFormat("size={0} -> {1}", size, error.what());
     }
 }
 
@@ -93,7 +92,7 @@ void ByteBuffer::InitClear(int len) {
         Resize(len);
         position_ = 0;
     } catch (const std::exception& error) {
-        engine::LogError("{0} -> {1}", len, error.what());
+        LogMgr::LogErrorFormat("{0} -> {1}", len, error.what());
     }
 }
 

@@ -70,8 +70,8 @@ std::shared_ptr<DataRecord> NiceTable::GetFirstRecord() const {
     return mRecordMap.IsEmpty() ? nullptr : mRecordMap.begin()->second;
 }
 
-std::unique_ptr<TableIt> NiceTable::GetTableIt() {
-    return std::make_unique<TableIt>(shared_from_this());
+TableIt NiceTable::GetTableIt() {
+    return TableIt(shared_from_this());
 }
 
 std::shared_ptr<DataRecord> TableIt::GetRecord() const {

@@ -75,7 +75,7 @@ class NiceTable : public DataObject, public std::enable_shared_from_this<NiceTab
     const RecordMap& GetAllRecord() const { return mRecordMap; }
     int GetRecordCount() const { return static_cast<int>(mRecordMap.Size()); }
     std::shared_ptr<DataRecord> GetFirstRecord() const;
-    std::unique_ptr<TableIt> GetTableIt();
+    TableIt GetTableIt();
 
     // A row tells that its cell is about to change: a new key moves it.
     void OnChanger(DataRecord& record, int col, int value) { Rekey(record, col, ConvertIndex(value)); }
