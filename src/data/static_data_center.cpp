@@ -3,8 +3,25 @@
 #include "core/log.h"
 #include "data/schema/maps.h"
 #include "data/static_data_asset.h"
+#include "data/static_data_part.h"
 #include "data/tables/item.h"
 #include "engine/base/console.h"
+
+namespace {
+
+StaticDataPart* PartOf(const engine::Ref<engine::Object>& field) {
+    return engine::As<StaticDataPart>(field.Get());
+}
+
+void InitPart(const engine::Ref<engine::Object>& field, std::string_view name, bool isExpected) {
+    if (StaticDataPart* part = PartOf(field)) {
+        part->InitWithTables();
+    } else if (isExpected) {
+        LogMgr::LogWarningFormat("The static data has no {0}", name);
+    }
+}
+
+}  // namespace
 
 void VoskStaticDataCenter::Describe(engine::TypeBuilder<VoskStaticDataCenter>& type) {
     DescribeFields(type);
@@ -38,6 +55,9 @@ engine::Routine VoskStaticDataCenter::InitPriorTables() {
         co_await engine::NextFrame{};
         table->Init();
     }
+    if (!PartOf(fieldDB)) co_return;
+    co_await engine::NextFrame{};
+    InitPart(fieldDB, "fieldDB", true);
 }
 
 void VoskStaticDataCenter::InitAllTables() {
@@ -52,6 +72,9 @@ void VoskStaticDataCenter::InitAllTables() {
     for (voskStaticDataTableBase* table : *allDatas) {
         if (!priorDatas || !priorDatas->Contains(table)) table->Init();
     }
+    InitPart(behaviorCfg, "behaviorCfg", true);
+    InitPart(rawDB, "rawDB", true);
+    InitPart(tabooTable, "tabooTable", false);
     if (tradeCategory) tradeCategory->Init();
 }
 
@@ -70,6 +93,12 @@ AssetPaths VoskStaticDataCenter::ReportAllAssetPaths() const {
     for (const voskStaticDataTableBase* table : *allDatas) {
         table->ReportAllAssetsPath(paths);
         engine::Log("{0}({1}) outputA={2}", table->name, table->Type().name, paths.size());
+    }
+    if (const StaticDataPart* tuning = PartOf(envVar)) tuning->ReportAssetPaths(paths);
+    engine::Log("outputB={0}", paths.size());
+    if (const StaticDataPart* columns = PartOf(fieldDB)) {
+        columns->ReportAssetPaths(paths);
+        engine::Log("outputC={0}", paths.size());
     }
     return paths;
 }
