@@ -3,7 +3,7 @@
 #include "core/game_flow.h"
 #include "engine/base/text.h"
 
-void GameState::OnEnter() {
+void GameState::OnEnter(const Arguments& args) {
     for (const auto& [name, controller] : controllers) controller->OnEnter();
 }
 

@@ -7,14 +7,16 @@
 
 #include "core/game_controller.h"
 #include "engine/base/ordered_map.h"
+#include "engine/script/handles.h"
 
 class GameState {
   public:
+    using Arguments = engine::script::Arguments;
     virtual ~GameState() = default;
 
-    virtual void OnInit() {}   // once, right after it was made: adds its controllers
-    virtual void Refresh() {}  // it was asked for again while it was the current one
-    virtual void OnEnter();
+    virtual void OnInit() {}                        // once, right after it was made: adds its controllers
+    virtual void Refresh(const Arguments& args) {}  // it was asked for again while it was the current one
+    virtual void OnEnter(const Arguments& args);
     virtual void OnLevelLoaded() {}
     virtual void OnLevelStart();
     virtual void OnLevelFinish();

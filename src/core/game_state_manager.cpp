@@ -8,6 +8,7 @@
 #include "core/states/select_role_state.h"
 #include "core/states/video_scene_state.h"
 #include "engine/base/text.h"
+#include "script/lua_manager.h"
 
 template <class T>
 void GameStateManager::AddState(std::string_view name) {
@@ -19,7 +20,7 @@ void GameStateManager::AddState(std::string_view name) {
 engine::Routine GameStateManager::Init() {
     globalState = std::make_unique<::GlobalState>();
     globalState->OnInit();
-    globalState->OnEnter();
+    globalState->OnEnter({});
     AddState<LoginState>("Login");
     AddState<CreateRoleState>("CreateRole");
     AddState<SelectRoleState>("SelectRole");
@@ -33,7 +34,7 @@ engine::Routine GameStateManager::Init() {
     co_return;
 }
 
-void GameStateManager::SwitchTo(std::string_view sName) {
+void GameStateManager::SwitchTo(std::string_view sName, const GameState::Arguments& args) {
     stateName = sName;
     IsLogin = sName == "Login";
     const auto* found = states.Find(engine::ToUpper(sName));
@@ -42,13 +43,13 @@ void GameStateManager::SwitchTo(std::string_view sName) {
         return;
     }
     if (found->get() == currentState) {
-        currentState->Refresh();
+        currentState->Refresh(args);
         return;
     }
     isTransition = true;
     previousState = currentState;
     currentState = found->get();
-    currentState->OnEnter();
+    currentState->OnEnter(args);
 }
 
 void GameStateManager::OnLevelFinish() {
@@ -73,7 +74,14 @@ void GameStateManager::OnLevelStart() {
 }
 
 void GameStateManager::OnLevelLoadingFinish() {
+    TarnGame::LuaManager::CallMethod("Game.Fight", "LoadingFinish");
     IsLevelNotifyClear = true;
+}
+
+// There are no characters to place yet.
+void GameStateManager::SetActorPos(int PosX, int PosY, int Dir) {
+    TarnGame::LuaManager::CallMethod("Game.Fight", "OnLevelJumpPosition");
+    OnLevelLoadingFinish();
 }
 
 void GameStateManager::LateUpdate() {

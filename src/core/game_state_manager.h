@@ -20,9 +20,12 @@ class GameStateManager : public VoskSingleton<GameStateManager>, public IModuleI
     double InitProgress() const override { return progress; }
 
     // The current state is refreshed. Names are found whatever their case.
-    void SwitchTo(std::string_view sName);
+    void SwitchTo(std::string_view sName, const GameState::Arguments& args = {});
     GameState* GlobalState() const { return globalState.get(); }
     GameState* RunningState() const { return currentState; }
+
+    // Puts the player's character at a place of the level, in server units, without loading anything.
+    void SetActorPos(int PosX, int PosY, int Dir);
 
     // From the level loader
     void OnLevelFinish();

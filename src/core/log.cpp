@@ -2,6 +2,10 @@
 
 #include <mutex>
 
+#include "engine/base/worker.h"
+#include "launcher/launcher_update.h"
+#include "script/lua_manager.h"
+
 namespace {
 
 struct Sink {
@@ -29,7 +33,23 @@ std::string_view PrefixOf(LOG_LEVEL level) {
 
 }  // namespace
 
+// Never creates the script host: an error may be logged before it is there, or while the application ends.
+std::string LogMgr::ScriptTrace() {
+    if (!engine::IsMainThread() || !TarnGame::LuaManager::IsInstanceExist()) return {};
+    try {
+        const auto results = TarnGame::LuaManager::CallMethod("debug", "traceback");
+        return !results.empty() && results[0].IsText() ? results[0].Text() : std::string();
+    } catch (const engine::script::ScriptError&) {
+        return {};  // the scripts have put something of their own in its place
+    }
+}
+
 void LogMgr::WriteError(std::string text) {
+    const auto* launcher =
+        engine::IsMainThread() ? TarnGame::Launcher::LauncherUpdate::GetInstance() : nullptr;
+    if (launcher && !launcher->isInitGame) {
+        if (const std::string trace = ScriptTrace(); !trace.empty()) text.append("\n").append(trace);
+    }
     Write(engine::LogKind::Error, text);
 }
 

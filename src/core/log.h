@@ -99,6 +99,9 @@ class LogMgr {
         if (RuvoDebug) WriteError(engine::Format(format, args...));
     }
 
+    // Where the scripts are at the moment; empty when they can't be asked.
+    static std::string ScriptTrace();
+
   private:
     static bool Shows(int level) { return GameConst::IsDebug && !mute && logLevel <= level; }
     static bool Shows(Section section) { return GameConst::IsDebug && (section & loggingSection) && !mute; }

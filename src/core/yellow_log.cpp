@@ -4,9 +4,12 @@
 #include <cstdio>
 #include <cstring>
 
+#include "core/log.h"
 #include "engine/application.h"
 #include "engine/base/clock.h"
 #include "engine/base/folder.h"
+#include "engine/scene/scene_object.h"
+#include "script/lua_manager.h"
 
 namespace {
 
@@ -46,8 +49,13 @@ void YellowLog::Destroyed() {
 }
 
 void YellowLog::HandleMessage(const engine::LogMessage& message) {
+    if (!engine::IsMainThread()) {
+        Enqueue(message);
+        return;
+    }
+    luaOk = luaOk || GetComponent<TarnGame::LuaManager>();
     isHandling = true;
-    Enqueue(message);
+    Enqueue(message, luaOk ? LogMgr::ScriptTrace() : std::string());
     isHandling = false;
 }
 

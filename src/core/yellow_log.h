@@ -25,6 +25,7 @@ class YellowLog : public engine::Component {
     void Write(const std::stop_token& stop);
 
     std::string path;
+    bool luaOk = false;  // the script host has come to this scene object
     int subscription_ = 0, nestedSubscription_ = 0;
 
     std::mutex lock_;  // guards all below

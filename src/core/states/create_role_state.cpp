@@ -3,8 +3,8 @@
 #include "core/log.h"
 #include "world/level_manager.h"
 
-void CreateRoleState::OnEnter() {
-    GameState::OnEnter();
+void CreateRoleState::OnEnter(const Arguments& args) {
+    GameState::OnEnter(args);
     LogMgr::Log("Game State:CreateRoleState on enter");
     LevelManager::Instance()->LoadLevelScene(101, true);
 }

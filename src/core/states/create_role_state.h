@@ -5,5 +5,5 @@
 // The player makes a new role.
 class CreateRoleState : public GameState {
   public:
-    void OnEnter() override;
+    void OnEnter(const Arguments& args) override;
 };

@@ -10,8 +10,8 @@ void GlobalState::OnInit() {
     for (const char* name : {"SDKProto", "LoginProto"}) AddController<LuaGameController>("Global", name);
 }
 
-void GlobalState::OnEnter() {
-    GameState::OnEnter();
+void GlobalState::OnEnter(const Arguments& args) {
+    GameState::OnEnter(args);
     LogMgr::Log("Game State:GlobalState on enter");
 }
 

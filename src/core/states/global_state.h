@@ -6,7 +6,7 @@
 class GlobalState : public GameState {
   public:
     void OnInit() override;
-    void OnEnter() override;
+    void OnEnter(const Arguments& args) override;
     void OnLevelLoaded() override;
     void OnLevelStart() override;
     void OnLevelFinish() override;

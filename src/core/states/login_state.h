@@ -5,5 +5,5 @@
 // The log-in and the choice of a server zone.
 class LoginState : public GameState {
   public:
-    void OnEnter() override;
+    void OnEnter(const Arguments& args) override;
 };

@@ -3,8 +3,8 @@
 #include "core/log.h"
 #include "world/level_manager.h"
 
-void SelectRoleState::OnEnter() {
-    GameState::OnEnter();
+void SelectRoleState::OnEnter(const Arguments& args) {
+    GameState::OnEnter(args);
     LogMgr::Log("Game State:SelectRoleState on enter");
     LevelManager::Instance()->LoadLevelScene(100, true);
 }

@@ -5,5 +5,5 @@
 // The player chooses a role.
 class SelectRoleState : public GameState {
   public:
-    void OnEnter() override;
+    void OnEnter(const Arguments& args) override;
 };

@@ -3,8 +3,8 @@
 #include "core/log.h"
 #include "world/level_manager.h"
 
-void VideoSceneState::OnEnter() {
-    GameState::OnEnter();
+void VideoSceneState::OnEnter(const Arguments& args) {
+    GameState::OnEnter(args);
     LogMgr::Log("Game State:VideoSceneState on enter");
     LevelManager::Instance()->LoadLevelScene(103, true);
 }

@@ -5,5 +5,5 @@
 // A video is shown.
 class VideoSceneState : public GameState {
   public:
-    void OnEnter() override;
+    void OnEnter(const Arguments& args) override;
 };
