@@ -1,8 +1,11 @@
 #include <gtest/gtest.h>
 
+#include "engine/base/console.h"
+#include "engine/frame.h"
 #include "engine/scene/world.h"
 #include "engine/script/binder.h"
 #include "engine/script/file_loader.h"
+#include "engine/script/looper.h"
 
 namespace {
 
@@ -89,6 +92,7 @@ class ScriptTest : public testing::Test {
         state.Bind(BindTest);
         fighter = SceneObject::Create("hero")->AddComponent<Fighter>();
         state.Globals().Set("hero", fighter);
+        state.CollectGarbage();  // what is still needed must have a holder
     }
     ~ScriptTest() override { World::Get().Clear(); }
 
@@ -169,6 +173,200 @@ TEST_F(ScriptTest, MistakesNameTheMemberAndWhatWasExpected) {
         {"return Test.Fighter.Mood.Happy", "test:1: Test.Fighter.Mood has no member 'Happy'"},
         {"hero.stats.levels = {1, 'x'}", "test:1: Test.Stats.levels: entry 2: number expected, got string"},
     });
+}
+
+TEST_F(ScriptTest, WholeNumbersKeepAllBits) {
+    fighter->uid = 0xfedcba9876543210;
+    EXPECT_CASES({
+        {"return hero.uid", "18364758544493064720"},
+        {"local seen = {[hero.uid] = 'me'} return seen[hero.uid]", "me"},
+        {"hero.uid = hero.uid - 1 return hero.uid", "18364758544493064719"},
+        {"hero.uid = Int64 '9007199254740993' return 'id ' .. hero.uid", "id 9007199254740993"},
+        {"return tostring(hero.uid > 5) .. tostring(hero.uid == 5) .. tostring(-hero.uid < 0)",
+         "truefalsetrue"},
+        {"return tostring(hero.uid == nil) .. tostring(hero.uid == Int64 '9007199254740993')", "falsetrue"},
+        {"return type(hero.uid - 1000) .. hero.uid % 10 .. hero.uid / hero.uid", "number31"},
+        {"hero.uid = 12345678901234567LL return hero.uid + 1", "12345678901234568"},
+        {"return Int64 '-9223372036854775808'", "-9223372036854775808"},
+        {"return Int64 'x'", "nil"},
+        {"hero.uid = 1e30", "test:1: Test.Fighter.uid: number 1e+30 is out of range"},
+    });
+    EXPECT_EQ(fighter->uid, 12345678901234567u);
+    const auto echo = state.RunText<Function>("return function(a, b) return b, a end", "=echo");
+    using Pair = std::tuple<int64_t, uint64_t>;
+    EXPECT_EQ(echo.Call<Pair>(UINT64_MAX, INT64_MIN), Pair(INT64_MIN, UINT64_MAX));
+    EXPECT_EQ(echo.CallWith(std::vector<Value>{INT64_MAX, 2})[1].As<int64_t>(), INT64_MAX);
+}
+
+TEST_F(ScriptTest, PlainValuesCalculate) {
+    EXPECT_CASES({
+        {"return 2 * Vector3(1, 2, 3) + Vector3(0, 0, 1) / 2 - Vector3(1)", "(1, 4, 6.5)"},
+        {"return tostring(Vector3(1, 2, 3) == Vector3(1, 2, 3.000001)) .. tostring(Vector2(1) == Vector2(2))",
+         "truefalse"},
+        {"return Quaternion(0, 1, 0, 0) * Vector3(1, 2, 3)", "(-1, 2, -3)"},
+        {"return Quaternion(0, 1, 0, 0) * Quaternion(0, 1, 0, 0)", "(0, 0, 0, -1)"},
+        {"return Color(1, 0.5, 0) * 0.5", "(0.5, 0.25, 0, 0.5)"},
+    });
+}
+
+TEST_F(ScriptTest, EventsAndCallbacksTakeScriptFunctions) {
+    state.RunText("log = '' function Note(damage, how) log = log .. damage .. how end hero.onHit:Add(Note)",
+                  "=test");
+    fighter->onHit(3, "fire");
+    EXPECT_EQ(Run("return log"), "3fire");
+    state.RunText("hero.onHit:Remove(Note) hero.onAsk = function(x) return x + 1 end", "=test");
+    EXPECT_TRUE(fighter->onHit.IsEmpty());
+    EXPECT_EQ(fighter->onAsk(4), 5);
+    fighter->onAsk = [](int x) { return x * 2; };
+    EXPECT_EQ(Run("return hero.onAsk(4)"), "8");
+    EXPECT_EQ(Run("hero.onAsk('a')"), "test:1: function: argument 1: number expected, got string");
+}
+
+TEST_F(ScriptTest, ErrorsPassBetweenTheLanguagesWithTheirTrace) {
+    fighter->onAsk = [this](int x) { return state.FindFunction("Inner").Call<int>(x); };
+    state.RunText(
+        "function Inner(x) error('inner trouble') end\nfunction Outer() local answer = hero.onAsk(1) end",
+        "=test");
+    try {
+        state.FindFunction("Outer").Call();
+        FAIL();
+    } catch (const ScriptError& error) {
+        EXPECT_EQ(error.Message(), "test:1: inner trouble");
+        EXPECT_NE(error.Trace().find("test:1: in function"), std::string::npos) << error.Trace();
+        EXPECT_NE(error.Trace().find("test:2: in function"), std::string::npos) << error.Trace();
+    }
+    EXPECT_EQ(Run("local isFine, message = pcall(Outer) return message"), "test:1: inner trouble");
+    EXPECT_EQ(Run("error({code = 5})"), "error of the kind table");
+    EXPECT_EQ(Run("local function deep() return 1 + deep() end return deep()"), "test:1: stack overflow");
+    EXPECT_EQ(Run("return 1 +"), "test:1: unexpected symbol near '<eof>'");
+    EXPECT_THROW(state.RunText<bool>("return 5", "=test"), ScriptError);
+}
+
+// What C++ holds may outlast the state, and a script may end the state that runs it.
+TEST_F(ScriptTest, HandlesDoNothingOnceReleasedOrWithoutTheirState) {
+    Function released = state.FindFunction("tostring");
+    const Function copy = released;
+    released.Release();
+    EXPECT_EQ(copy.Call<std::string>(5), "");
+    auto own = std::make_unique<script::State>();
+    const Table table = own->RunText<Table>("return {a = 1}", "=test");
+    const Function add = own->RunText<Function>("return function(a) return a + 1 end", "=test");
+    own->Globals().Set("Close", std::function<void()>([&] { own.reset(); }));
+    const Function close = own->RunText<Function>("return function() Close() return 5 end", "=test");
+    EXPECT_EQ(close.Call<int>(), 5);
+    EXPECT_EQ(add.Call<int>(1), 0);
+    EXPECT_EQ(table.Get<int>("a"), 0);
+    EXPECT_TRUE(table.AddTable("b").Entries().empty());
+}
+
+TEST_F(ScriptTest, DestroyedObjectsTestAsNull) {
+    state.Globals().Set("node", fighter->Owner());
+    EXPECT_EQ(Run("return tostring(IsNull(hero)) .. tostring(IsNull(nil)) .. tostring(IsNull(5))"),
+              "falsetruefalse");
+    fighter->Owner()->DestroyNow();
+    EXPECT_EQ(Run("return IsNull(hero)"), "true");
+    EXPECT_EQ(Run("hero:Turn(1)"), "test:1: Test.Fighter:Turn used on a destroyed Test.Fighter");
+    EXPECT_EQ(Run("return hero.speed"), "test:1: Test.Fighter.speed used on a destroyed Test.Fighter");
+}
+
+// Values of other native modules, and our own in the wrong place, are mistakes like any other.
+TEST_F(ScriptTest, ForeignValuesAreRefused) {
+    EXPECT_CASES({
+        {"hero.target = require('lpeg').P('a')",
+         "test:1: Test.Fighter.target: Object expected, got userdata"},
+        {"hero:Hit(require('cjson').null)",
+         "test:1: Test.Fighter:Hit: no form takes (userdata), only (number) or (Test.Fighter) or (number, "
+         "string)"},
+        {"hero.target = hero", "test:1: Test.Fighter.target: another class expected, got Test.Fighter"},
+        {"return require('lpeg').match(hero, 'a')",
+         "bad argument #1 to '?' (lpeg-pattern expected, got userdata)"},
+        {"return getmetatable(hero)", "Test.Fighter"},
+        {"return #require('cjson').decode '[1, 2]' .. require('bit').bor(1, 2)", "23"},
+        {"return loadstring(string.dump(function() end))", "nil"},
+    });
+}
+
+TEST_F(ScriptTest, FilesRunAnewAndAreReadOnce) {
+    struct Files : script::FileLoader {
+        std::optional<std::string> ReadFile(std::string_view name) override {
+            ++reads;
+            if (name == "Game/Count") return "count = (count or 0) + 1 return {count = count}";
+            if (name == "Game/Broken") return "return +";
+            return std::nullopt;
+        }
+        int reads = 0;
+    } files;
+    EXPECT_EQ(state.RunFile<Table>("Game/Count").Get<int>("count"), 1);
+    EXPECT_EQ(state.RunFile<Table>("Game/Count").Get<int>("count"), 2);
+    EXPECT_EQ(files.reads, 1);
+    EXPECT_EQ(Run("return require('Game.Count').count + require('Game.Count').count"), "6");
+    state.ForgetFile("Game/Count");
+    EXPECT_EQ(Run("return require('Game.Count').count"), "4");
+    EXPECT_EQ(files.reads, 2);
+    EXPECT_EQ(Run("return dofile('Game/None')"), "there is no script 'Game/None'");
+    EXPECT_EQ(Run("return require('Game.Broken')"), "Game/Broken.lua:1: unexpected symbol near '+'");
+}
+
+class LooperTest : public ScriptTest {
+  protected:
+    LooperTest() {
+        looper = SceneObject::Create("host")->AddComponent<script::Looper>();
+        looper->SetState(state);
+        subscription =
+            console::Subscribe([this](const LogMessage& message) { log += std::string(message.text) + "|"; });
+        RunFrame(0.1);
+    }
+    ~LooperTest() override { console::Unsubscribe(subscription); }
+    script::Looper* looper;
+    int subscription;
+    std::string log;
+};
+
+TEST_F(LooperTest, ListenersMayComeAndGoWhileTheyRun) {
+    state.RunText(R"(
+        log = ''
+        local object = {name = 'o'}
+        local function Late() log = log .. 'late ' end
+        local function Last(self, seconds) log = log .. self.name .. (seconds > 0 and ' ' or '') end
+        local function First(seconds)
+            log = log .. 'first '
+            UpdateBeat:Remove(Last, object)
+            UpdateBeat:Remove(First)
+            LateUpdateBeat:Add(Late)
+            error 'trouble'
+        end
+        UpdateBeat:Add(First)
+        UpdateBeat:Add(function() log = log .. 'second ' end)
+        UpdateBeat:Add(Last, object)
+        FixedUpdateBeat:Add(Last, {name = 'f'}))",
+                  "=test");
+    RunFrame(0.02);
+    RunFrame(0.02);
+    EXPECT_EQ(Run("return log"), "f first second late f second late ");
+    EXPECT_NE(log.find("test:11: trouble\nstack traceback:"), std::string::npos) << log;
+}
+
+TEST_F(LooperTest, RoutinesWaitForSecondsAndFrames) {
+    state.RunText(R"(
+        log = ''
+        StartRoutine(function(name)
+            log = log .. name
+            Wait(0.25)
+            log = log .. ' waited'
+            WaitFrames(2)
+            log = log .. ' end'
+            error 'trouble'
+        end, 'begin')
+        stopped = StartRoutine(function() while true do Wait(0) log = log .. '.' end end))",
+                  "=test");
+    const char* expected[] = {"begin.", "begin..", "begin.. waited", "begin.. waited", "begin.. waited end"};
+    for (const char* text : expected) {
+        RunFrame(0.1);
+        EXPECT_EQ(Run("return log"), text);
+        if (std::string_view(text) == "begin..") state.RunText("StopRoutine(stopped)", "=test");
+    }
+    EXPECT_NE(log.find("test:9: trouble"), std::string::npos) << log;
+    EXPECT_EQ(Run("Wait(1)"), "test:1: Wait works only in a function that StartRoutine runs");
 }
 
 }  // namespace

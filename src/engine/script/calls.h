@@ -64,9 +64,10 @@ struct Results<void> {
 template <class... R>
 struct Results<std::tuple<R...>> {
     static constexpr int count = sizeof...(R);
-    static std::tuple<R...> Get(const ScriptCall& call) {
-        int at = call.First();
-        return std::tuple<R...>{call.Result<R>(at++)...};
+    static std::tuple<R...> Get(const ScriptCall& call) { return Get(call, std::index_sequence_for<R...>()); }
+    template <size_t... i>
+    static std::tuple<R...> Get(const ScriptCall& call, std::index_sequence<i...>) {
+        return std::tuple<R...>{call.Result<R>(call.First() + static_cast<int>(i))...};
     }
 };
 

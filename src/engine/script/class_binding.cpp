@@ -31,6 +31,7 @@ ClassBinding& BindingOf(const TypeInfo& type) {
 
 std::string Member::DisplayName() const {
     if (!owner) return name;
+    if (name == callName) return owner->name;
     return owner->name + (call && !classWide ? ":" : ".") + name;
 }
 

@@ -360,10 +360,13 @@ std::string Value::Text() const {
             } else if constexpr (std::is_same_v<T, Reference>) {
                 Core* core = held.GetCore();
                 if (!core) return "nil";
-                held.Push(core->running);
-                std::string kind = KindName(core->running, -1);
-                lua_pop(core->running, 1);
-                return kind;
+                lua_State* L = core->running;
+                lua_getglobal(L, "tostring");
+                held.Push(L);
+                const bool isText = lua_pcall(L, 1, 1, 0) == 0 && lua_isstring(L, -1);
+                std::string text(isText ? GetText(L, -1) : std::string_view("object"));
+                lua_pop(L, 1);
+                return text;
             } else {
                 return "object";
             }

@@ -6,6 +6,9 @@ const std::string_view preludeText = R"lua(
 local report, now, frame = ...  -- functions of C++: log an error, game time in seconds, the frame's number
 local ffi = require "ffi"
 
+-- The interpreter's 64-bit integers need the module, yet don't keep it from being collected.
+debug.getregistry().ffi = ffi
+
 -- Scripts do without what can bring the process down or end it behind the client's back.
 package.loaded.ffi, package.preload.ffi, package.loadlib = nil, nil, nil
 debug = { traceback = debug.traceback, getinfo = debug.getinfo, getlocal = debug.getlocal }
