@@ -13,7 +13,7 @@ option(TARN_FUZZ "Build the fuzz targets as fuzzers (needs clang)" OFF)
 find_program(CCACHE_PROGRAM ccache)
 if(CCACHE_PROGRAM)
   set(CMAKE_CXX_COMPILER_LAUNCHER env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1
-      CCACHE_SLOPPINESS=pch_defines,time_macros ${CCACHE_PROGRAM})
+      CCACHE_SLOPPINESS=pch_defines,time_macros CCACHE_PCH_EXTSUM=1 ${CCACHE_PROGRAM})
 endif()
 # An object from the cache would otherwise name the sources of the clone that compiled it first.
 add_compile_options(-ffile-prefix-map=${CMAKE_SOURCE_DIR}/= -ffile-prefix-map=../../=
@@ -36,3 +36,19 @@ endif()
 if(TARN_FUZZ)
   add_compile_options(-fsanitize=fuzzer-no-link)
 endif()
+
+# Gives all sources of a target the usual standard headers and any others named, compiled once. GCC never writes
+# the same precompiled header twice, so a .sum file tells the cache what went into it. Clang's would only serve
+# the clone that made it, so there the headers are just included.
+function(precompile target)
+  set(header ${CMAKE_SOURCE_DIR}/src/engine/precompiled.h)
+  if(CMAKE_CXX_COMPILER_ID STREQUAL "GNU")
+    target_precompile_headers(${target} PRIVATE ${header} ${ARGN})
+    set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${header})
+    file(SHA1 ${header} sum)
+    file(CONFIGURE OUTPUT CMakeFiles/${target}.dir/cmake_pch.hxx.gch.sum
+         CONTENT "${sum} ${ARGN} ${CMAKE_CXX_COMPILER_VERSION}")
+  else()
+    target_compile_options(${target} PRIVATE "SHELL:-include ${header}")
+  endif()
+endfunction()

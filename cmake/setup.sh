@@ -55,11 +55,15 @@ install_packages() {
     fi
     step "Refreshing the package lists" $root apt-get update
     # shellcheck disable=SC2086
-    step "Installing $(wc -w <<<"$missing") packages" \
+    step "Installing packages ($(wc -w <<<"$missing"))" \
         $root env DEBIAN_FRONTEND=noninteractive apt-get install -y --no-install-recommends $missing || exit 1
 }
 
-# Builds a preset; configures it only when it is new or the presets have changed.
+# Builds a preset; configures it first if it is new, the presets have changed or the clone has moved.
 build() {
-    { [ "build/$1/build.ninja" -nt CMakePresets.json ] || cmake --preset "$1"; } && cmake --build --preset "$1"
+    if ! [ "build/$1/build.ninja" -nt CMakePresets.json ] ||
+        ! grep -qxF "CMAKE_HOME_DIRECTORY:INTERNAL=$PWD" "build/$1/CMakeCache.txt"; then
+        cmake --fresh --preset "$1" || return
+    fi
+    cmake --build --preset "$1"
 }

@@ -4,7 +4,9 @@ namespace engine {
 
 namespace detail {
 
-std::vector<ObjectSlot> objectSlots(1);  // slot 0 belongs to nobody
+// Slot 0 belongs to nobody. Made before all other static objects and so ended after them: some of those own
+// engine objects.
+[[gnu::init_priority(101)]] std::vector<ObjectSlot> objectSlots(1);
 
 ObjectHandle HandleOf(const Object* object) {
     return object ? object->handle_ : ObjectHandle();
