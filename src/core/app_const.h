@@ -3,9 +3,9 @@
 // before the first request.
 
 #include <cstdint>
-#include <span>
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace TarnGame {
 
@@ -26,6 +26,9 @@ struct AppConst {
     static std::string SoundBankDir();
     static std::string SoundTempDir();
     static std::string VoiceAudioCachePath();
+    // The voice service's key and secret; the localised texts of these names hold them.
+    static std::string YouMeAppKey();
+    static std::string YouMeAppSecret();
     static inline std::string UserId;
     static inline int SocketPort = 0;
     static inline std::string SocketAddress;
@@ -63,6 +66,11 @@ struct AppConst {
     static inline std::string UserId;
     static inline int SocketPort = 0;
     static inline std::string SocketAddress;
+    // The signed address of a command of the web service. `args` are keys and values in turn.
+    static std::string getWebUrl(std::string_view cmd, const std::vector<std::string>& args = {});
+    static std::string getDataCheckUrl() { return "http://" + dataCheckUrl; }
+    static std::string getCdkUrl() { return "http://" + cdkUrl; }
+
     static inline int StandardHeight = 720;  // of the screen that the windows are designed for
     static inline int StandardWeight = 1280;
 };

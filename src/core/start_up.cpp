@@ -112,6 +112,12 @@ constexpr ManagerStep group9[] = {
 };
 constexpr ManagerGroup groups[] = {group1, group2, group3, group4, group5, group6, group7, group8, group9};
 
+constexpr ManagerStep demo[] = {
+    AddOnly<UIManager>(),        AddOnly<TarnGame::LuaManager>(),   AddOnly<TarnGame::NetworkManager>(),
+    AddOnly<GameStateManager>(), AddOnly<LevelManager>(),           AddOnly<StaticDataManager>(),
+    AddOnly<CameraManager>(),    AddOnly<TarnGame::WwiseManager>(),
+};
+
 using Module = IModuleInitable* (*)();
 
 template <class T>
@@ -185,6 +191,10 @@ ModuleList Collect(std::span<const Module> modules) {
 
 std::span<const ManagerGroup> ManagerGroups() {
     return groups;
+}
+
+ManagerGroup DemoManagers() {
+    return demo;
 }
 
 void AddManager(engine::SceneObject& object, const ManagerStep& step) {

@@ -3,12 +3,15 @@
 #include <gtest/gtest.h>
 
 #include "core/app_engine.h"
+#include "core/game_lua_start.h"
 #include "core/game_start.h"
 #include "core/game_state_manager.h"
+#include "core/z_vui_demo_main.h"
 #include "engine/base/console.h"
 #include "engine/frame.h"
 #include "engine/scene/world.h"
 #include "launcher/launcher_update.h"
+#include "launcher/uni_web_manager.h"
 #include "world/level_manager.h"
 
 namespace {
@@ -62,6 +65,21 @@ TEST_F(StartUpTest, ProgressGrowsWithEachGroupOfManagers) {
     for (int frame = 0; frame < 100 && !GameStateManager::Instance()->RunningState(); ++frame) Frames(1);
     EXPECT_TRUE(GameStateManager::Instance()->IsLogin);
     EXPECT_EQ(engine::World::Get().Roots().size(), 1u);  // no manager on an object of its own
+}
+
+TEST_F(StartUpTest, TheOtherStartUpsHaveListsOfTheirOwn) {
+    auto* lua = engine::SceneObject::Create("lua")->AddComponent<GameLuaStart>();
+    Frames(20);
+    EXPECT_NEAR(lua->InitProgress, 0.96f, 1e-4f);
+    EXPECT_TRUE(lua->GetComponent<LevelManager>());
+    EXPECT_FALSE(lua->GetComponent<UniWebManager>());
+    EXPECT_TRUE(AppEngine::EngineInstance->IsInited);
+    EXPECT_FALSE(GameStateManager::Instance()->RunningState());
+    engine::World::Get().Clear();
+
+    engine::SceneObject::Create("demo")->AddComponent<ZVuiDemoMain>();
+    Frames(5);
+    EXPECT_TRUE(GameStateManager::Instance()->IsLogin);
 }
 
 TEST_F(StartUpTest, ModulesAreInitialisedInTheirOrder) {

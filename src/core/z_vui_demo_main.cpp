@@ -1,0 +1,18 @@
+#include "core/z_vui_demo_main.h"
+
+#include "core/app_engine.h"
+#include "core/game_state_manager.h"
+#include "core/start_up.h"
+
+void ZVuiDemoMain::Started() {
+    StartRoutine(StartGame());
+}
+
+engine::Routine ZVuiDemoMain::StartGame() {
+    Owner()->SurviveSceneChanges();
+    for (const start_up::ManagerStep& manager : start_up::DemoManagers())
+        start_up::AddManager(*Owner(), manager);
+    const engine::Ref<Corvel::AppEngine> runner = Corvel::AppEngine::New(Owner(), start_up::DemoModules());
+    co_await engine::WaitUntil([&] { return runner->IsInited; });
+    GameStateManager::Instance()->SwitchTo("Login");
+}
