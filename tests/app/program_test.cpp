@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 #include <sys/wait.h>
 
+#include "../sample_content.h"
 #include "engine/base/file.h"
 #include "engine/base/folder.h"
 
@@ -22,13 +23,12 @@ Outcome Tarn(const std::string& options) {
 
 class ProgramTest : public testing::Test {
   protected:
-    ProgramTest() { engine::MakeFolder(folder + "/content"); }
     const std::string folder = testing::TempDir() + "program";
-    const std::string folders = " --content " + folder + "/content --data " + folder + "/data ";
+    const std::string folders = " --content " + PackedSampleContent() + " --data " + folder + "/data ";
 };
 
 TEST_F(ProgramTest, RunsToTheLogInAndKeepsItsLog) {
-    const Outcome run = Tarn(folders + "--log all --fixed-step 0.03 --frames 60");
+    const Outcome run = Tarn(folders + "--log all --seconds 2");
     EXPECT_EQ(run.exitCode, 0);
     EXPECT_NE(run.output.find("Game State:LoginState on enter"), std::string::npos) << run.output;
     const std::vector<std::string> logs = engine::ListFiles(folder + "/data/Log");

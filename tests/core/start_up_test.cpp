@@ -1,7 +1,10 @@
 #include "core/start_up.h"
 
+#include <chrono>
 #include <gtest/gtest.h>
+#include <thread>
 
+#include "../sample_content.h"
 #include "core/app_engine.h"
 #include "core/game_lua_start.h"
 #include "core/game_start.h"
@@ -44,6 +47,7 @@ class StartUpTest : public testing::Test {
 };
 
 TEST_F(StartUpTest, ProgressGrowsWithEachGroupOfManagers) {
+    UseSampleContent();
     engine::SceneObject* object = engine::SceneObject::Create("launcher");
     object->AddComponent<TarnGame::Launcher::LauncherUpdate>();
     const GameStart* start = nullptr;
@@ -62,7 +66,11 @@ TEST_F(StartUpTest, ProgressGrowsWithEachGroupOfManagers) {
     ASSERT_TRUE(AppEngine::EngineInstance);
     EXPECT_FALSE(AppEngine::EngineInstance->IsInited);
 
-    for (int frame = 0; frame < 100 && !GameStateManager::Instance()->RunningState(); ++frame) Frames(1);
+    // Loading goes on in the background.
+    for (int frame = 0; frame < 2000 && !GameStateManager::Instance()->RunningState(); ++frame) {
+        Frames(1);
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
     EXPECT_TRUE(GameStateManager::Instance()->IsLogin);
     EXPECT_EQ(engine::World::Get().Roots().size(), 1u);  // no manager on an object of its own
 }

@@ -1,0 +1,59 @@
+#include "data/static_data_manager.h"
+
+#include <chrono>
+#include <thread>
+
+#include "../sample_content.h"
+#include "data/schema/items.h"
+#include "data/static_data_center.h"
+#include "engine/frame.h"
+#include "engine/scene/scene_object.h"
+#include "engine/scene/world.h"
+#include "table_fixture.h"
+
+namespace {
+
+class StaticDataManagerTest : public testing::Test {
+  protected:
+    StaticDataManagerTest() {
+        UseSampleContent();
+        manager = engine::SceneObject::Create("managers")->AddComponent<StaticDataManager>();
+    }
+    ~StaticDataManagerTest() override { engine::World::Get().Clear(); }
+
+    void RunUntil(const std::function<bool()>& isDone) {
+        for (int frame = 0; frame < 500 && !isDone(); ++frame) {
+            engine::RunFrame(0.03f);
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+    }
+
+    StaticDataManager* manager;
+};
+
+TEST_F(StaticDataManagerTest, KeepsItsTablesOverBothLoads) {
+    manager->StartRoutine(manager->Init());
+    RunUntil([&] { return manager->InitProgress() == 1; });
+    ASSERT_TRUE(manager->DataCenter());
+    EXPECT_FALSE(manager->AllDataOk());
+    const VoskStaticDataMoneyEle* gold = manager->DataCenter()->moneyTable->findItemWithId(1);
+
+    manager->InitAllConfig();
+    RunUntil([&] { return manager->AllDataOk(); });
+    EXPECT_TRUE(manager->AllDataOk());
+    manager->InitGameStart();
+    manager->InitAllTables();
+    EXPECT_EQ(manager->DataCenter()->moneyTable->findItemWithId(2)->macroName, "gem");
+    EXPECT_EQ(gold->macroName, "gold");
+}
+
+TEST_F(StaticDataManagerTest, StaysUnfinishedWithoutItsAsset) {
+    engine::Application::SetFolders(testing::TempDir() + "nothing", testing::TempDir());
+    LogLines log;
+    manager->StartRoutine(manager->Init());
+    EXPECT_EQ(log.lines.back(), "init datacenter from ab failed");
+    EXPECT_EQ(manager->InitProgress(), 0);
+    EXPECT_EQ(manager->DataCenter(), nullptr);
+}
+
+}  // namespace

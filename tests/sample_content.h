@@ -1,0 +1,26 @@
+#pragma once
+// The sample game's content, packed for tests that start the game.
+
+#include <gtest/gtest.h>
+
+#include "core/client_types.h"
+#include "engine/application.h"
+#include "pack/packer.h"
+
+// Its folder. Packed once in each test program.
+inline const std::string& PackedSampleContent() {
+    static const std::string folder = [] {
+        RegisterClientTypes();
+        std::string out = testing::TempDir() + "sample_content";
+        for (const std::string& mistake : Pack({TARN_SAMPLE_CONTENT, out, false, ""}).mistakes) {
+            ADD_FAILURE() << mistake;
+        }
+        return out;
+    }();
+    return folder;
+}
+
+// Makes it the content of this program.
+inline void UseSampleContent() {
+    engine::Application::SetFolders(PackedSampleContent(), testing::TempDir() + "data");
+}
