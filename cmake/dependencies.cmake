@@ -19,6 +19,8 @@ foreach(module
     glesv2
     liblz4
     libpcre2-8
+    libpng
+    libturbojpeg
     libxxhash
     libzip
     luajit

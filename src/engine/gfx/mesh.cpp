@@ -165,6 +165,7 @@ bool Mesh::Read(std::span<const uint8_t> bytes, std::shared_ptr<const void> memo
                           header.vertexCount * vertexSize + uint64_t{header.indexCount} * sizeof(uint32_t);
     if (std::string_view(header.signature, sizeof header.signature) != signature) return false;
     if (size != bytes.size() || (header.vertexParts & ~known) != 0) return false;
+    if (header.vertexCount > 0 && !(header.vertexParts & Bit(VertexPart::Position))) return false;
     if (!IsFinite(header.low) || !IsFinite(header.high)) return false;
 
     const uint8_t* at = bytes.data() + sizeof header;

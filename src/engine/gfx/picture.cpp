@@ -1,75 +1,95 @@
 #include "engine/gfx/picture.h"
 
-#define STB_IMAGE_IMPLEMENTATION
-#define STB_IMAGE_STATIC
-#define STBI_NO_STDIO
-#define STBI_ONLY_PNG
-#define STBI_ONLY_JPEG
-#define STBI_ONLY_TGA
-#define STB_IMAGE_WRITE_IMPLEMENTATION
-#define STB_IMAGE_WRITE_STATIC
-#pragma GCC diagnostic push
-#pragma GCC diagnostic ignored "-Wunused-function"
-#pragma GCC diagnostic ignored "-Wmissing-field-initializers"
-#include <stb/stb_image.h>
-#include <stb/stb_image_write.h>
-#pragma GCC diagnostic pop
-
-#include <cstring>
+#include <memory>
+#include <png.h>
+#include <turbojpeg.h>
 
 namespace engine {
 
 namespace {
 
-void Append(void* out, void* data, int size) {
-    auto* bytes = static_cast<const uint8_t*>(data);
-    static_cast<std::vector<uint8_t>*>(out)->insert(static_cast<std::vector<uint8_t>*>(out)->end(), bytes,
-                                                    bytes + size);
+using JpegHandle = std::unique_ptr<void, int (*)(tjhandle)>;
+
+bool IsPng(std::span<const uint8_t> bytes) {
+    return bytes.size() > 8 && png_sig_cmp(bytes.data(), 0, 8) == 0;
 }
 
-// Files begin with the top row.
-std::vector<uint8_t> Flipped(const uint8_t* pixels, int width, int height) {
-    const size_t row = static_cast<size_t>(width) * 4;
-    std::vector<uint8_t> flipped(row * static_cast<size_t>(height));
-    for (size_t y = 0; y < static_cast<size_t>(height); ++y) {
-        std::memcpy(&flipped[(static_cast<size_t>(height) - 1 - y) * row], pixels + y * row, row);
-    }
-    return flipped;
+// An open PNG file, which frees what it has asked for.
+struct PngImage : png_image {
+    PngImage() : png_image{} { version = PNG_IMAGE_VERSION; }
+    ~PngImage() { png_image_free(this); }
+};
+
+// Pictures begin at the bottom: their rows are counted backwards.
+int BackwardStride(const Picture& picture) {
+    return -picture.width * 4;
 }
 
 }  // namespace
 
 bool ReadPictureSize(std::span<const uint8_t> bytes, int& width, int& height) {
-    int channels = 0;
-    if (bytes.size() > INT32_MAX) return false;
-    if (!stbi_info_from_memory(bytes.data(), static_cast<int>(bytes.size()), &width, &height, &channels))
-        return false;
+    if (IsPng(bytes)) {
+        PngImage png;
+        if (!png_image_begin_read_from_memory(&png, bytes.data(), bytes.size())) return false;
+        width = static_cast<int>(std::min<uint32_t>(png.width, INT32_MAX));
+        height = static_cast<int>(std::min<uint32_t>(png.height, INT32_MAX));
+    } else {
+        const JpegHandle jpeg(tjInitDecompress(), tjDestroy);
+        int sampling = 0, colors = 0;
+        if (tjDecompressHeader3(jpeg.get(), bytes.data(), bytes.size(), &width, &height, &sampling,
+                                &colors) != 0) {
+            return false;
+        }
+    }
     return width > 0 && height > 0 && width <= largestPictureSide && height <= largestPictureSide;
 }
 
 Picture DecodePicture(std::span<const uint8_t> bytes) {
     Picture picture;
-    int channels = 0;
     if (!ReadPictureSize(bytes, picture.width, picture.height)) return {};
-    uint8_t* pixels = stbi_load_from_memory(bytes.data(), static_cast<int>(bytes.size()), &picture.width,
-                                            &picture.height, &channels, 4);
-    if (!pixels) return {};
-    picture.pixels = Flipped(pixels, picture.width, picture.height);
-    stbi_image_free(pixels);
+    picture.pixels.resize(static_cast<size_t>(picture.width) * static_cast<size_t>(picture.height) * 4);
+    if (IsPng(bytes)) {
+        PngImage png;
+        png_image_begin_read_from_memory(&png, bytes.data(), bytes.size());
+        png.format = PNG_FORMAT_RGBA;
+        if (!png_image_finish_read(&png, nullptr, picture.pixels.data(), BackwardStride(picture), nullptr))
+            return {};
+    } else {
+        const JpegHandle jpeg(tjInitDecompress(), tjDestroy);
+        const int failed = tjDecompress2(jpeg.get(), bytes.data(), bytes.size(), picture.pixels.data(),
+                                         picture.width, 0, picture.height, TJPF_RGBA, TJFLAG_BOTTOMUP);
+        // Cameras write files that aren't quite right; what can be seen of them is shown.
+        if (failed && tjGetErrorCode(jpeg.get()) != TJERR_WARNING) return {};
+    }
     return picture;
 }
 
 std::vector<uint8_t> EncodePng(const Picture& picture) {
-    std::vector<uint8_t> bytes;
-    const std::vector<uint8_t> rows = Flipped(picture.pixels.data(), picture.width, picture.height);
-    stbi_write_png_to_func(Append, &bytes, picture.width, picture.height, 4, rows.data(), picture.width * 4);
+    PngImage png;
+    png.width = static_cast<uint32_t>(picture.width);
+    png.height = static_cast<uint32_t>(picture.height);
+    png.format = PNG_FORMAT_RGBA;
+    png.flags = PNG_IMAGE_FLAG_FAST;
+    png_alloc_size_t size = PNG_IMAGE_PNG_SIZE_MAX(png);
+    std::vector<uint8_t> bytes(size);
+    if (!png_image_write_to_memory(&png, bytes.data(), &size, 0, picture.pixels.data(),
+                                   BackwardStride(picture), nullptr)) {
+        return {};
+    }
+    bytes.resize(size);
     return bytes;
 }
 
 std::vector<uint8_t> EncodeJpeg(const Picture& picture, int quality) {
-    std::vector<uint8_t> bytes;
-    const std::vector<uint8_t> rows = Flipped(picture.pixels.data(), picture.width, picture.height);
-    stbi_write_jpg_to_func(Append, &bytes, picture.width, picture.height, 4, rows.data(), quality);
+    const JpegHandle jpeg(tjInitCompress(), tjDestroy);
+    unsigned long size = tjBufSize(picture.width, picture.height, TJSAMP_444);
+    std::vector<uint8_t> bytes(size);
+    uint8_t* place = bytes.data();
+    if (tjCompress2(jpeg.get(), picture.pixels.data(), picture.width, 0, picture.height, TJPF_RGBA, &place,
+                    &size, TJSAMP_444, quality, TJFLAG_BOTTOMUP | TJFLAG_NOREALLOC) != 0) {
+        return {};
+    }
+    bytes.resize(size);
     return bytes;
 }
 

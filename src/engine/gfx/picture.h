@@ -15,7 +15,7 @@ struct Picture {
     std::vector<uint8_t> pixels;
 };
 
-// Of a PNG, JPEG or TGA file; false when it is none or absurdly large.
+// Of a PNG or JPEG file; false when it is none or absurdly large.
 bool ReadPictureSize(std::span<const uint8_t> bytes, int& width, int& height);
 Picture DecodePicture(std::span<const uint8_t> bytes);  // without size and pixels when it is damaged
 std::vector<uint8_t> EncodePng(const Picture& picture);
