@@ -36,8 +36,8 @@ class UIUtilManager;
 class VoskStaticDataCenter;
 
 struct GameHelper {
-    static VoskStaticDataCenter*
-    GetStaticDataCenter();  // null outside the real game, such as in tools' scenes
+    // Null outside the real game, such as in tools' scenes.
+    static VoskStaticDataCenter* GetStaticDataCenter();
 
     static UIUtilManager* GetUIUtilManager();
     static Vosk::Manager::VersionManager* GetVersionManager();
