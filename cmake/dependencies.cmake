@@ -24,7 +24,8 @@ foreach(module
     libxxhash
     libzip
     luajit
-    sdl2)
+    sdl2
+    tinygltf)
   string(MAKE_C_IDENTIFIER ${module} id)
   pkg_check_modules(${id} REQUIRED IMPORTED_TARGET ${module})
 endforeach()

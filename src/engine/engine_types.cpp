@@ -2,6 +2,7 @@
 
 #include "engine/asset/asset_bundle.h"
 #include "engine/asset/asset_bundle_manifest.h"
+#include "engine/asset/object_compiler.h"
 #include "engine/gfx/camera.h"
 #include "engine/gfx/light.h"
 #include "engine/gfx/renderer.h"
@@ -21,6 +22,14 @@ void RegisterEngineTypes() {
     RegisterAssetKind({"Texture", Texture::Load, &TypeOf<Texture>()});
     RegisterAssetKind({"Shader", Shader::Load, &TypeOf<Shader>()});
     RegisterAssetKind({"Mesh", Mesh::Load, &TypeOf<Mesh>()});
+    RegisterAssetKind({"Font", Font::Load, &TypeOf<Font>()});
+    RegisterAssetForm(TypeOf<Texture>(), TypeOf<Sprite>(), [](const auto& texture) -> std::shared_ptr<Asset> {
+        return Sprite::Create(std::static_pointer_cast<Texture>(texture));
+    });
+    RegisterObjectKey("pos", TypeOf<RectTransform>(), {"anchoredPosition"});
+    RegisterObjectKey("size", TypeOf<RectTransform>(), {"sizeDelta"});
+    RegisterObjectKey("anchor", TypeOf<RectTransform>(), {"anchorMin", "anchorMax"});
+    RegisterObjectKey("pivot", TypeOf<RectTransform>(), {"pivot"});
     RegisterTypes<SceneObject, Transform>();
     RegisterTypes<TextAsset, Template, AssetBundle, AssetBundleManifest>();
     RegisterTypes<Texture, RenderTexture, Shader, Material, Mesh, Camera, Light, Renderer, MeshFilter,

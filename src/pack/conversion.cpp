@@ -15,11 +15,15 @@ std::shared_ptr<const engine::FileView> Conversion::Read(const SourceFile& file)
     return view;
 }
 
-std::optional<std::string> Conversion::ReadOther(std::string_view asset) {
+std::optional<std::string> Conversion::ReadTemplate(std::string_view asset) {
     const SourceFile* file = sources_.FindByAsset(asset);
     if (!file) return std::nullopt;
     others.push_back(file->path);
-    return engine::ReadFile(file->disk);
+    if (FindConverter(file->path)->convert != ConvertModel) return engine::ReadFile(file->disk);
+    Conversion model{std::string(asset), {*file}, sources_};
+    std::optional<std::string> source = ModelAsTemplate(model);
+    others.insert(others.end(), model.others.begin(), model.others.end());
+    return source;
 }
 
 void Conversion::Add(std::string_view assetPath, std::string_view kind, std::vector<uint8_t> bytes,

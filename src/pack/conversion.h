@@ -42,8 +42,9 @@ class Conversion {
 
     // None, after the mistake is noted, when the file can't be read.
     std::shared_ptr<const engine::FileView> Read(const SourceFile& file);
-    // Another source, by the path of its asset. Its changes count as changes of this one.
-    std::optional<std::string> ReadOther(std::string_view asset);
+    // Another template as people write it, by the path of its asset. Its changes count as changes of this
+    // one.
+    std::optional<std::string> ReadTemplate(std::string_view asset);
 
     void Add(std::string_view assetPath, std::string_view kind, std::vector<uint8_t> bytes,
              std::string type = {});
@@ -68,6 +69,8 @@ struct Converter {
 };
 
 void ConvertTables(Conversion& conversion);  // convert_tables.cpp
+void ConvertModel(Conversion& conversion);   // convert_model.cpp
+std::optional<std::string> ModelAsTemplate(Conversion& conversion);
 
 // None for a source that nothing is known to be made of.
 const Converter* FindConverter(std::string_view source);

@@ -1,4 +1,5 @@
 #include "engine/base/text.h"
+#include "engine/gfx/picture.h"
 #include "pack/conversion.h"
 
 namespace {
@@ -31,6 +32,16 @@ void Keep(Conversion& conversion) {
         conversion.Add(conversion.path, kind, Copy(*file));
 }
 
+void KeepPicture(Conversion& conversion) {
+    const auto file = conversion.Read(conversion.files[0]);
+    int width = 0, height = 0;
+    if (!file) return;
+    if (!engine::ReadPictureSize(file->Bytes(), width, height)) {
+        conversion.Fail(conversion.files[0], "it is no picture that the client can read");
+    }
+    conversion.Add(conversion.path, "Texture", Copy(*file));
+}
+
 template <const std::string_view& kind, bool isTree>
 void Compile(Conversion& conversion) {
     const SourceFile& source = conversion.files[0];
@@ -38,14 +49,14 @@ void Compile(Conversion& conversion) {
     if (!file) return;
     engine::CompiledObjects compiled =
         engine::CompileObjects(file->Text(), conversion.path, isTree,
-                               [&](std::string_view path) { return conversion.ReadOther(path); });
+                               [&](std::string_view path) { return conversion.ReadTemplate(path); });
     for (const std::string& error : compiled.errors) conversion.Fail(source, error);
     if (!compiled.errors.empty()) return;
     conversion.AddReferences(source, compiled.references);
     conversion.Add(conversion.path, kind, std::move(compiled.bytes), isTree ? "" : compiled.type->name);
 }
 
-constexpr std::string_view text = "Text", texture = "Texture", font = "Font", sound = "Sound";
+constexpr std::string_view text = "Text", shader = "Shader", font = "Font", sound = "Sound";
 constexpr std::string_view templates = "Template", scene = "Scene", data = "Data";
 
 constexpr Converter converters[] = {
@@ -56,7 +67,10 @@ constexpr Converter converters[] = {
     {".bytes", OwnPath, Keep<text>},
     {".txt", OwnPath, Keep<text>},
     {".csv", FolderTables, ConvertTables, true},
-    {".png", OwnPath, Keep<texture>},
+    {".glb", OwnPath, ConvertModel},
+    {".gltf", OwnPath, ConvertModel},
+    {".shader", OwnPath, Keep<shader>},
+    {".png", OwnPath, KeepPicture},
     {".ttf", OwnPath, Keep<font>},
     {".ogg", OwnPath, Keep<sound>},
     {".wav", OwnPath, Keep<sound>},

@@ -99,6 +99,7 @@ class Packer {
                 looseFiles_.push_back(file);
                 continue;
             }
+            if (file.path.ends_with(".bin")) continue;  // the data of a model
             const Converter* converter = FindConverter(file.path);
             if (!converter) {
                 Fail(file.disk, "nothing is known to be made of such a file");
@@ -114,16 +115,17 @@ class Packer {
     }
 
     void AddToBundle(const std::string& asset, std::vector<SourceFile> files) {
-        bool isShader = false;
-        std::string name(GameConst::luaUniBundleName), original = name;
-        if (!asset.starts_with("Assets/Lua/")) {
-            name = BundleNames::MappingAssetToBundle(options_.md5Names, asset, isShader);
-            original = BundleNames::MappingAssetToBundle(false, asset, isShader);
-        }
+        const std::string name = BundleOf(asset, options_.md5Names);
         Bundle& bundle = bundles_[name];
         bundle.record.name = name;
-        bundle.originalName = original;
+        bundle.originalName = BundleOf(asset, false);
         bundle.conversions.push_back(std::make_unique<Conversion>(asset, std::move(files), sources_));
+    }
+
+    static std::string BundleOf(const std::string& asset, bool md5Names) {
+        if (asset.starts_with("Assets/Lua/")) return std::string(GameConst::luaUniBundleName);
+        bool isShader = false;
+        return BundleNames::MappingAssetToBundle(md5Names, asset, isShader);
     }
 
     // Bundles
@@ -218,7 +220,11 @@ class Packer {
         size_t number = 0;
         for (const auto& [name, bundle] : bundles_) {
             for (const PackedAssetRecord& asset : bundle.record.assets) {
-                targets.emplace(engine::ToLower(asset.path), Target{&asset, number});
+                if (!targets.emplace(engine::ToLower(asset.path), Target{&asset, number}).second) {
+                    Fail(asset.path, "two sources make an asset of this name");
+                } else if (BundleOf(asset.path, options_.md5Names) != name) {
+                    Fail(asset.path, "the client would look for it in another bundle");
+                }
             }
             ++number;
         }
@@ -250,7 +256,9 @@ class Packer {
         const engine::TypeInfo* type = engine::FindType(asset.type);
         if (!type) type = kind ? kind->type : nullptr;
         if (!type || wanted.empty()) return true;
-        while (type && type->name != wanted) type = type->base;
+        const engine::TypeInfo* needed = engine::FindType(wanted);
+        if (needed) return engine::CanBeTakenAs(*type, *needed);
+        while (type && type->name != wanted) type = type->base;  // a base class that goes by no name
         return type;
     }
 

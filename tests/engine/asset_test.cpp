@@ -6,6 +6,7 @@
 #include "engine/base/console.h"
 #include "engine/engine_types.h"
 #include "engine/scene/world.h"
+#include "engine/ui/rect_transform.h"
 
 namespace {
 
@@ -126,6 +127,7 @@ TEST_F(AssetTest, ATreeArrivesAsItWasWritten) {
     EXPECT_EQ(lamp->Components().size(), 3u);
     EXPECT_EQ(lamp->GetComponent<WideTransform>()->width, 5);
     EXPECT_EQ(lamp->GetTransform()->LocalPosition(), up3);
+    EXPECT_TRUE(bulb->GetComponent<WideTransform>()) << "the kind that its parent has";
 
     const auto* board = root.GetComponent<Board>();
     EXPECT_EQ(board->title, "战");
@@ -151,6 +153,18 @@ TEST_F(AssetTest, ATreeArrivesAsItWasWritten) {
     EXPECT_EQ(board->note->all[2], board->note->all[0]);
     EXPECT_EQ(board->note->all[3], shelf.assets["Assets/hello.note"]);
     EXPECT_EQ(static_cast<Board*>(lamp->Components()[2])->note, board->note->all[0]);
+}
+
+TEST_F(AssetTest, WindowsAreWrittenWithShortKeys) {
+    const std::shared_ptr<Template> loaded = LoadTree(R"({ "size": [400, 300], "children": [
+        { "name": "close", "anchor": [1, 1], "pos": [-8, -8], "size": [32, 32], "Button": {} } ] })");
+    ASSERT_TRUE(loaded);
+    const auto* close = loaded->root->Find("close")->GetComponent<RectTransform>();
+    ASSERT_TRUE(close);
+    EXPECT_EQ(close->AnchoredPosition(), Vec2(-8, -8));
+    EXPECT_EQ(close->AnchorMin(), Vec2(1, 1));
+    EXPECT_EQ(close->AnchorMax(), Vec2(1, 1));
+    EXPECT_EQ(close->SizeDelta(), Vec2(32, 32));
 }
 
 TEST_F(AssetTest, CopiesOfOtherTemplatesAreChangedByName) {

@@ -163,8 +163,7 @@ std::shared_ptr<Asset> AssetBundle::LoadEntry(const BundleEntry& entry, const Un
 
 std::shared_ptr<Asset> AssetBundle::Load(std::string_view path, const TypeInfo& type) {
     const BundleEntry* entry = Find(path);
-    std::shared_ptr<Asset> asset = entry ? LoadEntry(*entry) : nullptr;
-    return asset && asset->Type().IsA(type) ? asset : nullptr;
+    return entry ? TakeAs(LoadEntry(*entry), type) : nullptr;
 }
 
 // By path. Whatever can't be of the type is left out without being loaded.
@@ -172,7 +171,7 @@ std::vector<const BundleEntry*> AssetBundle::EntriesOf(const TypeInfo& type) con
     std::vector<const BundleEntry*> entries;
     for (const BundleEntry& entry : file_->Entries()) {
         const AssetKind* kind = FindAssetKind(file_->KindOf(entry));
-        if (!kind || kind->type->IsA(type) || type.IsA(*kind->type)) entries.push_back(&entry);
+        if (!kind || CanBeTakenAs(*kind->type, type) || type.IsA(*kind->type)) entries.push_back(&entry);
     }
     std::sort(entries.begin(), entries.end(), [&](const BundleEntry* a, const BundleEntry* b) {
         return file_->PathOf(*a) < file_->PathOf(*b);
@@ -183,8 +182,7 @@ std::vector<const BundleEntry*> AssetBundle::EntriesOf(const TypeInfo& type) con
 std::vector<std::shared_ptr<Asset>> AssetBundle::LoadAll(const TypeInfo& type) {
     std::vector<std::shared_ptr<Asset>> all;
     for (const BundleEntry* entry : EntriesOf(type)) {
-        std::shared_ptr<Asset> asset = LoadEntry(*entry);
-        if (asset && asset->Type().IsA(type)) all.push_back(std::move(asset));
+        if (std::shared_ptr<Asset> asset = TakeAs(LoadEntry(*entry), type)) all.push_back(std::move(asset));
     }
     return all;
 }
@@ -209,8 +207,8 @@ AssetRequestPtr AssetBundle::LoadAsync(std::vector<const BundleEntry*> entries, 
         [=, this, self = Ref<AssetBundle>(this), file = file_, &type] {
             if (self && file == file_) {
                 for (const Unpacked& one : *unpacked) {
-                    std::shared_ptr<Asset> asset = LoadEntry(*one.entry, &one);
-                    if (asset && asset->Type().IsA(type)) request->results.push_back(std::move(asset));
+                    std::shared_ptr<Asset> asset = TakeAs(LoadEntry(*one.entry, &one), type);
+                    if (asset) request->results.push_back(std::move(asset));
                 }
             }
             request->isDone = true;

@@ -18,7 +18,42 @@ HashMap<std::string, AssetKind>& Kinds() {
     return kinds;
 }
 
+struct AssetForm {
+    const TypeInfo* from;
+    const TypeInfo* to;
+    std::shared_ptr<Asset> (*make)(const std::shared_ptr<Asset>& from);
+};
+
+std::vector<AssetForm>& Forms() {
+    static std::vector<AssetForm> forms;
+    return forms;
+}
+
+const AssetForm* FindForm(const TypeInfo& type, const TypeInfo& wanted) {
+    for (const AssetForm& form : Forms()) {
+        if (type.IsA(*form.from) && form.to->IsA(wanted)) return &form;
+    }
+    return nullptr;
+}
+
 }  // namespace
+
+void RegisterAssetForm(const TypeInfo& from, const TypeInfo& to,
+                       std::shared_ptr<Asset> (*make)(const std::shared_ptr<Asset>& from)) {
+    if (!FindForm(from, to)) Forms().push_back({&from, &to, make});
+}
+
+bool CanBeTakenAs(const TypeInfo& type, const TypeInfo& wanted) {
+    return type.IsA(wanted) || FindForm(type, wanted);
+}
+
+std::shared_ptr<Asset> TakeAs(const std::shared_ptr<Asset>& asset, const TypeInfo& wanted) {
+    if (!asset || asset->Type().IsA(wanted)) return asset;
+    const AssetForm* form = FindForm(asset->Type(), wanted);
+    std::shared_ptr<Asset> made = form ? form->make(asset) : nullptr;
+    if (made) made->name = asset->name;
+    return made;
+}
 
 void RegisterAssetKind(const AssetKind& kind) {
     Kinds().insert_or_assign(std::string(kind.name), kind);

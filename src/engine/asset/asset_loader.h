@@ -43,6 +43,13 @@ const AssetKind* FindAssetKind(std::string_view name);
 // Loads and names the asset. None, with one log line, for an unknown kind or faulty bytes.
 std::shared_ptr<Asset> LoadPacked(std::string_view kind, const PackedAsset& packed, AssetSource& others);
 
+// Lets whoever wants one class take assets of another: a picture where a sprite is wanted.
+void RegisterAssetForm(const TypeInfo& from, const TypeInfo& to,
+                       std::shared_ptr<Asset> (*make)(const std::shared_ptr<Asset>& from));
+bool CanBeTakenAs(const TypeInfo& type, const TypeInfo& wanted);
+// The asset itself, or what is made of it; none when it can't be taken so.
+std::shared_ptr<Asset> TakeAs(const std::shared_ptr<Asset>& asset, const TypeInfo& wanted);
+
 // Any file that the game reads as it stands: scripts, texts, maps, sound banks.
 class TextAsset : public Asset {
     TARN_TYPE(TextAsset, Asset, "TextAsset")

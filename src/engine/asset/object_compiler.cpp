@@ -21,17 +21,31 @@ using Json = nlohmann::ordered_json;
 constexpr size_t deepest = 100;
 
 struct ObjectKey {
+    std::string key;
     const TypeInfo* component;
-    std::string field;
+    std::vector<std::string_view> fields;
 };
 
-HashMap<std::string, ObjectKey>& ObjectKeys() {
-    static HashMap<std::string, ObjectKey> keys = {
-        {"pos", {&TypeOf<Transform>(), "localPosition"}},
-        {"rot", {&TypeOf<Transform>(), "localRotation"}},
-        {"scale", {&TypeOf<Transform>(), "localScale"}},
+std::vector<ObjectKey>& ObjectKeys() {
+    static std::vector<ObjectKey> keys = {
+        {"pos", &TypeOf<Transform>(), {"localPosition"}},
+        {"rot", &TypeOf<Transform>(), {"localRotation"}},
+        {"scale", &TypeOf<Transform>(), {"localScale"}},
     };
     return keys;
+}
+
+const ObjectKey* FindObjectKey(std::string_view name, const Json& value) {
+    const ObjectKey* found = nullptr;
+    for (const ObjectKey& key : ObjectKeys()) {
+        if (key.key != name) continue;
+        const FieldInfo* field = key.component->FindField(key.fields.front());
+        const bool hasLength =
+            field && value.is_array() && PartsOf(*field->type, nullptr).size() == value.size();
+        if (hasLength) return &key;
+        if (!found) found = &key;
+    }
+    return found;
 }
 
 std::optional<Json> Parse(std::string_view source, std::string& error) {
@@ -208,8 +222,12 @@ class ObjectCompiler {
         const auto isTransform = [](const auto& component) {
             return component.first->IsA(TypeOf<Transform>());
         };
-        if (std::none_of(components.begin(), components.end(), isTransform)) {
-            components.insert(components.begin(), {&TypeOf<Transform>(), {}});
+        const TypeInfo* usual = parent ? parent->components.front().first : &TypeOf<Transform>();
+        const auto present = std::find_if(components.begin(), components.end(), isTransform);
+        if (present == components.end()) {
+            components.emplace_back(usual, Fields());
+        } else if (usual->IsA(*present->first)) {
+            present->first = usual;
         }
         std::stable_partition(components.begin(), components.end(), isTransform);
         if (components.size() > 1 && isTransform(components[1])) Fail("it can have one transform only");
@@ -237,13 +255,9 @@ class ObjectCompiler {
             own.emplace_back(key, &value);
             return;
         }
-        if (const auto found = ObjectKeys().find(key); found != ObjectKeys().end()) {
-            const auto same = std::find_if(components.begin(), components.end(), [&](const auto& component) {
-                return component.first->IsA(*found->second.component);
-            });
-            auto& component =
-                same != components.end() ? *same : components.emplace_back(found->second.component, Fields());
-            component.second.emplace_back(found->second.field, &value);
+        if (const ObjectKey* shortened = FindObjectKey(key, value)) {
+            Fields& fields = ComponentFor(*shortened->component, components);
+            for (const std::string_view field : shortened->fields) fields.emplace_back(field, &value);
             return;
         }
         const TypeInfo* type = FindType(key);
@@ -258,15 +272,23 @@ class ObjectCompiler {
         }
     }
 
-    void AddComponent(const TypeInfo& type, const Json& source,
-                      std::vector<std::pair<const TypeInfo*, Fields>>& components) {
-        // Short keys that stood before have begun a plain transform; the class that is named takes its place.
-        const auto plain = std::find_if(components.begin(), components.end(), [&](const auto& component) {
-            return component.first == &TypeOf<Transform>() && type.IsA(TypeOf<Transform>());
-        });
-        auto& component = plain != components.end() ? *plain : components.emplace_back(&type, Fields());
-        component.first = &type;
-        for (const auto& [key, value] : source.items()) component.second.emplace_back(key, &value);
+    // The fields of the component that takes them, which may be one of a derived class. Another kind of
+    // transform takes the place of a plainer one.
+    static Fields& ComponentFor(const TypeInfo& type,
+                                std::vector<std::pair<const TypeInfo*, Fields>>& components) {
+        for (auto& [present, fields] : components) {
+            const bool isPlainer = type.IsA(TypeOf<Transform>()) && type.IsA(*present);
+            if (isPlainer) present = &type;
+            if (present->IsA(type)) return fields;
+        }
+        return components.emplace_back(&type, Fields()).second;
+    }
+
+    static void AddComponent(const TypeInfo& type, const Json& source,
+                             std::vector<std::pair<const TypeInfo*, Fields>>& components) {
+        Fields& fields = type.IsA(TypeOf<Transform>()) ? ComponentFor(type, components)
+                                                       : components.emplace_back(&type, Fields()).second;
+        for (const auto& [key, value] : source.items()) fields.emplace_back(key, &value);
     }
 
     static std::string PathOf(const Node& node) {
@@ -617,8 +639,12 @@ std::vector<uint8_t> PackPlainAsset(const Asset& asset) {
     return CompileObjects(source, asset.name, false).bytes;
 }
 
-void RegisterObjectKey(std::string_view key, const TypeInfo& component, std::string_view field) {
-    ObjectKeys().insert_or_assign(std::string(key), ObjectKey{&component, std::string(field)});
+void RegisterObjectKey(std::string_view key, const TypeInfo& component,
+                       std::vector<std::string_view> fields) {
+    for (const ObjectKey& known : ObjectKeys()) {
+        if (known.key == key && known.component == &component) return;
+    }
+    ObjectKeys().push_back({std::string(key), &component, std::move(fields)});
 }
 
 }  // namespace engine

@@ -11,8 +11,9 @@
 // "../Lamp",
 // "." for itself, "/Lamp" from the top), followed by ":Class" where the field takes any kind of component.
 // A field that takes an asset has its path, or the asset itself: { "class": "Hit", "#": "first", ... }, to
-// which others then refer as "#first". "like" names another template of which the object is a changed copy:
-// its keys are laid over that one's, children by name.
+// which others then refer as "#first". An object without a transform of its own has the kind that its parent
+// has, so what lies in a window is a rectangle. "like" names another template of which the object is a
+// changed copy: its keys are laid over that one's, children by name.
 
 #include <cstdint>
 #include <functional>
@@ -49,8 +50,9 @@ CompiledObjects CompileObjects(std::string_view source, std::string_view path, b
 // The packed form of a data asset that refers to nothing.
 std::vector<uint8_t> PackPlainAsset(const Asset& asset);
 
-// A short key of an object for one field of a component, which it adds when the object has none: "pos" is the
-// transform's "localPosition".
-void RegisterObjectKey(std::string_view key, const TypeInfo& component, std::string_view field);
+// A short key of an object for fields of a component, which it adds when the object has none: "pos" is the
+// transform's "localPosition". A key may be registered for several components; vectors tell them apart by
+// their length.
+void RegisterObjectKey(std::string_view key, const TypeInfo& component, std::vector<std::string_view> fields);
 
 }  // namespace engine

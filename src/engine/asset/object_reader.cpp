@@ -292,7 +292,9 @@ class ObjectReader {
         if (index >= texts_.size()) return false;
         const std::shared_ptr<Asset> asset = others_.LoadAsset(texts_[index]);
         if (!asset) return Fail(Format("{0} can't be had", texts_[index]));
-        return type.setAsset(value, asset) ||
+        const TypeInfo* wanted = type.type();
+        const std::shared_ptr<Asset> taken = wanted ? TakeAs(asset, *wanted) : asset;
+        return (taken && type.setAsset(value, taken)) ||
                Fail(Format("it can't take {0}, a {1}", texts_[index], asset->Type().name));
     }
 

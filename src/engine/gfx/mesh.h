@@ -19,7 +19,7 @@ struct MeshPart {
 
 // Every list but the indices has one entry for each vertex, or none at all. A triangle runs counter-clockwise
 // for whoever sees its front. Sources with a right-handed space (glTF) come over with x negated in positions,
-// normals and tangents and with each triangle reversed; their texture coordinates with v = 1 - v.
+// normals and tangents and with the same triangles; their texture coordinates with v = 1 - v.
 struct MeshData {
     std::vector<Vec3> positions, normals;
     std::vector<Vec2> uv, uv2;

@@ -39,18 +39,18 @@ const EnumInfo& DescribeEnum(FontStyle) {
     return info;
 }
 
-std::shared_ptr<Font> Font::Load(std::string_view name, std::shared_ptr<const std::vector<uint8_t>> bytes) {
+std::shared_ptr<Asset> Font::Load(const PackedAsset& packed, AssetSource&) {
     FT_Face face = nullptr;
-    const FT_Error error =
-        FT_New_Memory_Face(Library(), bytes->data(), static_cast<FT_Long>(bytes->size()), 0, &face);
+    const FT_Error error = FT_New_Memory_Face(Library(), packed.bytes.data(),
+                                              static_cast<FT_Long>(packed.bytes.size()), 0, &face);
     if (error != 0 || !FT_IS_SCALABLE(face)) {
-        LogError("{0} is not a font that can be used", name);
+        LogError("{0} is not a font that can be used", packed.path);
         if (face) FT_Done_Face(face);
         return nullptr;
     }
     const std::shared_ptr<Font> font(new Font);
-    font->name = name;
-    font->bytes_ = std::move(bytes);
+    font->name = packed.path;
+    font->memory_ = packed.memory;
     font->face_ = face;
     font->StartTexture(firstTextureSize);
     return font;

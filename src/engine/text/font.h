@@ -8,8 +8,8 @@
 #include <unordered_map>
 #include <vector>
 
+#include "engine/asset/asset_loader.h"
 #include "engine/base/callback.h"
-#include "engine/scene/object.h"
 
 struct FT_FaceRec_;
 
@@ -30,10 +30,8 @@ struct Glyph {
 class Font : public Asset {
     TARN_TYPE(Font, Asset, "Font")
   public:
-    // From the bytes of a font file, which must stay as long as the font does. Null, with a log line, when
-    // they are none.
-    static std::shared_ptr<Font> Load(std::string_view name,
-                                      std::shared_ptr<const std::vector<uint8_t>> bytes);
+    // From the bytes of a font file, which are read in place. None, with a log line, when they are none.
+    static std::shared_ptr<Asset> Load(const PackedAsset& packed, AssetSource& others);
     ~Font() override;
 
     const Glyph& GetGlyph(char32_t character, int pixelSize, FontStyle style);
@@ -54,7 +52,7 @@ class Font : public Asset {
     bool FindRoom(int width, int height, int& x, int& y);
     void StartTexture(int size);
 
-    std::shared_ptr<const std::vector<uint8_t>> bytes_;
+    std::shared_ptr<const void> memory_;  // holds the file's bytes
     FT_FaceRec_* face_ = nullptr;
     std::unordered_map<uint64_t, Glyph> glyphs_;
     std::shared_ptr<Texture> texture_;

@@ -1,0 +1,116 @@
+#include <filesystem>
+#include <gtest/gtest.h>
+
+#include "core/client_types.h"
+#include "core/game_const.h"
+#include "engine/asset/asset_bundle.h"
+#include "engine/base/crypto.h"
+#include "engine/base/file.h"
+#include "engine/gfx/picture.h"
+#include "engine/gfx/renderer.h"
+#include "engine/scene/template.h"
+#include "pack/packer.h"
+#include "resources/bundle_catalogue.h"
+
+namespace {
+
+// A triangle in two primitives, below a node that is moved and turned.
+std::string Model() {
+    const float positions[] = {0, 0, 0, 1, 0, 0, 0, 1, 0};
+    const uint8_t uv[] = {0, 0, 255, 0, 0, 255, 0, 0};  // normalised
+    const uint16_t indices[] = {0, 1, 2};
+    std::string bytes(reinterpret_cast<const char*>(positions), sizeof positions);
+    bytes.append(reinterpret_cast<const char*>(uv), sizeof uv);
+    bytes.append(reinterpret_cast<const char*>(indices), sizeof indices);
+    return R"({"asset":{"version":"2.0"},"scene":0,"scenes":[{"nodes":[0]}],
+        "nodes":[{"name":"trunk","translation":[2,0,0],"rotation":[0,0.70710678,0,0.70710678],"children":[1]},
+                 {"name":"leaves","mesh":0}],
+        "meshes":[{"name":"Leaf","primitives":[{"attributes":{"POSITION":0,"TEXCOORD_0":1},"indices":2,"material":0},
+                                               {"attributes":{"POSITION":0}}]}],
+        "materials":[{"name":"Green","pbrMetallicRoughness":{"baseColorFactor":[0,1,0,1],
+                      "baseColorTexture":{"index":0}}}],
+        "textures":[{"source":0}],"images":[{"uri":"data:image/png;base64,)" +
+           engine::ToBase64(engine::EncodePng({1, 1, {255, 255, 255, 255}})) + R"("}],
+        "accessors":[{"bufferView":0,"componentType":5126,"count":3,"type":"VEC3"},
+                     {"bufferView":1,"componentType":5121,"normalized":true,"count":3,"type":"VEC2"},
+                     {"bufferView":2,"componentType":5123,"count":3,"type":"SCALAR"}],
+        "bufferViews":[{"buffer":0,"byteOffset":0,"byteLength":36},{"buffer":0,"byteOffset":36,"byteLength":8},
+                       {"buffer":0,"byteOffset":44,"byteLength":6}],
+        "buffers":[{"byteLength":50,"uri":"data:application/octet-stream;base64,)" +
+           engine::ToBase64(bytes) + "\"}]}";
+}
+
+class ModelTest : public testing::Test {
+  protected:
+    ModelTest() { RegisterClientTypes(); }
+    ~ModelTest() override { std::filesystem::remove_all(folder); }
+
+    PackResult Run(const std::string& model) {
+        engine::ReplaceFile(folder + "/in/Assets/Trees/Oak.gltf", model);
+        return Pack({folder + "/in", folder + "/out", false, ""});
+    }
+
+    const std::string folder = testing::TempDir() + "model";
+};
+
+TEST_F(ModelTest, BecomesATemplateWithMeshesAndMaterials) {
+    engine::ReplaceFile(
+        folder + "/in/Assets/Trees/Big.prefab.json",
+        R"({"like":"Assets/Trees/Oak.gltf","scale":3,"children":[{"name":"trunk","layer":9}]})");
+    const PackResult result = Run(Model());
+    ASSERT_TRUE(result.mistakes.empty()) << result.mistakes[0];
+    BundleFileGroup group;
+    ASSERT_TRUE(group.LoadManifest(folder + "/out/StreamingAssets", GameConst::ManifestAssetName));
+    const auto bundle =
+        engine::AssetBundle::Open(folder + "/out/" + group.MakeFileNameWithMD5("assets_trees"));
+    ASSERT_TRUE(bundle);
+    const auto oak = bundle->Load<engine::Template>("Assets/Trees/Oak.gltf");
+    ASSERT_TRUE(oak);
+    const engine::SceneObject* leaves = oak->root->Find("trunk/leaves");
+    ASSERT_TRUE(leaves);
+    // What lies at +x there lies at -x here; its quarter turn takes +x to +z.
+    EXPECT_TRUE(engine::SameVector(leaves->GetTransform()->Position(), {-2, 0, 0}));
+    EXPECT_TRUE(engine::SameVector(leaves->GetTransform()->Right(), engine::forward3));
+
+    const auto* renderer = leaves->GetComponent<engine::MeshRenderer>();
+    const auto mesh = renderer->GetMesh();
+    ASSERT_TRUE(mesh);
+    EXPECT_EQ(mesh, bundle->Load("Assets/Trees/Oak.Leaf.mesh"));
+    EXPECT_EQ(mesh->Parts().size(), 2u);
+    EXPECT_EQ(mesh->Positions()[1], engine::Vec3(-1, 0, 0));
+    EXPECT_EQ(mesh->Uv()[2], engine::Vec2(0, 0));
+    EXPECT_TRUE(engine::SameVector(mesh->Normals()[0], engine::forward3))
+        << "it faces the same side as before";
+    EXPECT_EQ(renderer->SharedMaterials()[0]->GetColor("_Color"), (engine::Color{0, 1, 0, 1}));
+    EXPECT_FALSE(renderer->SharedMaterials()[1]);
+
+    const auto big = bundle->Load<engine::Template>("Assets/Trees/Big.prefab");
+    ASSERT_TRUE(big);
+    EXPECT_EQ(big->root->Find("trunk")->Layer(), 9);
+    EXPECT_EQ(big->root->Find("trunk/leaves")->GetComponent<engine::MeshRenderer>()->GetMesh(), mesh);
+}
+
+TEST_F(ModelTest, FaultsAreNamed) {
+    const auto replace = [](std::string_view from, std::string_view to) {
+        std::string model = Model();
+        return model.replace(model.find(from), from.size(), to);
+    };
+    const std::pair<std::string, const char*> cases[] = {
+        {"{ \"asset\": { \"version\": ", "parse error"},
+        {replace("\"count\":3,\"type\":\"VEC3\"", "\"count\":30000,\"type\":\"VEC3\""),
+         "reaches beyond its data"},
+        {replace("\"source\":0", "\"source\":7"), "leads nowhere"},
+        {replace("\"indices\":2", "\"indices\":0"), "another count of numbers"},
+        {replace("\"children\":[1]", "\"children\":[0]"), "nested too deeply"},
+        {replace("\"scene\":0", "\"scene\":0,\"extensionsRequired\":[\"X_packed\"]"), "it needs X_packed"},
+    };
+    for (const auto& [model, expected] : cases) {
+        const PackResult result = Run(model);
+        ASSERT_EQ(result.mistakes.size(), 1u) << expected;
+        EXPECT_TRUE(result.mistakes[0].starts_with(folder + "/in/Assets/Trees/Oak.gltf: "))
+            << result.mistakes[0];
+        EXPECT_NE(result.mistakes[0].find(expected), std::string::npos) << result.mistakes[0];
+    }
+}
+
+}  // namespace
