@@ -1,0 +1,156 @@
+// The script binding against the bare interpreter, each pair measured by turns in one run. The counter `ratio`
+// tells how many times the bare cost the binding takes.
+
+#include <benchmark/benchmark.h>
+
+#include <algorithm>
+#include <ctime>
+
+#include "engine/scene/world.h"
+#include "engine/script/binder.h"
+
+namespace {
+
+using namespace engine;
+
+class Runner : public Component {
+    TARN_TYPE(Runner, Component, "Bench.Runner")
+  public:
+    static void Describe(TypeBuilder<Runner>& type) { type.Field("speed", &Runner::speed); }
+    void Turn(float by) { speed += by; }
+    float speed = 1;
+};
+
+void BindRunner(script::Binder& binder) {
+    binder.Class<Runner>().Method("Turn", &Runner::Turn);
+}
+
+// What somebody would write by hand for this one class: a checked handle in a userdata.
+constexpr const char* bareName = "BareRunner";
+
+Runner& BareRunner(lua_State* L) {
+    Runner* runner = static_cast<Ref<Runner>*>(luaL_checkudata(L, 1, bareName))->Get();
+    if (!runner) luaL_error(L, "the runner has been destroyed");
+    return *runner;
+}
+
+int BareSpeed(lua_State* L) {
+    lua_pushnumber(L, static_cast<lua_Number>(BareRunner(L).speed));
+    return 1;
+}
+
+int BareTurn(lua_State* L) {
+    BareRunner(L).Turn(static_cast<float>(luaL_checknumber(L, 2)));
+    return 0;
+}
+
+// An interpreter without the binding.
+struct BareScripts {
+    BareScripts() {
+        luaL_openlibs(L);
+        new (lua_newuserdata(L, sizeof(Ref<Runner>))) Ref<Runner>(World::Get().FindComponent<Runner>());
+        luaL_newmetatable(L, bareName);
+        lua_newtable(L);
+        lua_pushcfunction(L, BareTurn);
+        lua_setfield(L, -2, "Turn");
+        lua_setfield(L, -2, "__index");
+        lua_setmetatable(L, -2);
+        lua_setglobal(L, "runner");
+        lua_pushcfunction(L, BareSpeed);
+        lua_setglobal(L, "Speed");
+    }
+    ~BareScripts() { lua_close(L); }
+    // The registry's key of the text as a function.
+    int Load(const char* text) {
+        (void)luaL_loadstring(L, text);
+        return luaL_ref(L, LUA_REGISTRYINDEX);
+    }
+    lua_State* L = luaL_newstate();
+};
+
+struct Scripts {
+    Scripts() {
+        state.Bind(BindRunner);
+        Runner* runner = SceneObject::Create("runner")->AddComponent<Runner>();
+        state.Globals().Set("runner", runner);
+    }
+    script::State state;
+};
+
+double CpuSeconds() {
+    timespec time;
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return static_cast<double>(time.tv_sec) + 1e-9 * static_cast<double>(time.tv_nsec);
+}
+
+template <class F>
+double Cost(F&& run) {
+    const double begin = CpuSeconds();
+    run();
+    return CpuSeconds() - begin;
+}
+
+// By turns, so that whatever else the machine does hits both alike; the median of the ratios counts.
+template <class Ours, class Bare>
+void Compare(benchmark::State& state, Ours&& ours, Bare&& bare) {
+    std::vector<double> ratios;
+    for (auto _ : state) {
+        const double bareCost = Cost(bare);
+        ratios.push_back(Cost(ours) / bareCost);
+    }
+    std::nth_element(ratios.begin(), ratios.begin() + static_cast<std::ptrdiff_t>(ratios.size() / 2), ratios.end());
+    state.counters["ratio"] = ratios[ratios.size() / 2];
+}
+
+constexpr int calls = 100000;
+
+void CallScriptWithThreeNumbers(benchmark::State& state) {
+    Scripts scripts;
+    BareScripts bare;
+    const char* text = "local a, b, c = ...";
+    const auto function = scripts.state.LoadText(text, "=bench");
+    const int key = bare.Load(text);
+    Compare(
+        state,
+        [&] {
+            for (int i = 0; i < calls; ++i) function.Call(i, 2.5, 3);
+        },
+        [&] {
+            for (int i = 0; i < calls; ++i) {
+                lua_rawgeti(bare.L, LUA_REGISTRYINDEX, key);
+                lua_pushnumber(bare.L, i);
+                lua_pushnumber(bare.L, 2.5);
+                lua_pushnumber(bare.L, 3);
+                lua_pcall(bare.L, 3, 0, 0);
+            }
+        });
+}
+BENCHMARK(CallScriptWithThreeNumbers)->Iterations(51);
+
+void CompareLoops(benchmark::State& state, const char* oursText, const char* bareText) {
+    Scripts scripts;
+    BareScripts bare;
+    const auto ours = scripts.state.LoadText(oursText, "=bench");
+    const int key = bare.Load(bareText);
+    Compare(
+        state, [&] { ours.Call(calls); },
+        [&] {
+            lua_rawgeti(bare.L, LUA_REGISTRYINDEX, key);
+            lua_pushnumber(bare.L, calls);
+            lua_pcall(bare.L, 1, 0, 0);
+        });
+}
+
+void ReadField(benchmark::State& state) {
+    CompareLoops(state, "local o, x = runner for i = 1, ... do x = o.speed end",
+                 "local o, Speed, x = runner, Speed for i = 1, ... do x = Speed(o) end");
+}
+BENCHMARK(ReadField)->Iterations(51);
+
+void CallMethod(benchmark::State& state) {
+    const char* text = "local o = runner for i = 1, ... do o:Turn(1) end";
+    CompareLoops(state, text, text);
+}
+BENCHMARK(CallMethod)->Iterations(51);
+
+}  // namespace
