@@ -1,9 +1,8 @@
-// The script binding against the bare interpreter, each pair measured by turns in one run. The counter `ratio`
-// tells how many times the bare cost the binding takes.
-
-#include <benchmark/benchmark.h>
+// The script binding against the bare interpreter, each pair measured by turns in one run. The counter
+// `ratio` tells how many times the bare cost the binding takes.
 
 #include <algorithm>
+#include <benchmark/benchmark.h>
 #include <ctime>
 
 #include "engine/scene/world.h"
@@ -98,7 +97,8 @@ void Compare(benchmark::State& state, Ours&& ours, Bare&& bare) {
         const double bareCost = Cost(bare);
         ratios.push_back(Cost(ours) / bareCost);
     }
-    std::nth_element(ratios.begin(), ratios.begin() + static_cast<std::ptrdiff_t>(ratios.size() / 2), ratios.end());
+    std::nth_element(ratios.begin(), ratios.begin() + static_cast<std::ptrdiff_t>(ratios.size() / 2),
+                     ratios.end());
     state.counters["ratio"] = ratios[ratios.size() / 2];
 }
 

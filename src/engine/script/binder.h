@@ -147,6 +147,12 @@ class ClassBuilder {
         binding_.Add(name, false).set = detail::MakeMethod<T>(setter);
         return *this;
     }
+    // For a field of the description that must not be written past the class.
+    template <class S>
+    ClassBuilder& Setter(std::string_view field, S setter) {
+        binding_.Add(field, false).set = detail::MakeMethod<T>(setter);
+        return *this;
+    }
     template <class G>
     ClassBuilder& StaticProperty(std::string_view name, G getter) {
         binding_.Add(name, true).get = detail::MakeFunction(getter);

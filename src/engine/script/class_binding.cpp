@@ -35,6 +35,15 @@ std::string Member::DisplayName() const {
     return owner->name + (call && !classWide ? ":" : ".") + name;
 }
 
+Member NativeMember(std::string name, int (*invoke)(lua_State*, const BoundFunction&)) {
+    auto* function = new BoundFunction;
+    function->invoke = invoke;
+    Member member;
+    member.name = std::move(name);
+    member.call = function;
+    return member;
+}
+
 Member& ClassBinding::Add(std::string_view memberName, bool classWide) {
     Member& member = (classWide ? classMembers : members)[std::string(memberName)];
     if (!member.owner) {
@@ -45,16 +54,24 @@ Member& ClassBinding::Add(std::string_view memberName, bool classWide) {
     return member;
 }
 
+// A setter may stand in a class that inherits the field, so it looks further.
+const FieldInfo* ClassBinding::DescribedField(std::string_view fieldName, bool alsoInherited) const {
+    if (alsoInherited) return type->FindField(fieldName);
+    for (const FieldInfo& field : type->fields) {
+        if (field.name == fieldName) return &field;
+    }
+    return nullptr;
+}
+
 const Member* ClassBinding::Find(std::string_view memberName, bool classWide) const {
     const auto& own = classWide ? classMembers : members;
-    if (auto found = own.find(memberName); found != own.end()) return &found->second;
-    if (!classWide && type) {
-        for (const FieldInfo& field : type->fields) {
-            if (field.name != memberName) continue;
-            Member& member = const_cast<ClassBinding*>(this)->Add(memberName, false);
-            BindField(member, field);
-            return &member;
-        }
+    const auto found = own.find(memberName);
+    const bool isSetterOnly = found != own.end() && !found->second.call && !found->second.get;
+    if (found != own.end() && !isSetterOnly) return &found->second;
+    if (const FieldInfo* field = classWide || !type ? nullptr : DescribedField(memberName, isSetterOnly)) {
+        Member& member = const_cast<ClassBinding*>(this)->Add(memberName, false);
+        BindField(member, *field);
+        return &member;
     }
     if (base) {
         if (const Member* member = base->Find(memberName, classWide)) return member;

@@ -48,6 +48,9 @@ struct Member {
     std::string DisplayName() const;  // "SceneObject:SetLayer", "Time.Delta"
 };
 
+// A function that reads the stack itself.
+Member NativeMember(std::string name, int (*invoke)(lua_State* L, const BoundFunction& self));
+
 // Reaches into one kind of list. Whoever calls has checked the index. Where the scripts can't change the
 // list, the functions that would throw.
 class ListAdapter {
@@ -99,6 +102,9 @@ struct ClassBinding {
 
     Member& Add(std::string_view memberName, bool classWide);
     const Member* Find(std::string_view memberName, bool classWide) const;  // its own or an inherited one
+
+  private:
+    const FieldInfo* DescribedField(std::string_view fieldName, bool alsoInherited) const;
 };
 
 // The binding of a described type, made when it is first asked for.

@@ -8,6 +8,8 @@
 
 namespace engine::script {
 
+class ProtobufCodec;
+
 struct Core : std::enable_shared_from_this<Core> {
     lua_State* main = nullptr;     // none once the state is disposed
     lua_State* running = nullptr;  // the coroutine whose code is calling C++; main at other times
@@ -20,6 +22,8 @@ struct Core : std::enable_shared_from_this<Core> {
 
     // The trace of the error that is on its way, and that error.
     std::string trace, tracedMessage;
+
+    std::shared_ptr<ProtobufCodec> protobuf;  // made when a script first asks for it
 
     // A script may dispose of the state that runs it: the interpreter ends when the last call has returned.
     lua_State* toClose = nullptr;

@@ -156,7 +156,7 @@ void BindField(Member& member, const FieldInfo& field) {
     get->field = &field;
     get->owner = member.owner;
     member.get = get;
-    if (field.flags & fieldReadOnly) return;
+    if (member.set || (field.flags & fieldReadOnly)) return;
     auto* set = new FieldAccess(*get);
     set->invoke = SetAny;
     member.set = set;

@@ -3,6 +3,8 @@
 #include <lua.hpp>
 #include <utility>
 
+#include "engine/script/protobuf_module.h"
+
 extern "C" {
 int luaopen_lpeg(lua_State* L);
 int luaopen_socket_core(lua_State* L);
@@ -14,10 +16,9 @@ namespace engine::script {
 
 void AddNativeModules(lua_State* L) {
     constexpr std::pair<const char*, lua_CFunction> modules[] = {
-        {"lpeg", luaopen_lpeg},
-        {"socket.core", luaopen_socket_core},
-        {"cjson", luaopen_cjson},
-        {"cjson.safe", luaopen_cjson_safe},
+        {"pb", OpenProtobuf},     {"protobuf_c", OpenProtobuf},
+        {"lpeg", luaopen_lpeg},   {"socket.core", luaopen_socket_core},
+        {"cjson", luaopen_cjson}, {"cjson.safe", luaopen_cjson_safe},
     };
     lua_getglobal(L, "package");
     lua_getfield(L, -1, "preload");

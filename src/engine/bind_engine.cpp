@@ -1,0 +1,11 @@
+#include "engine/bind_engine.h"
+
+namespace engine {
+
+void BindEngine(script::Binder& binder) {
+    BindMaths(binder);
+    BindTime(binder);
+    BindScene(binder);
+}
+
+}  // namespace engine
