@@ -123,6 +123,20 @@ TEST_F(PackerTest, PacksWhatTheClientReads) {
     EXPECT_EQ(Content("config.json"), R"({"version":"v1.2"})");
 }
 
+TEST_F(PackerTest, EverythingInTheSampleGameLoads) {
+    const PackResult result = Pack({TARN_SAMPLE_CONTENT, folder + "/out", false, ""});
+    ASSERT_TRUE(result.mistakes.empty()) << result.mistakes[0];
+    BundleFileGroup group;
+    ASSERT_TRUE(group.LoadManifest(folder + "/out/StreamingAssets", GameConst::ManifestAssetName));
+    std::vector<std::shared_ptr<engine::AssetBundle>> bundles;
+    for (const std::string& name : group.ReportAllFullNames()) {
+        bundles.push_back(engine::AssetBundle::Open(folder + "/out/" + name));
+    }
+    for (const auto& bundle : bundles) {
+        EXPECT_EQ(bundle->LoadAll().size(), bundle->AssetNames().size()) << bundle->name;
+    }
+}
+
 TEST_F(PackerTest, WritesOnlyWhatChanged) {
     Run();
     const std::map<std::string, std::string> first = AllFiles("out");
