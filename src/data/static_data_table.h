@@ -125,6 +125,7 @@ class voskStaticDataTableBase : public StaticDataObject {
     virtual Rows AllRows() const { return {}; }
     // Fresh rows in place of the present ones; the table keeps `memory` alive.
     virtual Rows MakeRows(std::shared_ptr<engine::PoolMemory> memory, size_t count) { return {}; }
+    virtual size_t CountKeys() { return 0; }  // those are the ids of the first rows
     virtual const VoskStaticData* FindRow(std::string_view id) { return nullptr; }
     virtual const VoskStaticData* FindRow(int32_t id) { return nullptr; }
 
@@ -271,8 +272,7 @@ class voskStaticIDDataTable : public VoskStaticDataTable<T> {
 
     // In the order of the rows.
     std::vector<StoredKey> GetAllKeys() {
-        if (!lookupTable) this->OnInit();
-        std::vector<StoredKey> keys(lookupTable->Count());
+        std::vector<StoredKey> keys(CountKeys());
         for (size_t row = 0; row < keys.size(); ++row) keys[row] = this->datalist[row].Id;
         return keys;
     }
@@ -289,6 +289,10 @@ class voskStaticIDDataTable : public VoskStaticDataTable<T> {
         return VoskStaticDataTable<T>::Check(center) && unique;
     }
 
+    size_t CountKeys() override {
+        if (!lookupTable) this->OnInit();
+        return lookupTable->Count();
+    }
     const VoskStaticData* FindRow(std::string_view id) override {
         if constexpr (std::is_same_v<TK, std::string>) return findItemWithId(id);
         return nullptr;

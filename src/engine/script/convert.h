@@ -348,8 +348,7 @@ struct Convert {
     }
     static T Get(lua_State* L, int index) { return GetReference<T>(L, index); }
     static Fit Fits(lua_State* L, int index) {
-        const Fit fit = FitsReference<T>(L, index);
-        return fit == Fit::Loose ? Fit::No : fit;  // nil is no object
+        return lua_isnil(L, index) ? Fit::No : FitsReference<T>(L, index);
     }
     static std::string Name() { return ClassName<T>(); }
 };

@@ -1,0 +1,108 @@
+#include "data/bind_data.h"
+
+#include "data/static_data_center.h"
+#include "data/static_data_manager.h"
+#include "engine/script/binder.h"
+
+void BindTables(engine::script::Binder& binder);  // bind_tables.cpp
+
+namespace {
+
+// A row of any table, shown as what it is.
+struct AnyRow {
+    const engine::TypeInfo* type;
+    const VoskStaticData* row;
+};
+
+AnyRow FindRow(voskStaticDataTableBase& table, int32_t id) {
+    const VoskStaticData* row = table.FindRow(id);
+    if (!row) row = table.FindRow(std::to_string(id));  // numbers count as texts
+    return {table.AllRows().type, row};
+}
+
+AnyRow FindRowByText(voskStaticDataTableBase& table, std::optional<std::string_view> id) {
+    return {table.AllRows().type, id ? table.FindRow(*id) : nullptr};
+}
+
+engine::script::Value GetAllKeys(voskStaticDataTableBase& table) {
+    const voskStaticDataTableBase::Rows rows = table.AllRows();
+    const engine::FieldInfo* id = rows.type->FindField("Id");
+    const size_t count = table.CountKeys();
+    if (id->type->kind == engine::ValueKind::Int32) {
+        std::vector<int32_t> keys(count);
+        for (size_t i = 0; i < count; ++i) keys[i] = *static_cast<const int32_t*>(id->In(rows.At(i)));
+        return keys;
+    }
+    std::vector<std::string> keys(count);
+    for (size_t i = 0; i < count; ++i) keys[i] = id->type->getText(id->In(rows.At(i)));
+    return keys;
+}
+
+std::vector<std::string> ToList(const AssetPaths& paths) {
+    return {paths.begin(), paths.end()};
+}
+
+}  // namespace
+
+template <>
+struct engine::script::Convert<AnyRow> {
+    static void Push(lua_State* L, const AnyRow& found) {
+        if (found.row) {
+            PushPointer(L, const_cast<VoskStaticData*>(found.row), BindingOf(*found.type), true);
+        } else {
+            lua_pushnil(L);
+        }
+    }
+};
+
+void BindData(engine::script::Binder& binder) {
+    binder.Class<VoskStaticData>()
+        .Method("GetIdentifier", &VoskStaticData::GetIdentifier)
+        // The problems follow as a second result.
+        .Method("Check",
+                [](const VoskStaticData& row, const VoskStaticDataCenter* center,
+                   std::vector<std::string>& details) { return center && row.Check(details, *center); })
+        .Method("ReportAllAssetsPath", [](const VoskStaticData& row) {
+            AssetPaths paths;
+            row.ReportAllAssetsPath(paths);
+            return ToList(paths);
+        });
+
+    using Table = voskStaticDataTableBase;
+    binder.Class<Table>()
+        .Method("Init", &Table::Init)
+        .Property("InitSuccess", &Table::InitSuccess, &Table::SetInitSuccess)
+        .Method("findItemWithId", FindRow)
+        .Method("findItemWithId", FindRowByText)
+        .Method("GetAllKeys", GetAllKeys)
+        .Method("Check", [](Table& table,
+                            const VoskStaticDataCenter* center) { return center && table.Check(*center); })
+        .Method("ReportAllAssetsPath", [](const Table& table) {
+            AssetPaths paths;
+            table.ReportAllAssetsPath(paths);
+            return ToList(paths);
+        });
+
+    using Center = VoskStaticDataCenter;
+    binder.Class<Center>()
+        .Method("InitAllTables", &Center::InitAllTables)
+        .Method("Check", &Center::Check)
+        .Method("ReportAllAssetPaths",
+                [](const Center& center) { return ToList(center.ReportAllAssetPaths()); })
+        .Property("AllData", [](const Center& center) {
+            return center.AllData() ? std::vector<Table*>(center.AllData()->begin(), center.AllData()->end())
+                                    : std::vector<Table*>();
+        });
+
+    binder.Class<StaticDataManager>()
+        .StaticProperty("Instance", &StaticDataManager::Instance)
+        .Property("DataCenter", &StaticDataManager::DataCenter)
+        .Property("AllDataOk", &StaticDataManager::AllDataOk)
+        .Property("InitProgress", &StaticDataManager::InitProgress)
+        .Method("InitAllConfig", &StaticDataManager::InitAllConfig)
+        .Method("InitGameStart", &StaticDataManager::InitGameStart)
+        .Method("InitAllTables", &StaticDataManager::InitAllTables)
+        .Method("ReleaseAssets", &StaticDataManager::ReleaseAssets);
+
+    BindTables(binder);
+}
