@@ -4,26 +4,21 @@
 #include "engine/base/file.h"
 #include "engine/base/format.h"
 #include "engine/script/state.h"
+#include "protoc.h"
 
 namespace {
 
 using namespace engine;
 
-// What the compiler makes of the two files.
-std::string DescriptorSet(std::string_view first, std::string_view second) {
-    const std::string folder = testing::TempDir();
-    ReplaceFile(folder + "first.proto", first);
-    ReplaceFile(folder + "second.proto", second);
-    const std::string command =
-        "cd " + folder + " && protoc --include_imports --descriptor_set_out=set second.proto";
-    EXPECT_EQ(std::system(command.c_str()), 0);
-    return ReadFile(folder + "set").value_or("");
-}
-
 class ProtobufTest : public testing::Test {
   protected:
     ProtobufTest() {
         state.Globals().Set("descriptors", DescriptorSet(R"(
+            syntax = "proto3";
+            import "other.proto";
+            message Room { map<string, Game.Item> items = 1; map<uint32, double> prices = 2; int32 count = 3;
+                           fixed64 seed = 4; })",
+                                                         R"(
             syntax = "proto2";
             package Game;
             enum Kind { Npc = 1; Pet = 4; }
@@ -37,12 +32,7 @@ class ProtobufTest : public testing::Test {
                 optional float speed = 6;
                 optional bool isNew = 7;
                 oneof way { int32 walk = 8; string ride = 9; }
-            })",
-                                                         R"(
-            syntax = "proto3";
-            import "first.proto";
-            message Room { map<string, Game.Item> items = 1; map<uint32, double> prices = 2; int32 count = 3;
-                           fixed64 seed = 4; })"));
+            })"));
         state.RunText("pb = require 'pb' pb.load(descriptors)", "=test");
     }
     std::string Run(const std::string& text) {

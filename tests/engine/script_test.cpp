@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "allocations.h"
 #include "engine/base/console.h"
 #include "engine/frame.h"
 #include "engine/scene/world.h"
@@ -321,6 +322,20 @@ class LooperTest : public ScriptTest {
     int subscription;
     std::string log;
 };
+
+TEST_F(LooperTest, WarmCallsAndIdleFramesTakeNoMemory) {
+    const auto use = state.RunText<Function>(
+        "return function(a, b, c) hero.speed = hero.speed + a hero:Turn(b) return hero.stats.hp + c end",
+        "=test");
+    const auto run = [&] {
+        use.Call<int>(1, 2.5f, 3);
+        RunFrame(0.02);
+    };
+    for (int i = 0; i < 5; ++i) run();
+    const size_t before = Allocations();
+    for (int i = 0; i < 100; ++i) run();
+    EXPECT_EQ(Allocations(), before);
+}
 
 TEST_F(LooperTest, ListenersMayComeAndGoWhileTheyRun) {
     state.RunText(R"(
