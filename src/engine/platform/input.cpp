@@ -28,10 +28,9 @@ void Input::SetGyroscope(bool on) {
 void Input::BeginFrame() {
     pressed_.reset();
     released_.reset();
-    typed_.reset();
     mousePressed_ = mouseReleased_ = 0;
     mouseDelta_ = wheel_ = {0, 0};
-    text_.clear();
+    typing_.clear();
     size_t kept = 0;
     for (size_t i = 0; i < touchCount_; ++i) {
         Touch touch = touches_[i];
@@ -60,7 +59,9 @@ void Input::Take(const InputEvent& event) {
     const auto key = static_cast<size_t>(event.key);
     switch (event.kind) {
         case Kind::KeyDown:
-            typed_[key] = true;
+            typing_.push_back(event);
+            typing_.back().withShift = IsKeyDown(Key::Shift);
+            typing_.back().withControl = IsKeyDown(Key::Control);
             if (!down_[key]) pressed_[key] = true;
             down_[key] = true;
             break;
@@ -100,7 +101,7 @@ void Input::Take(const InputEvent& event) {
             End(event.number, event.position, TouchPhase::Cancelled);
             break;
         case Kind::Text:
-            text_ += event.text;
+            typing_.push_back(event);
             break;
         case Kind::Composition:
             composition_ = event.text;

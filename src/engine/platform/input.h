@@ -130,7 +130,8 @@ struct InputEvent {
     Kind kind;
     Key key = Key::None;
     bool isRepeat = false;
-    int64_t number = 0;  // mouse button, or what the device calls the finger
+    bool withShift = false, withControl = false;  // of what was typed: whether they were down then
+    int64_t number = 0;                           // mouse button, or what the device calls the finger
     Vec2 position{0, 0};
     float radius = 0;
     std::string text;
@@ -143,7 +144,6 @@ class Input {
     bool IsKeyDown(Key key) const { return down_[static_cast<size_t>(key)]; }
     bool IsKeyPressed(Key key) const { return pressed_[static_cast<size_t>(key)]; }    // in this frame
     bool IsKeyReleased(Key key) const { return released_[static_cast<size_t>(key)]; }  // in this frame
-    bool IsKeyTyped(Key key) const { return typed_[static_cast<size_t>(key)]; }        // pressed or repeated
 
     // Buttons: 0 primary, 1 secondary, 2 middle. On a touch screen the first finger stands in for the primary
     // one.
@@ -157,8 +157,11 @@ class Input {
 
     std::span<const Touch> Touches() const { return {touches_.data(), touchCount_}; }
 
-    const std::string& TypedText() const { return text_; }  // UTF-8
-    const std::string& Composition() const { return composition_; }
+    // What was typed in this frame, in its order: texts, and keys that were pressed or repeated (KeyDown).
+    std::span<const InputEvent> Typing() const { return typing_; }
+    const std::string& Composition() const {
+        return composition_;
+    }  // what the input method hasn't settled yet
 
     bool IsGyroscopeOn() const { return gyroscopeOn_; }
     void SetGyroscope(bool on);
@@ -193,14 +196,14 @@ class Input {
     void ReleaseAll();
 
     static constexpr size_t keys = static_cast<size_t>(Key::Count);
-    std::bitset<keys> down_, pressed_, released_, typed_;
+    std::bitset<keys> down_, pressed_, released_;
     uint8_t mouseDown_ = 0, mousePressed_ = 0, mouseReleased_ = 0;
     Vec2 mousePosition_{0, 0}, mouseDelta_{0, 0}, wheel_{0, 0};
     std::array<Touch, 16> touches_;
     std::array<Contact, 16> contacts_;
     size_t touchCount_ = 0;
-    std::string text_, composition_;
-    std::vector<InputEvent> injected_;
+    std::string composition_;
+    std::vector<InputEvent> typing_, injected_;
     Vec3 gyroscopeRate_{0, 0, 0};
     bool gyroscopeOn_ = false;
     bool isMouseFinger_ = false;

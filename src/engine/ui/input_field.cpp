@@ -239,46 +239,65 @@ void InputField::HandleEvent(UiEventKind kind, UiEvent& event) {
 
 // --- Keys
 
-bool InputField::ReadShortcuts() {
-    const Input& input = Input::Get();
-    if (!input.IsKeyDown(Key::Control)) return false;
-    if (input.IsKeyPressed(Key::A)) Select(0, Length());
-    const bool readable = contentType_ != ContentType::Password;
-    if ((input.IsKeyPressed(Key::C) || input.IsKeyPressed(Key::X)) && readable && caret_ != anchor_) {
-        Window::SetClipboard(ToUtf8(Selected()));
-    }
-    if (input.IsKeyPressed(Key::X) && caret_ != anchor_) Replace({});
-    if (input.IsKeyPressed(Key::V)) Replace(ToUtf16(Window::Clipboard()));
-    return true;
-}
-
 void InputField::ReadKeys() {
     const Input& input = Input::Get();
     if (std::u16string composition = ToUtf16(input.Composition()); composition != composition_) {
         composition_ = std::move(composition);
         ShowText();
     }
-    if (!input.TypedText().empty()) Replace(ToUtf16(input.TypedText()));
-    if (!composition_.empty() || ReadShortcuts()) return;  // the input method has the keys
-    const bool selecting = input.IsKeyDown(Key::Shift);
+    for (const InputEvent& event : input.Typing()) {
+        if (!isFocused_) return;
+        if (event.kind == InputEvent::Kind::Text) {
+            Replace(ToUtf16(event.text));
+        } else if (!composition_.empty()) {
+            continue;  // the input method has the keys
+        } else if (event.withControl) {
+            PressShortcut(event.key);
+        } else {
+            Press(event.key, event.withShift);
+        }
+    }
+}
+
+void InputField::PressShortcut(Key key) {
+    const bool takes = key == Key::C || key == Key::X;
+    if (key == Key::A) Select(0, Length());
+    if (takes && contentType_ != ContentType::Password && caret_ != anchor_) {
+        Window::SetClipboard(ToUtf8(Selected()));
+    }
+    if (key == Key::X && caret_ != anchor_) Replace({});
+    if (key == Key::V) Replace(ToUtf16(Window::Clipboard()));
+}
+
+void InputField::Press(Key key, bool selecting) {
     const auto erase = [&](int to) {
         if (caret_ == anchor_) anchor_ = to;
         if (caret_ != anchor_) Replace({});
     };
-    if (input.IsKeyTyped(Key::Backspace)) erase(PlaceBefore(caret_));
-    if (input.IsKeyTyped(Key::Delete)) erase(PlaceAfter(caret_));
-    if (input.IsKeyTyped(Key::Left)) MoveCaret(PlaceBefore(caret_), selecting);
-    if (input.IsKeyTyped(Key::Right)) MoveCaret(PlaceAfter(caret_), selecting);
-    if (input.IsKeyTyped(Key::Up)) MoveCaret(PlaceOnOtherLine(-1), selecting);
-    if (input.IsKeyTyped(Key::Down)) MoveCaret(PlaceOnOtherLine(1), selecting);
-    if (input.IsKeyTyped(Key::Home)) MoveCaret(0, selecting);
-    if (input.IsKeyTyped(Key::End)) MoveCaret(Length(), selecting);
-    if (input.IsKeyPressed(Key::Escape)) return Deactivate();
-    if (!input.IsKeyPressed(Key::Enter)) return;
-    if (lineType_ == LineType::MultiLineNewline) {
-        Replace(u"\n");
-    } else {
-        Deactivate();
+    switch (key) {
+        case Key::Backspace:
+            return erase(PlaceBefore(caret_));
+        case Key::Delete:
+            return erase(PlaceAfter(caret_));
+        case Key::Left:
+            return MoveCaret(PlaceBefore(caret_), selecting);
+        case Key::Right:
+            return MoveCaret(PlaceAfter(caret_), selecting);
+        case Key::Up:
+            return MoveCaret(PlaceOnOtherLine(-1), selecting);
+        case Key::Down:
+            return MoveCaret(PlaceOnOtherLine(1), selecting);
+        case Key::Home:
+            return MoveCaret(0, selecting);
+        case Key::End:
+            return MoveCaret(Length(), selecting);
+        case Key::Enter:
+        case Key::KeypadEnter:
+            return lineType_ == LineType::MultiLineNewline ? Replace(u"\n") : Deactivate();
+        case Key::Escape:
+            return Deactivate();
+        default:
+            break;
     }
 }
 

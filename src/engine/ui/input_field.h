@@ -6,6 +6,7 @@
 
 #include <string>
 
+#include "engine/platform/input.h"
 #include "engine/ui/selectable.h"
 #include "engine/ui/text.h"
 
@@ -56,7 +57,8 @@ class InputField : public Selectable {
     void ChangeUnits(std::u16string units, bool tell);
     std::u16string Selected() const;
     void ReadKeys();
-    bool ReadShortcuts();
+    void Press(Key key, bool selecting);
+    void PressShortcut(Key key);
     void MoveCaret(int place, bool selecting);
     int PlaceBefore(int place) const;
     int PlaceAfter(int place) const;
