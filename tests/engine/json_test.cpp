@@ -60,7 +60,7 @@ TEST(Json, WritesFieldsInOrderAndReadsThemBackUnchanged) {
     EXPECT_EQ(text,
               R"({"id":-9223372036854775808,"name":"a \"b\"\n战","kind":200,"open":false,)"
               R"("mask":18446744073709551615,"part":0.1,"exact":1e+300,"place":[1,2,3],"turn":[0,0,0,1],)"
-              R"("color":[1,1,1,1],"area":{"x":0,"y":0,"width":0,"height":0},)"
+              R"("color":[1,1,1,1],"area":[0,0,0,0],)"
               R"("items":[{"id":7,"name":"","kind":0},{"id":7,"name":"","kind":0}],"pair":[0,0],)"
               R"("fade":[{"time":0,"value":0,"inTangent":1,"outTangent":1},)"
               R"({"time":1,"value":1,"inTangent":1,"outTangent":1}]})");
