@@ -44,6 +44,16 @@ class StartUpTest : public testing::Test {
     static void Frames(int count) {
         while (count-- > 0) engine::RunFrame(1.0 / 30);
     }
+
+    // Loading goes on in the background, so it takes an unknown number of frames.
+    template <class F>
+    static bool FramesUntil(F&& condition) {
+        for (int frame = 0; frame < 2000 && !condition(); ++frame) {
+            Frames(1);
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        return condition();
+    }
 };
 
 TEST_F(StartUpTest, ProgressGrowsWithEachGroupOfManagers) {
@@ -66,28 +76,23 @@ TEST_F(StartUpTest, ProgressGrowsWithEachGroupOfManagers) {
     ASSERT_TRUE(AppEngine::EngineInstance);
     EXPECT_FALSE(AppEngine::EngineInstance->IsInited);
 
-    // Loading goes on in the background.
-    for (int frame = 0; frame < 2000 && !GameStateManager::Instance()->RunningState(); ++frame) {
-        Frames(1);
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    }
-    EXPECT_TRUE(GameStateManager::Instance()->IsLogin);
+    EXPECT_TRUE(FramesUntil([] { return GameStateManager::Instance()->IsLogin; }));
     EXPECT_EQ(engine::World::Get().Roots().size(), 1u);  // no manager on an object of its own
 }
 
 TEST_F(StartUpTest, TheOtherStartUpsHaveListsOfTheirOwn) {
+    UseSampleContent();
     auto* lua = engine::SceneObject::Create("lua")->AddComponent<GameLuaStart>();
     Frames(20);
     EXPECT_NEAR(lua->InitProgress, 0.96f, 1e-4f);
     EXPECT_TRUE(lua->GetComponent<LevelManager>());
     EXPECT_FALSE(lua->GetComponent<UniWebManager>());
-    EXPECT_TRUE(AppEngine::EngineInstance->IsInited);
+    EXPECT_TRUE(FramesUntil([] { return AppEngine::EngineInstance->IsInited; }));
     EXPECT_FALSE(GameStateManager::Instance()->RunningState());
     engine::World::Get().Clear();
 
     engine::SceneObject::Create("demo")->AddComponent<ZVuiDemoMain>();
-    Frames(5);
-    EXPECT_TRUE(GameStateManager::Instance()->IsLogin);
+    EXPECT_TRUE(FramesUntil([] { return GameStateManager::Instance()->IsLogin; }));
 }
 
 TEST_F(StartUpTest, ModulesAreInitialisedInTheirOrder) {
