@@ -1,8 +1,12 @@
 #include "engine/base/text.h"
 #include "engine/gfx/picture.h"
+#include "engine/script/syntax.h"
 #include "pack/conversion.h"
 
 namespace {
+
+constexpr std::string_view text = "Text", shader = "Shader", font = "Font", sound = "Sound";
+constexpr std::string_view templates = "Template", scene = "Scene", data = "Data";
 
 std::string OwnPath(std::string_view source) {
     return std::string(source);
@@ -32,6 +36,15 @@ void Keep(Conversion& conversion) {
         conversion.Add(conversion.path, kind, Copy(*file));
 }
 
+void KeepScript(Conversion& conversion) {
+    const SourceFile& source = conversion.files[0];
+    const auto file = conversion.Read(source);
+    if (!file) return;
+    const std::string error = engine::script::FindSyntaxError(file->Text(), source.disk);
+    if (!error.empty()) conversion.mistakes.push_back(error);
+    conversion.Add(conversion.path, text, Copy(*file));
+}
+
 void KeepPicture(Conversion& conversion) {
     const auto file = conversion.Read(conversion.files[0]);
     int width = 0, height = 0;
@@ -56,14 +69,11 @@ void Compile(Conversion& conversion) {
     conversion.Add(conversion.path, kind, std::move(compiled.bytes), isTree ? "" : compiled.type->name);
 }
 
-constexpr std::string_view text = "Text", shader = "Shader", font = "Font", sound = "Sound";
-constexpr std::string_view templates = "Template", scene = "Scene", data = "Data";
-
 constexpr Converter converters[] = {
     {".prefab.json", WithoutJson, Compile<templates, true>},
     {".scene.json", WithoutJson, Compile<scene, true>},
     {".json", WithoutJson, Compile<data, false>},
-    {".lua", WithBytes, Keep<text>},
+    {".lua", WithBytes, KeepScript},
     {".bytes", OwnPath, Keep<text>},
     {".txt", OwnPath, Keep<text>},
     {".csv", FolderTables, ConvertTables, true},

@@ -169,6 +169,9 @@ TEST_F(PackerTest, AMistakeIsNamedAndNothingIsWritten) {
     Source("Assets/UI/Level.scene.json", "{}");
     ExpectMistake("a scene needs a folder without other assets");
     fs::remove(folder + "/in/Assets/UI/Level.scene.json");
+    Source("Assets/Lua/Bad.lua", "local x = 1\nlocal y x");
+    ExpectMistake(folder + "/in/Assets/Lua/Bad.lua:2: '=' expected");
+    fs::remove(folder + "/in/Assets/Lua/Bad.lua");
     Source("Assets/a.psd", "");
     ExpectMistake("in/Assets/a.psd: nothing is known to be made of such a file");
     fs::remove(folder + "/in/Assets/a.psd");
