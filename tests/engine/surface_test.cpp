@@ -206,6 +206,16 @@ TEST_F(SurfaceTest, EverythingComesBackAfterTheDrawingContextWasLost) {
     EXPECT_EQ(log, std::vector<std::string>());
 }
 
+TEST_F(SurfaceTest, EnlargedPicturesHaveNoDarkRim) {
+    camera->backgroundColor = white;
+    auto material = Colored("Unlit", white);
+    const Picture dot{3, 1, {0, 0, 0, 0, 255, 255, 255, 255, 0, 0, 0, 0}};
+    material->SetTexture("_MainTex", Texture::Decode("dot", EncodePng(dot)));
+    Add("quad", {0, 0, 0}, material)->GetTransform()->SetLocalScale({9, 9, 1});
+    RunFrame(0.03);
+    for (float x = -4; x < 4; x += 0.5f) EXPECT_EQ(At(x, 0), "999") << x;
+}
+
 TEST_F(SurfaceTest, ADamagedPictureShowsAndIsLoggedOnce) {
     std::vector<uint8_t> bytes = EncodePng({64, 64, std::vector<uint8_t>(64 * 64 * 4, 200)});
     bytes.resize(bytes.size() / 2);

@@ -18,8 +18,8 @@ struct MeshPart {
 };
 
 // Every list but the indices has one entry for each vertex, or none at all. A triangle runs counter-clockwise
-// for whoever sees its front. Sources with a right-handed space (glTF) come over with x negated in positions,
-// normals and tangents and with the same triangles; their texture coordinates with v = 1 - v.
+// for whoever sees its front. What comes from a right-handed space (glTF) has x negated and v = 1 - v here;
+// its triangles stay as they are.
 struct MeshData {
     std::vector<Vec3> positions, normals;
     std::vector<Vec2> uv, uv2;

@@ -64,6 +64,29 @@ Picture DecodePicture(std::span<const uint8_t> bytes) {
     return picture;
 }
 
+void SpreadColors(Picture& picture) {
+    const auto pixelAt = [&picture](int x, int y) {
+        return &picture.pixels[static_cast<size_t>(y * picture.width + x) * 4];
+    };
+    for (int y = 0; y < picture.height; ++y) {
+        for (int x = 0; x < picture.width; ++x) {
+            uint8_t* pixel = pixelAt(x, y);
+            if (pixel[3] != 0) continue;
+            int sum[3] = {}, count = 0;
+            for (int row = std::max(y - 1, 0); row <= std::min(y + 1, picture.height - 1); ++row) {
+                for (int column = std::max(x - 1, 0); column <= std::min(x + 1, picture.width - 1);
+                     ++column) {
+                    const uint8_t* beside = pixelAt(column, row);
+                    if (beside[3] == 0) continue;
+                    for (int i = 0; i < 3; ++i) sum[i] += beside[i];
+                    ++count;
+                }
+            }
+            for (int i = 0; i < 3 && count > 0; ++i) pixel[i] = static_cast<uint8_t>(sum[i] / count);
+        }
+    }
+}
+
 std::vector<uint8_t> EncodePng(const Picture& picture) {
     PngImage png;
     png.width = static_cast<uint32_t>(picture.width);

@@ -18,6 +18,9 @@ struct Picture {
 // Of a PNG or JPEG file; false when it is none or absurdly large.
 bool ReadPictureSize(std::span<const uint8_t> bytes, int& width, int& height);
 Picture DecodePicture(std::span<const uint8_t> bytes);  // without size and pixels when it is damaged
+// Gives transparent pixels the colour of what is beside them, since smooth scaling mixes them into its edge.
+void SpreadColors(Picture& picture);
+
 std::vector<uint8_t> EncodePng(const Picture& picture);
 std::vector<uint8_t> EncodeJpeg(const Picture& picture, int quality = 90);
 

@@ -26,6 +26,7 @@ struct Texture::Decoding {
     void Run() {
         if (isTaken.exchange(true)) return;
         picture = DecodePicture(bytes);
+        SpreadColors(picture);
         isDone = true;
         isDone.notify_all();
     }
@@ -116,10 +117,14 @@ void Texture::Make() {
 
 Picture Texture::TakePicture() {
     const std::shared_ptr<Decoding> decoding = std::move(decoding_);
-    if (!decoding) return DecodePicture(file_);
-    decoding->Run();
-    decoding->isDone.wait(false);
-    return std::move(decoding->picture);
+    if (decoding) {
+        decoding->Run();
+        decoding->isDone.wait(false);
+        return std::move(decoding->picture);
+    }
+    Picture picture = DecodePicture(file_);
+    SpreadColors(picture);
+    return picture;
 }
 
 uint32_t Texture::Name() const {
