@@ -48,10 +48,10 @@ void VoskStaticDataCenter::TakeTables(const StaticDataAsset& data) {
 
 engine::Routine VoskStaticDataCenter::InitPriorTables() {
     priorDatas.emplace();
-    for (voskStaticDataTableBase* table : {static_cast<voskStaticDataTableBase*>(mapTable.get()),
-                                           static_cast<voskStaticDataTableBase*>(uiTable.get())}) {
-        if (!table) continue;
-        priorDatas->Add(table);
+    if (mapTable) priorDatas->Add(mapTable.get());
+    if (uiTable) priorDatas->Add(uiTable.get());
+    const StaticDataTables tables = *priorDatas;  // a second load may begin while this one waits
+    for (voskStaticDataTableBase* table : tables) {
         co_await engine::NextFrame{};
         table->Init();
     }

@@ -9,24 +9,27 @@ begins at the line's start and goes on indented. '#' begins a comment.
 
   enum NAME                     members: NAME VALUE; ...
   record NAME                   a value inside rows
-  group NAME                    what a table keeps beside its rows; it may grow, so it owns its texts and lists
+  group NAME                    what a table keeps beside its rows; it owns its texts and lists
   row NAME [: BASE] key TYPE    a row class without a table of its own
   table TABLE row ROW [: BASE] [also INTERFACE] key TYPE [handwritten] [like OTHER_ROW]
-                                'handwritten': the table's class is written in C++; 'like': the fields of OTHER_ROW
-  centre                        the fields of the static data centre, a line each:
-                                NAME TABLE_CLASS [required PLACE ["NAME IN MESSAGES"]] [else FIELD]
-                                NAME object [CLASS HEADER], NAME int, NAME template, NAME tables
-                                'required': the place in which it is made ready; 'else': whose table it takes when
-                                its own is empty
+      handwritten: the table's class is written in C++
+      like: with the fields of OTHER_ROW
+  centre                        the fields of the static data centre, a line each
+      NAME TABLE_CLASS [required PLACE ["NAME IN MESSAGES"]] [else FIELD]
+      NAME object [CLASS HEADER], NAME int [= FRESH], NAME template, NAME tables
+      required: the place in which it is made ready
+      else: the field whose table it takes when its own is empty
 
-  fields:  NAME TYPE [= FRESH] [MARK]; ...
-  types:   int float bool string vec2 vec3, an enum, a record, 'ref CLASS' (an asset), 'list of TYPE [FRESH LENGTH]',
-           in groups also 'row CLASS' (a row of the table)
-  marks:   @asset (names an asset), @asset? (the same, unless it is empty), -> TABLE (an id in that centre field)
-  member DECLARATION            a C++ member, written by hand in data/tables
-  constants NAME VALUE; ...     of a row class
+  fields     NAME TYPE [= FRESH] [MARK]; ...
+  types      int float bool string vec2 vec3, an enum, a record, 'ref CLASS' (an asset),
+             'list of TYPE [FRESH LENGTH]', in groups also 'row CLASS' (a row of the table)
+  marks      @asset (names an asset), @asset? (the same, unless it is empty),
+             -> TABLE (an id in that centre field)
+  member     a C++ declaration; its body is written by hand in data/tables
+  constants  NAME VALUE; ... of a row class
+
+A name OWNER::NAME stands inside the class of a row, beside that of a table, or in a namespace.
 """
-import os
 import re
 import sys
 from pathlib import Path
@@ -47,6 +50,9 @@ class Block:
         self.comment, self.fields, self.members, self.constants = '', [], [], []
         self.name = self.base = self.table = self.also = self.key = self.like = None
         self.handwritten = False
+        self.is_inside = False  # nested in the class of a row
+        self.space = ''         # its namespace
+        self.cpp = ''           # what C++ calls it
 
     def fail(self, message, line=None):
         raise SchemaError(f'{self.schema.path}:{line or self.line}: {message}')
@@ -170,8 +176,8 @@ def parse(path):
 
 
 class Generator:
-    def __init__(self, schemas):
-        self.schemas = schemas
+    def __init__(self, folder, schemas):
+        self.folder, self.schemas = folder, schemas
         self.types, self.tables = {}, {}
         for block in (b for s in schemas for b in s.blocks if b.name):
             if block.table:
@@ -183,7 +189,9 @@ class Generator:
                     block.fail(f'a second {block.name}')
                 continue  # another table of the same rows
             self.types[block.name] = block
-        for block in list(self.types.values()):
+        for block in self.types.values():
+            self.find_place(block)
+        for block in self.types.values():
             if block.like:
                 block.fields = self.types[block.like].fields if block.like in self.types else block.fail(
                     f'unknown row {block.like}')
@@ -201,16 +209,13 @@ class Generator:
                 return found
         block.fail(f'unknown type {field.type} of {field.name}', field.line)
 
-    def nests(self, block):
-        """Whether the block's class stands inside a generated row class."""
-        return block.owner in self.types
-
-    def cpp_name(self, block):
-        # A nested type of a handwritten table stands beside it; the table's class takes the name in.
-        owner = block.owner
-        if owner in self.tables or owner.startswith('Data'):
-            return block.short
-        return block.name
+    def find_place(self, block):
+        """OWNER::NAME stands inside a row's class, beside a table's class, which takes the name in, or in a
+        namespace."""
+        block.is_inside = block.owner in self.types
+        is_beside = block.kind == 'group' or block.owner in self.tables
+        block.space = '' if block.is_inside or is_beside else block.owner
+        block.cpp = block.short if is_beside else block.name
 
     def value(self, block, field):
         """The C++ type of one value and how it starts."""
@@ -224,7 +229,7 @@ class Generator:
         if field.type in PLAIN:
             return PLAIN[field.type]
         found = self.find(block, field)
-        return self.cpp_name(found), '{}' if found.kind == 'enum' else ''
+        return found.cpp, '{}' if found.kind == 'enum' else ''
 
     def declaration(self, block, field):
         kind, start = self.value(block, field)
@@ -283,8 +288,7 @@ class Generator:
         for comment, member in block.members:
             out += [f'{indent}// {line}' for line in comment]
             out.append(f'{indent}{member}' + ('' if member.endswith('}') else ';'))
-        own = block.name.replace('::', '.').split('.')[-1]
-        out.append(f'{indent}static void Describe(engine::TypeBuilder<{own}>& type);')
+        out.append(f'{indent}static void Describe(engine::TypeBuilder<{block.short}>& type);')
 
     def row_base(self, block):
         return block.base or f'voskStaticIDData<{KEYS[block.key]}>'
@@ -306,16 +310,17 @@ class Generator:
             out.append(f'// {line}')
         out.append(f'class {block.name} : public {self.row_base(block)}{also} {{')
         out.append('  public:')
-        for nested in block.schema.blocks:
-            if nested.owner == block.name if nested.name else False:
-                (self.write_enum if nested.kind == 'enum' else self.write_record)(nested, out, '    ')
-                out.append('')
+        inside = [b for b in block.schema.blocks if b.is_inside and b.owner == block.name]
+        for nested in inside:
+            (self.write_enum if nested.kind == 'enum' else self.write_record)(nested, out, '    ')
+            out.append('')
         self.write_body(block, out, '    ')
         if self.reports_assets(block):
             out.append('    void ReportAllAssetsPath(AssetPaths& paths) const override {')
             out.append(f'        ReportAssetFields(engine::TypeOf<{block.name}>(), this, paths);')
             out.append('    }')
         out.append('};')
+        out += [f'const engine::EnumInfo& DescribeEnum({b.cpp});' for b in inside if b.kind == 'enum']
 
     def write_table(self, block, out):
         base = f'voskStaticIDDataTable<{block.name}, {KEYS[block.key]}>'
@@ -331,36 +336,29 @@ class Generator:
                '#include "data/static_data_table.h"']
         out += [f'#include "data/schema/{name}.h"' for name in needed] + ['']
         out += [f'class {name};' for name in named] + ['']
-        described = []
-        for block in schema.blocks:
-            if block.kind == 'enum':
-                described.append(block)
-                if self.nests(block):
-                    continue
-                space = block.owner if block.owner and block.owner not in self.tables else ''
-                out += [f'namespace {space} {{'] if space else []
-                self.write_enum(block, out)
-                if space:
-                    out += [f'const engine::EnumInfo& DescribeEnum({block.short});', f'}}  // namespace {space}']
-                elif not self.nests(block):
-                    out.append(f'const engine::EnumInfo& DescribeEnum({block.short});')
-                out.append('')
         for block in self.in_order(schema):
-            if block.kind in ('record', 'group') and not self.nests(block):
+            if block.is_inside:
+                continue  # written with its row
+            if block.kind == 'enum':
+                self.write_free_enum(block, out)
+            elif block.kind in ('record', 'group'):
                 self.write_record(block, out)
+            elif self.types[block.name] is block:
+                self.write_row(block, out)
+            if block.table and not block.handwritten:
                 out.append('')
-            elif block.kind in ('row', 'table'):
-                if self.types[block.name] is block:
-                    self.write_row(block, out)
-                    out += [f'const engine::EnumInfo& DescribeEnum({b.name});' for b in described
-                            if b.owner == block.name]
-                    out.append('')
-                if block.table and not block.handwritten:
-                    self.write_table(block, out)
-                    out.append('')
+                self.write_table(block, out)
+            out.append('')
         # Described in one place each: the centre's source would otherwise build all tables anew.
-        out += [f'extern template const engine::TypeInfo& engine::TypeOf<{name}>();' for name in self.described(schema)]
+        out += [f'extern template const engine::TypeInfo& engine::TypeOf<{name}>();'
+                for name in self.described(schema)]
         return out
+
+    def write_free_enum(self, block, out):
+        out += [f'namespace {block.space} {{'] if block.space else []
+        self.write_enum(block, out)
+        out.append(f'const engine::EnumInfo& DescribeEnum({block.short});')
+        out += [f'}}  // namespace {block.space}'] if block.space else []
 
     def described(self, schema):
         for block in schema.blocks:
@@ -370,31 +368,33 @@ class Generator:
                 yield block.table
 
     def in_order(self, schema):
-        """Groups name rows that may follow them, so those are made known first."""
-        return [b for b in schema.blocks if b.kind != 'group'] + [b for b in schema.blocks if b.kind == 'group']
+        """Rows use enumerations, and groups name rows, wherever they stand in the schema."""
+        return sorted(schema.blocks, key=lambda b: {'enum': 0, 'group': 2}.get(b.kind, 1))
 
     # Sources
 
     def source(self, schema):
-        out = [f'// Generated from data/schema/{schema.name}.schema.', f'#include "data/schema/{schema.name}.h"', '']
+        out = [f'// Generated from data/schema/{schema.name}.schema.',
+               f'#include "data/schema/{schema.name}.h"', '']
         for block in schema.blocks:
             if block.kind == 'enum':
                 self.write_enum_source(block, out)
             elif block.kind != 'centre' and self.types[block.name] is block:
                 self.write_description(block, out)
-        out += [f'template const engine::TypeInfo& engine::TypeOf<{name}>();' for name in self.described(schema)]
+        out += [f'template const engine::TypeInfo& engine::TypeOf<{name}>();'
+                for name in self.described(schema)]
         return out
 
     def write_enum_source(self, block, out):
-        name = self.cpp_name(block)
-        space = f'{block.owner}::' if '::' in name and not self.nests(block) else ''
+        name = block.cpp
+        space = f'{block.space}::' if block.space else ''
         out.append(f'const engine::EnumInfo& {space}DescribeEnum({name}) {{')
         out.append(f'    static const engine::EnumInfo info{{"{block.name.replace("::", ".")}", {{')
         out += [f'        {{"{member}", {value}}},' for member, value in block.fields]
         out += ['    }};', '    return info;', '}', '']
 
     def write_description(self, block, out):
-        name = self.cpp_name(block)
+        name = block.cpp
         out.append(f'void {name}::Describe(engine::TypeBuilder<{name}>& type) {{')
         base = f'.Base<{self.row_base(block)}>()' if block.kind in ('row', 'table') else ''
         out.append(f'    type.Name("{block.name.replace("::", ".")}"){base};')
@@ -417,9 +417,9 @@ class Generator:
         return field
 
     def centre_kind(self, field):
-        return {'int': 'int32_t', 'object': f'engine::Ref<{field["object"] or "engine::Object"}>',
-                'template': 'std::shared_ptr<engine::Template>',
-                'tables': 'std::optional<StaticDataTables>'}.get(field['type'], f'std::shared_ptr<{field["type"]}>')
+        kinds = {'int': 'int32_t', 'object': f'engine::Ref<{field["object"] or "engine::Object"}>',
+                 'template': 'std::shared_ptr<engine::Template>', 'tables': 'std::optional<StaticDataTables>'}
+        return kinds.get(field['type'], f'std::shared_ptr<{field["type"]}>')
 
     def centre_header(self):
         classes = sorted({f['type'] for f in self.centre if self.centre_kind(f).endswith(f'<{f["type"]}>')})
@@ -442,14 +442,14 @@ class Generator:
                 '    // Fields that share the table of another field when they have none of their own.',
                 '    struct Shared {', '        std::string_view field, other;', '    };',
                 '    static std::vector<Shared> SharedTables();', '',
-                '    // The centre field in whose table a row field looks up its ids; empty for any other field.',
+                '    // The centre field in whose table a row field finds its ids; empty for other fields.',
                 '    static std::string_view LinkedTable(const engine::FieldInfo& field);', '',
                 '  protected:',
                 '    static void DescribeFields(engine::TypeBuilder<VoskStaticDataCenter>& type);', '};']
         return out
 
     def centre_source(self):
-        handwritten = sorted({'data/tables/' + h for h in os.listdir(self.folder / '../tables') if h.endswith('.h')})
+        handwritten = sorted(f'data/tables/{path.name}' for path in (self.folder / '../tables').glob('*.h'))
         out = ['// Generated from data/schema/centre.schema.', '#include "data/static_data_center.h"', '']
         out += [f'#include "data/schema/{s.name}.h"' for s in self.schemas if s.name != 'centre']
         out += [f'#include "{path}"' for path in handwritten]
@@ -468,7 +468,7 @@ class Generator:
                 '    static const std::unordered_map<const engine::FieldInfo*, std::string_view> links = {']
         for block in self.types.values():
             if block.kind != 'enum':
-                out += [f'        {{engine::TypeOf<{self.cpp_name(block)}>().FindField("{f.name}"), "{f.link}"}},'
+                out += [f'        {{engine::TypeOf<{block.cpp}>().FindField("{f.name}"), "{f.link}"}},'
                         for f in block.fields if f.link]
         out += ['    };', '    auto found = links.find(&field);',
                 '    return found == links.end() ? std::string_view() : found->second;', '}', '',
@@ -488,12 +488,12 @@ def write_if_changed(path, lines):
 
 
 def main(folder, target):
-    generator = Generator([parse(path) for path in sorted(folder.glob('*.schema'))])
-    generator.folder = folder
+    generator = Generator(folder, [parse(path) for path in sorted(folder.glob('*.schema'))])
     target.mkdir(parents=True, exist_ok=True)
     for schema in generator.schemas:
         centre = schema.name == 'centre'
-        write_if_changed(target / f'{schema.name}.h', generator.centre_header() if centre else generator.header(schema))
+        write_if_changed(target / f'{schema.name}.h',
+                         generator.centre_header() if centre else generator.header(schema))
         write_if_changed(target / f'{schema.name}.cpp',
                          generator.centre_source() if centre else generator.source(schema))
 
