@@ -33,6 +33,7 @@ class Application {
     static std::string DeviceId();     // "deviceId"; the same in every run on a device
 
     static inline int targetFrameRate = 60;  // frames a second at most
+    static inline int qualityLevel = 2;      // 0 to 3, the higher the finer
 
     static void Quit() { wantsToQuit_ = true; }  // after this frame
     static bool WantsToQuit() { return wantsToQuit_; }

@@ -6,6 +6,8 @@
 #include "engine/gfx/camera.h"
 #include "engine/gfx/light.h"
 #include "engine/gfx/renderer.h"
+#include "engine/gfx/shader_variants.h"
+#include "engine/scene/spawn_pool.h"
 #include "engine/scene/template.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/dropdown.h"
@@ -40,6 +42,7 @@ void RegisterEngineTypes() {
                   ContentSizeFitter>();
     RegisterTypes<EventSystem, EventTrigger, Selectable, Button, Toggle, ToggleGroup, Slider, Scrollbar,
                   ScrollRect, Dropdown, InputField>();
+    RegisterTypes<ShaderVariants, SpawnPool>();
 }
 
 }  // namespace engine

@@ -33,4 +33,9 @@ void LauncherUpdate::Update() {
     progress = std::min(progress < reached ? reached : progress + 0.002f, 1.0f);
 }
 
+// There is no list of add-ons yet, so none is known.
+void LauncherUpdate::AddUpdateAddonResource(std::string_view, AddonAnswer, AddonAnswer failCall) {
+    failCall("资源不存在");
+}
+
 }  // namespace TarnGame::Launcher

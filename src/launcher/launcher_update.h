@@ -4,6 +4,7 @@
 
 #include <string>
 
+#include "engine/base/callback.h"
 #include "engine/scene/component.h"
 
 namespace TarnGame::Launcher {
@@ -29,6 +30,10 @@ class LauncherUpdate : public engine::Component {
     bool IsArraign = false;   // this package is under review
     GameConfig m_packageConfig;
     WhiteListConfig whiteList;
+
+    // Fetches an add-on bundle ahead of the others. One of the two is called, with a text for the log.
+    using AddonAnswer = engine::Callback<void(const std::string&)>;
+    void AddUpdateAddonResource(std::string_view bundleName, AddonAnswer successCall, AddonAnswer failCall);
 
     void Created() override { m_instance = this; }
     void Started() override;

@@ -1,0 +1,23 @@
+#pragma once
+// Where the game keeps its files, and a few services on them. Folders end with "/".
+
+#include <string>
+#include <string_view>
+
+namespace Velder {
+
+class Util {
+  public:
+    static std::string DataPath();         // writable
+    static std::string UpdPath();          // what updates have brought
+    static std::string AppContentPath();   // came with the program; may be an address inside its package
+    static std::string GetRelativePath();  // an address for web requests, before the name of a packaged file
+
+    // 32 lower-case hexadecimal digits
+    static std::string md5(std::string_view text);
+    static std::string md5file(const std::string& path);      // throws when the file can't be read
+    static std::string GetFileText(const std::string& path);  // likewise
+    static bool CheckEnvironment() { return true; }
+};
+
+}  // namespace Velder

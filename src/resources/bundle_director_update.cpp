@@ -1,0 +1,174 @@
+// The two routines that bring bundles onto the device's own storage.
+
+#include "core/game_const.h"
+#include "core/log.h"
+#include "engine/application.h"
+#include "engine/base/crypto.h"
+#include "engine/base/file.h"
+#include "engine/base/folder.h"
+#include "engine/base/worker.h"
+#include "engine/web/http.h"
+#include "launcher/util.h"
+#include "resources/bundle_director.h"
+#include "resources/update_message.h"
+#include "resources/vosk_bundle_center.h"
+
+namespace {
+
+constexpr std::string_view manifestBundle = "StreamingAssets";
+
+void Tell(const std::string& text) {
+    SendUpdateMessage(text);
+}
+
+// The bundle's file name ends in the MD5 of its bytes, which is what a download is checked with.
+bool HasItsHash(std::string_view fileName, std::string_view md5) {
+    return fileName.find(engine::Format("_{0}.", md5)) != std::string_view::npos;
+}
+
+struct Download {
+    bool isDone = false;
+    std::string error;
+};
+
+// In the background, through a file beside the target.
+void FetchTo(std::string address, std::string target, std::string name, std::shared_ptr<Download> download) {
+    engine::RunInBackground(
+        [=] {
+            std::vector<uint8_t> bytes;
+            const engine::HttpClient::Answer answer = engine::HttpClient().Get(
+                {.address = address}, [&](const auto&, std::span<const uint8_t> block) {
+                    bytes.insert(bytes.end(), block.begin(), block.end());
+                    return true;
+                });
+            download->error = answer.error;
+            if (download->error.empty() && !HasItsHash(name, engine::Md5Hex(bytes))) {
+                download->error = engine::Format("{0} is not what its name says", name);
+            }
+            if (download->error.empty()) engine::ReplaceFile(target, bytes, download->error);
+        },
+        [download] { download->isDone = true; });
+}
+
+}  // namespace
+
+void BundleDirector::CheckExtractResource(InitResourceCallback successCall, InitResourceCallback failCall) {
+    const bool isPresent =
+        engine::FileExists(Velder::Util::DataPath() + std::string(GameConst::versionFileName));
+    Tell(engine::Format("检查是否已有解包资源:{0}", isPresent ? "是" : "否"));
+    if (isPresent) {
+        successCall({});
+    } else {
+        VoskBundleCenter::Instance()->StartRoutine(
+            OnExtractResource(std::move(successCall), std::move(failCall)));
+    }
+}
+
+// "version.txt" gets its name last: its presence is what tells that all the rest is there.
+engine::Routine BundleDirector::OnExtractResource(InitResourceCallback successCall,
+                                                  InitResourceCallback failCall) {
+    const std::string folder = Velder::Util::DataPath(), content = Velder::Util::AppContentPath();
+    const bool mustSucceed = engine::Application::GetPlatform() == engine::Platform::Android;
+    const std::string unfinished = folder + std::string(GameConst::versionFileName) + ".new";
+    engine::DeletePath(folder);
+    engine::MakeFolder(folder);
+
+    struct File {
+        std::string source, target, shownTarget;
+    };
+    std::vector<File> files;
+    const std::string version = folder + std::string(GameConst::versionFileName);
+    files.push_back({content + std::string(GameConst::versionFileName), unfinished, version});
+    if (localBundleGroup) {
+        for (const std::string& name : localBundleGroup->GetLuaBundleNamesWithMD5()) {
+            files.push_back({content + name, folder + name, folder + name});
+        }
+    }
+    for (size_t i = 0; i < files.size(); ++i) {
+        const File& file = files[i];
+        Tell(engine::Format("正在解包文件:{0} => {1}", file.source, file.shownTarget));
+        // A source that isn't there is passed over, except where everything must come out of the package.
+        std::string error;
+        const bool isThere = engine::FileView::Open(file.source, error) != nullptr;
+        if (isThere ? !engine::CopyFileTo(file.source, file.target) : mustSucceed) {
+            failCall(engine::Format("{0} can't be unpacked {1}", file.source, error));
+            co_return;
+        }
+        if (i == 0) {
+            co_await engine::NextFrame();
+            Tell("准备执行localBundleGroup.GetLuaBundleNamesWithMD5");
+        } else {
+            co_await GameConst::WaitFrame;
+        }
+    }
+    if (engine::FileExists(unfinished) && !engine::MoveFileTo(unfinished, version)) {
+        failCall(engine::Format("{0} can't be written", version));
+        co_return;
+    }
+    Tell("解包完成!!!");
+    co_await GameConst::WaitFrame;
+    successCall({});
+}
+
+void BundleDirector::UpdateResources(std::string_view resourceBaseUrl, std::string_view version,
+                                     InitResourceCallback successCall, InitResourceCallback failCall) {
+    VoskBundleCenter::Instance()->StartRoutine(OnUpdateResource(
+        std::string(resourceBaseUrl), std::string(version), std::move(successCall), std::move(failCall)));
+}
+
+engine::Routine BundleDirector::OnUpdateResource(std::string resourceBaseUrl, std::string version,
+                                                 InitResourceCallback successCall,
+                                                 InitResourceCallback failCall) {
+    if (!GameConst::UpdateMode) {
+        OnResourceInited(successCall, failCall);
+        co_return;
+    }
+    const engine::WebRequest request =
+        engine::WebRequest::Get(engine::Format("{0}{1}/{2}", resourceBaseUrl, version, manifestBundle));
+    co_await engine::WaitUntil([&] { return request.Done(); });
+    if (!request.Error().empty()) {
+        failCall(request.Error());
+        co_return;
+    }
+    // The catalogue in use stays until the new one is known to be sound.
+    const std::string manifestPath = GetUpdatedABFileInstantPath(manifestBundle),
+                      fetched = manifestPath + ".new";
+    const std::shared_ptr<engine::AssetBundleManifest> before = BundleFileGroup::manifest;
+    auto updated = std::make_unique<BundleFileGroup>();
+    const bool isSound = engine::ReplaceFile(fetched, request.Bytes()) &&
+                         updated->LoadManifest(fetched, GameConst::ManifestAssetName);
+    const std::shared_ptr<engine::AssetBundleManifest> manifest =
+        std::exchange(BundleFileGroup::manifest, before);
+    if (!isSound) {
+        engine::DeletePath(fetched);
+        failCall(engine::Format("The catalogue of {0} can't be used", version));
+        co_return;
+    }
+
+    for (const std::string& fileName : updated->ReportAllFullNames()) {
+        const std::string folder = GetUpdatedABFileInstantPath({});
+        const std::optional<std::string> target = engine::JoinInside(folder, fileName);
+        if (!target) {
+            LogMgr::ErrorParam(LogMgr::Resource, "{0} is no name for a bundle", fileName);
+            continue;
+        }
+        if (engine::FileExists(*target) ||
+            (localBundleGroup && localBundleGroup->ContainsBundleWithMD5(fileName)))
+            continue;
+        const auto download = std::make_shared<Download>();
+        FetchTo(resourceBaseUrl + fileName, *target, fileName, download);
+        while (!download->isDone) co_await GameConst::WaitFrame;
+        if (download->error.empty()) continue;
+        failCall(download->error);
+        co_return;
+    }
+    if (!engine::MoveFileTo(fetched, manifestPath)) {
+        failCall(engine::Format("{0} can't be written", manifestPath));
+        co_return;
+    }
+    BundleFileGroup::manifest = manifest;
+    updatedBundleGroup = std::move(updated);
+    co_await GameConst::WaitFrame;
+    Tell("更新完成!!");
+    OnResourceInited(successCall, failCall);
+}

@@ -1,0 +1,200 @@
+#include "resources/loaders/asset_file_loader.h"
+
+#include "core/app_engine.h"
+#include "core/game_const.h"
+#include "core/game_state_manager.h"
+#include "core/log.h"
+#include "engine/application.h"
+#include "engine/asset/resource_folder.h"
+#include "engine/base/text.h"
+#include "engine/base/time.h"
+#include "engine/gfx/renderer.h"
+#include "resources/loaders/log.h"
+#include "resources/loaders/resource_module.h"
+#include "resources/vosk_bundle_center.h"
+
+namespace Corvel {
+
+namespace {
+
+constexpr std::string_view projectFolder = "Assets/", defaultFolder = "Assets/BundleResources/";
+
+bool IsAndroid() {
+    return engine::Application::IsMobile() && engine::Application::GetPlatform() == engine::Platform::Android;
+}
+
+std::string WithoutExtension(const std::string& path) {
+    const size_t dot = path.rfind('.');
+    return dot == std::string::npos || path.find('/', dot) != std::string::npos ? path : path.substr(0, dot);
+}
+
+}  // namespace
+
+std::shared_ptr<AssetFileLoader> AssetFileLoader::Load(std::string_view path,
+                                                       AssetFileBridgeDelegate callback,
+                                                       LoaderMode loaderMode, AssetType type) {
+    return AutoNew<AssetFileLoader>(path, std::move(callback), false, {.mode = loaderMode, .type = type});
+}
+
+bool AssetFileLoader::IsEditorLoadAsset(std::string_view path) {
+    return engine::Application::IsEditor() && GameConst::LoadFromFile(path);
+}
+
+void AssetFileLoader::RefreshMaterialsShaders(engine::Renderer& renderer) {
+    for (const std::shared_ptr<engine::Material>& material : renderer.SharedMaterials()) {
+        if (material && material->GetShader())
+            material->SetShader(engine::Shader::Find(material->GetShader()->name));
+    }
+}
+
+void AssetFileLoader::Init(const std::string& url, const LoaderArgs& args) {
+    AbstractResourceLoader::Init(url, args);
+    ZResourceModule::Instance()->StartRoutine(
+        LoadAsset(std::static_pointer_cast<AssetFileLoader>(shared_from_this()), url, args));
+}
+
+engine::Routine AssetFileLoader::LoadAsset(Self self, std::string path, LoaderArgs args) {
+    const std::string mode = AppEngine::GetConfig("Corvel", "IsLoadAssetBundle", true).value_or("");
+    self->isLoadAssetBundle_ = engine::ParseNumber<int>(mode).value_or(0) != 0;
+    if (IsEditorLoadAsset(path)) {
+        if (args.mode == LoaderMode::Async) co_await engine::NextFrame();
+        Log::Error("Loading {0} from its source works in the editor only", path);
+        self->OnFinish(nullptr);
+    } else if (self->isLoadAssetBundle_) {
+        co_await LoadFromBundle(self, path, args);
+    } else {
+        const std::shared_ptr<engine::Asset> asset = engine::ResourceFolder::Load(WithoutExtension(path));
+        if (!asset) Log::Error("Asset is NULL(from Resources Folder): {0}", path);
+        self->OnFinish(asset);
+    }
+}
+
+// The file of the asset's bundle, which is fetched first when it is an add-on; empty when it can't be had.
+engine::Routine AssetFileLoader::FindBundle(std::string path, std::shared_ptr<std::string> file) {
+    const bool forceMD5 = IsAndroid();
+    VoskBundleCenter* center = VoskBundleCenter::Instance();
+    *file = center->MappingAssetToBundleWithMD5(forceMD5, path);
+    if (!file->empty()) co_return;
+    if (center->IsFileAvailable(forceMD5, path)) {
+        engine::LogError("Load --- null :{0}", path);
+        co_return;
+    }
+    const std::string wanted = center->ForceMappingAssetToBundleWithMD5(forceMD5, path);
+    const auto error = std::make_shared<std::string>();
+    co_await FetchAddon(wanted, true, error);
+    if (error->empty()) {
+        center->AddInAddonPackage(forceMD5, path);
+        *file = wanted;
+        co_return;
+    }
+    engine::LogError("分包资源下载失败 {0}", *error);
+    engine::LogError("Loading --- null :{0}", path);
+}
+
+engine::Routine AssetFileLoader::LoadFromBundle(Self self, std::string path, LoaderArgs args) {
+    if (!path.starts_with(projectFolder)) path.insert(0, defaultFolder);
+    const auto file = std::make_shared<std::string>();
+    co_await FindBundle(path, file);
+    if (file->empty()) {
+        self->OnFinish(nullptr);
+        co_return;
+    }
+    const auto dependencies = VoskBundleCenter::Instance()->Director().GetAllDependencies(*file).value_or(
+        std::vector<std::string>());
+    for (const std::string& dependency : dependencies) {
+        if (dependency == *file) continue;
+        const std::shared_ptr<AssetBundleLoader> loader =
+            AssetBundleLoader::Load(dependency, false, {}, args.mode);
+        self->depBundleLoaders_.push_back(loader);
+        while (!loader->IsCompleted()) co_await engine::NextFrame();
+    }
+    self->bundleLoader_ = AssetBundleLoader::Load(*file, false, {}, args.mode);
+    while (!self->bundleLoader_->IsCompleted() && !self->IsReadyDisposed()) co_await engine::NextFrame();
+    if (self->IsReadyDisposed()) {
+        self->GiveBackBundles();
+        self->OnFinish(nullptr);
+        co_return;
+    }
+    if (!self->bundleLoader_->IsSuccess()) {
+        Log::Error("[AssetFileLoader]Load BundleLoader Failed(Error) when Finished: {0}", path);
+        self->bundleLoader_->Release();
+        self->bundleLoader_ = nullptr;
+        self->OnFinish(nullptr);
+        co_return;
+    }
+    co_await TakeAsset(self, path, args);
+}
+
+engine::Routine AssetFileLoader::TakeAsset(Self self, std::string path, LoaderArgs args) {
+    const std::shared_ptr<engine::AssetBundle> bundle = self->bundleLoader_->Bundle();
+    const double begin = engine::Time::RealNow();
+    LoadedObject result;
+    if (bundle->HoldsScenes()) {
+        self->isSceneAsset_ = true;
+        result = bundle;
+    } else {
+        // Taking assets out over several frames pays only while somebody is playing.
+        const bool inBackground =
+            args.mode == LoaderMode::Async && GameStateManager::Instance()->IsGamePlaying;
+        if (args.type == AssetType::Sprite) {
+            const auto all = std::make_shared<AssetList>();
+            if (inBackground) {
+                const engine::AssetRequestPtr request = bundle->LoadAllAsync();
+                co_await engine::WaitUntil([&] { return request->isDone; });
+                all->assets = request->results;
+            } else {
+                all->assets = bundle->LoadAll();
+            }
+            if (!all->assets.empty()) result = all;
+        }
+        if (!result && inBackground) {
+            const engine::AssetRequestPtr request = bundle->LoadAsync(path);
+            co_await engine::WaitUntil([&] { return request->isDone; });
+            result = request->Result<engine::Asset>();
+            if (!result) LogMgr::ErrorParam(LogMgr::Resource, "Asset load failed: {0}", path);
+        } else if (!result) {
+            result = bundle->Load(path);
+            if (!result) LogMgr::ErrorParam(LogMgr::Resource, "getAsset is null for {0}", path);
+        }
+    }
+    ZResourceModule::LogLoadTime("AssetFileBridge", path, begin);
+    if (!result) Log::Error("Asset is NULL: {0}", path);
+    self->OnFinish(result);
+}
+
+void AssetFileLoader::GiveBackBundles() {
+    for (const auto& loader : depBundleLoaders_) loader->Release(IsBeenReleaseNow());
+    depBundleLoaders_.clear();
+    if (bundleLoader_) bundleLoader_->Release(IsBeenReleaseNow());
+    bundleLoader_ = nullptr;
+}
+
+void AssetFileLoader::DoDispose() {
+    GiveBackBundles();
+}
+
+// --- Fonts
+
+std::shared_ptr<FontLoader> FontLoader::Load(std::string_view path, LoaderDelgate callback) {
+    LoaderDelgate passOn;
+    if (callback) {
+        passOn = [callback](bool isOk, const LoadedObject& result) {
+            callback(isOk, std::dynamic_pointer_cast<engine::Font>(result));
+        };
+    }
+    return AutoNew<FontLoader>(path, passOn);
+}
+
+void FontLoader::Init(const std::string& url, const LoaderArgs& args) {
+    AbstractResourceLoader::Init(url, args);
+    const auto self = std::static_pointer_cast<FontLoader>(shared_from_this());
+    bridge_ =
+        AssetFileLoader::Load(url, [self](bool, const LoadedObject& result) { self->OnFinish(result); });
+}
+
+void FontLoader::DoDispose() {
+    if (bridge_) bridge_->Release(IsBeenReleaseNow());
+    bridge_ = nullptr;
+}
+
+}  // namespace Corvel

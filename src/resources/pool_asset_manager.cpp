@@ -1,0 +1,392 @@
+#include "resources/pool_asset_manager.h"
+
+#include <algorithm>
+
+#include "core/game_state_manager.h"
+#include "core/log.h"
+#include "data/static_data_manager.h"
+#include "engine/application.h"
+#include "engine/base/time.h"
+#include "resources/loaders/log.h"
+#include "resources/loaders/resource_module.h"
+#include "resources/pool_asset_plus.h"
+
+using Corvel::LoaderMode;
+using engine::SceneObject;
+using engine::Template;
+
+namespace {
+
+// Seconds that a frame may spend on making instances
+constexpr double queuedBudget = 0.003, directBudget = 0.005;
+constexpr float cullDelay = 1;
+
+std::string_view FileNameOf(std::string_view url) {
+    const std::string_view file = url.substr(url.rfind('/') + 1);
+    return file.substr(0, file.rfind('.'));
+}
+
+std::string_view FolderOf(std::string_view url) {
+    const size_t slash = url.rfind('/');
+    return slash == std::string_view::npos ? std::string_view() : url.substr(0, slash);
+}
+
+PoolAssetPlus* NearestMarker(const SceneObject* object) {
+    return object ? object->GetComponentInParent<PoolAssetPlus>(true) : nullptr;
+}
+
+}  // namespace
+
+const engine::EnumInfo& DescribeEnum(PoolAssetLevel) {
+    static const engine::EnumInfo info{
+        "PoolAssetLevel",
+        {{"Level_0_Release", 0}, {"Level_1_Cull_Release", 1}, {"Level_1_Cull", 2}, {"Level_2_Never", 3}}};
+    return info;
+}
+
+const engine::EnumInfo& DescribeEnum(PoolType) {
+    static const engine::EnumInfo info{"PoolType",
+                                       {{"UI", 0},
+                                        {"Map", 1},
+                                        {"Character", 2},
+                                        {"Effect", 3},
+                                        {"MapDeco", 4},
+                                        {"General", 5},
+                                        {"Count", 6}}};
+    return info;
+}
+
+void PoolAssetConfig::Describe(engine::TypeBuilder<PoolAssetConfig>& type) {
+    type.Name("PoolAssetConfig").Field("level", &PoolAssetConfig::level);
+    type.Field("preloadAmount", &PoolAssetConfig::preloadAmount);
+    type.Field("cullDespawned", &PoolAssetConfig::cullDespawned)
+        .Field("cullAbove", &PoolAssetConfig::cullAbove);
+}
+
+// --- Template loaders
+
+std::shared_ptr<PoolAssetLoader> PoolAssetLoader::Load(std::string_view url, Delegate callback,
+                                                       LoaderMode loaderMode) {
+    Corvel::LoaderDelgate passOn;
+    if (callback) {
+        passOn = [callback](bool isOk, const Corvel::LoadedObject& result) {
+            callback(isOk, std::dynamic_pointer_cast<Template>(result));
+        };
+    }
+    return AutoNew<PoolAssetLoader>(url, passOn, false, {.mode = loaderMode});
+}
+
+void PoolAssetLoader::Init(const std::string& path, const Corvel::LoaderArgs& args) {
+    AbstractResourceLoader::Init(path, args);
+    if (path.empty()) Corvel::Log::Error("StaticAssetLoader 空资源路径!");
+    const auto self = std::static_pointer_cast<PoolAssetLoader>(shared_from_this());
+    assetFileLoader_ = Corvel::AssetFileLoader::Load(
+        path, [self](bool, const Corvel::LoadedObject& result) { self->OnFinish(result); }, args.mode);
+}
+
+void PoolAssetLoader::DoDispose() {
+    if (assetFileLoader_) assetFileLoader_->Release(IsBeenReleaseNow());
+    assetFileLoader_ = nullptr;
+    if (!PoolAssetManager::IsInstanceExist()) return;
+    if (engine::SpawnPool* pool = PoolAssetManager::Instance()->Pool()) pool->DeleteSubPool(TheAsset().get());
+}
+
+void PoolAssetLoadState::OnLoadedCallback(bool isOk, SceneObject* instance) {
+    TheAsset = instance;
+    if (startLoadAsset) Callback(isOk, instance);
+}
+
+// --- The manager
+
+void PoolAssetManager::Created() {
+    LogMgr::LogErrorRuvo("PoolAssetManager : Start Start");
+    pool_ = engine::SpawnPool::Create("PoolAsset");
+    pool_->Group()->SetParent(Owner(), false);
+    pool_->Group()->SetActive(false);
+    spawnedWorld_ = SceneObject::Create("SpawnedWorld", Owner());
+    for (const char* name : {"A-Shouji-01", "A-Shouji02", "A-Shouji03", "A-BaoDian"}) {
+        RegisterConfig(name, PoolAssetLevel::Level_2_Never, true, 20, 0);
+    }
+    LogMgr::LogErrorRuvo("PoolAssetManager : Start End");
+}
+
+engine::Routine PoolAssetManager::Init() {
+    progress_ = 0;
+    while (StaticDataManager::Instance()->InitProgress() < 1) co_await engine::NextFrame();
+    progress_ = 1;
+}
+
+void PoolAssetManager::RegisterConfig(std::string_view filename, PoolAssetLevel level, bool cullDespawned,
+                                      int cullAbove, int preloadAmount) {
+    configs_[std::string(filename)] = {level, preloadAmount, cullDespawned, cullAbove};
+}
+
+void PoolAssetManager::RegisterPathConfig(std::string_view path, PoolAssetLevel level, bool cullDespawned,
+                                          int cullAbove, int preloadAmount) {
+    pathConfigs_[std::string(path)] = {level, preloadAmount, cullDespawned, cullAbove};
+}
+
+const PoolAssetConfig* PoolAssetManager::ConfigFor(std::string_view url) const {
+    if (const auto own = configs_.find(FileNameOf(url)); own != configs_.end()) return &own->second;
+    const auto folder = pathConfigs_.find(FolderOf(url));
+    return folder != pathConfigs_.end() ? &folder->second : nullptr;
+}
+
+std::shared_ptr<PoolAssetLoader> PoolAssetManager::FindLoader(std::string_view url) const {
+    const auto* loader = loaders_.Find(url);
+    return loader ? *loader : nullptr;
+}
+
+void PoolAssetManager::Preload(std::string_view url, LoaderMode loaderMode) {
+    if (url.empty() || FindLoader(url)) return;
+    const PoolAssetConfig* known = ConfigFor(url);
+    const PoolAssetConfig config = known ? *known : PoolAssetConfig();
+    const std::string path(url);
+    const auto loaded = [this, config, path](bool isOk, const std::shared_ptr<Template>& source) {
+        if (!isOk || !source) {
+            LogMgr::LogAlertFormat("load asset failed: {0}", path);
+            return;
+        }
+        pool_->CreateSubPool(source, {.preloadAmount = config.preloadAmount,
+                                      .cullDespawned = config.cullDespawned,
+                                      .cullAbove = config.cullAbove,
+                                      .cullDelay = cullDelay});
+    };
+    const auto loader = PoolAssetLoader::Load(url, PoolAssetLoader::Delegate(this, loaded), loaderMode);
+    loader->level = config.level;
+    loaders_.Set(path, loader);
+}
+
+SceneObject* PoolAssetManager::Make(const PoolAssetLoadStatePtr& loadState, const std::string& url,
+                                    const std::shared_ptr<Template>& source, bool lazyActive) {
+    SceneObject* instance = pool_->Spawn(source, lazyActive);
+    if (!instance) return nullptr;
+    auto* marker = instance->GetComponent<PoolAssetPlus>();
+    if (!marker) marker = instance->AddComponent<PoolAssetPlus>();
+    marker->OnSpawn(url, loadState);
+    return instance;
+}
+
+// --- Requests
+
+PoolAssetLoadStatePtr PoolAssetManager::LoadAsset(PoolType type, std::string_view url,
+                                                  PoolAssetDelegate callback, LoaderMode, bool lazyActive) {
+    Preload(url, LoaderMode::Async);
+    const auto loadState = std::make_shared<PoolAssetLoadState>();
+    loadState->TemplateName = url;
+    loadState->Callback = std::move(callback);
+    loadState->lazyActive = lazyActive;
+    loadState->AssetLoader = PoolAssetLoader::Load(url);
+    if (!loadState->AssetLoader) {
+        loadState->IsLoading = false;
+    } else if (GameStateManager::Instance()->IsGamePlaying) {
+        waitingQueue_[std::min(static_cast<size_t>(type), waitingQueue_.size() - 1)].push_back(loadState);
+    } else {
+        Corvel::ZResourceModule::Instance()->StartRoutine(ServeDirectly(loadState));
+    }
+    return loadState;
+}
+
+void PoolAssetManager::Update() {
+    madeFor_ = 0;
+    ServeRunning();
+    const bool isLevelLoading = GameStateManager::Instance()->IsLoading;
+    const size_t most =
+        isLevelLoading ? MAX_LOADING_NUM : static_cast<size_t>(engine::Application::qualityLevel) + 1;
+    DebugQueueSize = 0;
+    for (std::vector<PoolAssetLoadStatePtr>& waiting : waitingQueue_) {
+        while (runningList_.size() < most && !waiting.empty()) {
+            PoolAssetLoadStatePtr newest = std::move(waiting.back());
+            waiting.pop_back();
+            if (newest->OpenWhenFinish) runningList_.push_back(std::move(newest));
+        }
+        DebugQueueSize += static_cast<int>(waiting.size());
+    }
+    DebugListSize = static_cast<int>(runningList_.size());
+}
+
+void PoolAssetManager::ServeRunning() {
+    const bool isLevelLoading = GameStateManager::Instance()->IsLoading;
+    for (size_t i = runningList_.size(); i-- > 0;) {
+        const PoolAssetLoadStatePtr loadState = runningList_[i];
+        if (loadState->OpenWhenFinish && !loadState->AssetLoader->IsCompleted()) continue;
+        // Out of the list first: the callback may make and cancel requests.
+        runningList_.erase(runningList_.begin() + static_cast<std::ptrdiff_t>(i));
+        if (!loadState->OpenWhenFinish) continue;
+        const double begin = engine::Time::RealNow();
+        loadState->IsLoading = false;
+        if (const std::shared_ptr<Template> source = loadState->AssetLoader->TheAsset()) {
+            SceneObject* instance = Make(loadState, loadState->TemplateName, source, loadState->lazyActive);
+            loadState->OnLoadedCallback(instance != nullptr, instance);
+        } else {
+            LogMgr::LogWarningFormat("load pool asset {0} failed, may be file path is not valid",
+                                     loadState->TemplateName);
+        }
+        madeFor_ += engine::Time::RealNow() - begin;
+        if (madeFor_ >= queuedBudget && !isLevelLoading) break;
+    }
+}
+
+engine::Routine PoolAssetManager::ServeDirectly(PoolAssetLoadStatePtr loadState) {
+    const engine::Ref<PoolAssetManager> self = this;
+    const std::shared_ptr<PoolAssetLoader> loader =
+        loadState->AssetLoader;  // the request lets go when it is cancelled
+    co_await engine::NextFrame();
+    while (!loader->IsCompleted()) co_await engine::NextFrame();
+    while (self && madeFor_ >= directBudget && !GameStateManager::Instance()->IsLoading)
+        co_await engine::NextFrame();
+    if (!self) co_return;
+    const double begin = engine::Time::RealNow();
+    loadState->IsLoading = false;
+    const std::shared_ptr<Template> source = loader->TheAsset();
+    if (loadState->OpenWhenFinish && source) {
+        SceneObject* instance = Make(loadState, loadState->TemplateName, source, loadState->lazyActive);
+        loadState->OnLoadedCallback(instance != nullptr, instance);
+    } else if (loadState->OpenWhenFinish) {
+        LogMgr::LogWarningFormat("load pool asset {0} failed, may be file path is not valid",
+                                 loadState->TemplateName);
+    }
+    if (self) madeFor_ += engine::Time::RealNow() - begin;
+}
+
+void PoolAssetManager::Load(std::string_view url, PoolAssetDelegate callback, LoaderMode loaderMode,
+                            bool lazyActive) {
+    Preload(url, LoaderMode::Async);
+    const std::string path(url);
+    const auto loaded = [this, callback, path, lazyActive](bool isOk,
+                                                           const std::shared_ptr<Template>& source) {
+        if (!isOk || !source) {
+            LogMgr::LogWarningFormat("load pool asset {0} failed", path);
+            callback(false, nullptr);
+            return;
+        }
+        SceneObject* instance = Make(nullptr, path, source, lazyActive);
+        callback(instance != nullptr, instance);
+    };
+    PoolAssetLoader::Load(url, PoolAssetLoader::Delegate(this, loaded), loaderMode);
+}
+
+// --- Giving back
+
+void PoolAssetManager::Unload(std::string_view url, SceneObject* obj) {
+    if (!obj) LogMgr::LogWarningFormat("PoolAssetManager: unload error, obj of {0} is null", url);
+    const std::shared_ptr<PoolAssetLoader> loader = FindLoader(url);
+    if (!loader) {
+        LogMgr::LogErrorFormat("cannot find loader: {0}", url);
+        return;
+    }
+    if (obj) {
+        auto* marker = obj->GetComponent<PoolAssetPlus>();
+        if (!marker) {
+            LogMgr::LogErrorFormat("PoolAssetManager: unload error, obj of {0} don't have PoolAssetPlus",
+                                   url);
+            return;
+        }
+        if (!marker->Spawned()) {
+            LogMgr::LogErrorFormat("PoolAssetManager: unload error, obj of {0} was given back before", url);
+            return;
+        }
+        marker->OnDespawn();
+        DetachFromParent(obj);
+        pool_->Despawn(obj);
+    }
+    if (loader->RefCount() > 1) {
+        loader->Release();
+        TryReleaseLoader(loader, false);
+    } else {
+        LogMgr::LogErrorFormat("unload error: {0}  refcount = {1}", url, loader->RefCount());
+    }
+}
+
+void PoolAssetManager::UnloadAsset(const PoolAssetLoadStatePtr& loadState) {
+    if (!loadState) return;
+    if (loadState->IsLoading && !loadState->OpenWhenFinish) {
+        LogMgr::LogErrorFormat("unload asset error: {0} was cancelled before", loadState->TemplateName);
+        return;
+    }
+    if (!loadState->AssetLoader) return;
+    loadState->OpenWhenFinish = loadState->startLoadAsset = false;
+    SceneObject* instance = loadState->TheAsset.Get();
+    if (instance) {
+        const auto* marker = instance->GetComponent<PoolAssetPlus>();
+        if (!marker) {
+            LogMgr::LogErrorFormat("unload asset error: {0}, loaded asset don't have PoolAssetPlus script",
+                                   loadState->TemplateName);
+        } else if (marker->HasChildren()) {
+            LogMgr::LogErrorFormat("unload asset error: {0}, loaded asset has child pool asset",
+                                   loadState->TemplateName);
+        } else {
+            Unload(loadState->TemplateName, instance);
+        }
+        return;
+    }
+    // Still loading, or its template failed: the request's own hold on the template goes back once. An
+    // instance that was given back or destroyed has taken it along.
+    if (!loadState->IsLoading && loadState->AssetLoader->TheAsset()) return;
+    const std::shared_ptr<PoolAssetLoader> loader = std::move(loadState->AssetLoader);
+    if (loader->RefCount() > 1) {
+        loader->Release();
+        TryReleaseLoader(loader, false);
+    } else {
+        LogMgr::LogErrorFormat("unload asset error: {0}  refcount = {1}", loadState->TemplateName,
+                               loader->RefCount());
+    }
+}
+
+void PoolAssetManager::TryReleaseLoader(const std::shared_ptr<PoolAssetLoader>& loader, bool unloadScene) {
+    const bool goes = loader->level == PoolAssetLevel::Level_0_Release ||
+                      (loader->level == PoolAssetLevel::Level_1_Cull_Release && unloadScene);
+    if (loader->RefCount() != 1 || !goes) return;
+    loader->Release();
+    loaders_.Remove(loader->Url());
+}
+
+void PoolAssetManager::CullPool() {
+    std::vector<std::shared_ptr<PoolAssetLoader>> toRelease;
+    for (const auto& [url, loader] : loaders_) {
+        if (loader->level == PoolAssetLevel::Level_2_Never) continue;
+        const std::shared_ptr<Template> source = loader->TheAsset();
+        if (source && !pool_->DestroyIdle(source.get()))
+            LogMgr::LogErrorFormat("can't find the sub-pool of {0}", url);
+        if (loader->level != PoolAssetLevel::Level_1_Cull) toRelease.push_back(loader);
+    }
+    for (const auto& loader : toRelease) TryReleaseLoader(loader, true);
+    Corvel::AbstractResourceLoader::ForceGcCollect();
+}
+
+// --- Instances below others
+
+void PoolAssetManager::AttachToParent(SceneObject* poolObj, SceneObject* parentObj, bool worldPositionStays) {
+    if (!poolObj) return;
+    if (auto* marker = poolObj->GetComponent<PoolAssetPlus>(); marker && parentObj) {
+        PoolAssetPlus* above = NearestMarker(parentObj);
+        if (!above) above = parentObj->AddComponent<PoolAssetPlus>();
+        above->AddChild(marker);
+    } else {
+        engine::LogWarning(
+            "attach to parent warning: poolobj is not a poolassetplus{0} parentObj={1} "
+            "worldPositionStays={2}</color>",
+            poolObj->name, parentObj ? parentObj->name : "", worldPositionStays);
+    }
+    poolObj->SetParent(parentObj, worldPositionStays);
+}
+
+void PoolAssetManager::DetachFromParent(SceneObject* poolObj) {
+    auto* marker = poolObj->GetComponent<PoolAssetPlus>();
+    if (!marker) {
+        engine::LogWarning("detach to parent warning: poolobj is not a poolassetplus{0}</color>",
+                           poolObj->name);
+    } else if (PoolAssetPlus* above = NearestMarker(poolObj->Parent())) {
+        above->RemoveChild(marker);
+    }
+}
+
+void PoolAssetManager::RemoveSpawned(SceneObject* obj) {
+    if (pool_) pool_->Forget(obj);
+}
+
+void PoolAssetManager::AssigneAssetPlusAfterInit() {
+    for (SceneObject* child : pool_->Group()->Children()) {
+        if (!child->GetComponent<PoolAssetPlus>()) child->AddComponent<PoolAssetPlus>();
+    }
+}

@@ -1,0 +1,48 @@
+#pragma once
+// Content for tests that run the client, or a part of it, on packed files: the packer's output in a folder of
+// its own, which the application then uses. Without sources it is the sample game's content.
+
+#include <chrono>
+#include <gtest/gtest.h>
+#include <string>
+#include <thread>
+#include <vector>
+
+#include "core/client_types.h"
+#include "engine/application.h"
+#include "engine/base/file.h"
+#include "engine/base/folder.h"
+#include "engine/frame.h"
+#include "pack/packer.h"
+
+class PackedContent {
+  public:
+    struct Source {
+        std::string path, text;
+    };
+    explicit PackedContent(const std::vector<Source>& sources) {
+        RegisterClientTypes();
+        engine::DeletePath(folder);
+        for (const Source& source : sources) engine::ReplaceFile(folder + "/in/" + source.path, source.text);
+        const PackResult packed = Pack({folder + "/in", Content(), false, ""});
+        for (const std::string& mistake : packed.mistakes) ADD_FAILURE() << mistake;
+        engine::Application::SetFolders(Content(), Data());
+    }
+    ~PackedContent() { engine::DeletePath(folder); }
+
+    std::string Content() const { return folder + "/content"; }
+    std::string Data() const { return folder + "/data"; }
+
+  private:
+    const std::string folder = testing::TempDir() + "packed";
+};
+
+// Files are read beside the frames, which therefore wait a little.
+template <class F>
+bool FramesUntil(F condition, int most = 3000) {
+    for (int i = 0; i < most && !condition(); ++i) {
+        engine::RunFrame(1.0 / 30);
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    return condition();
+}

@@ -1,0 +1,190 @@
+// The client's ways to an asset, over content that the packer has made.
+
+#include <gtest/gtest.h>
+
+#include "core/game_state_manager.h"
+#include "engine/asset/asset_bundle.h"
+#include "engine/base/time.h"
+#include "engine/scene/world.h"
+#include "packed_content.h"
+#include "resources/loaders/asset_file_loader.h"
+#include "resources/loaders/resource_module.h"
+#include "resources/pool_asset_manager.h"
+#include "resources/pool_asset_plus.h"
+#include "resources/vosk_bundle_center.h"
+
+namespace {
+
+using Corvel::AbstractResourceLoader;
+using Corvel::AssetFileLoader;
+using Corvel::LoaderMode;
+using engine::SceneObject;
+
+class LoadingTest : public testing::Test {
+  protected:
+    LoadingTest() {
+        auto* start = SceneObject::Create("Start");
+        start->SurviveSceneChanges();
+        start->AddComponent<GameStateManager>();
+        center = start->AddComponent<VoskBundleCenter>();
+    }
+    ~LoadingTest() override {
+        engine::World::Get().Clear();
+        AbstractResourceLoader::Reset();
+    }
+
+    void SetUp() override {
+        center->StartRoutine(center->Init());
+        ASSERT_TRUE(FramesUntil(
+            [this] { return center->InitProgress() == 1 && center->Director().CheckBundleGroup(); }));
+        Frames(5);
+    }
+
+    static std::string DotPicture() {
+        // A picture file of one white pixel
+        constexpr unsigned char bytes[] = {
+            0x89, 'P',  'N',  'G',  13,  10,  26,  10,   0,    0,    0,    13,   'I',  'H',  'D',  'R',  0,
+            0,    0,    1,    0,    0,   0,   1,   8,    0,    0,    0,    0,    0x3a, 0x7e, 0x9b, 0x55, 0,
+            0,    0,    10,   'I',  'D', 'A', 'T', 0x78, 0x9c, 0x63, 0xf8, 0x0f, 0,    1,    1,    1,    0,
+            0x1b, 0xb6, 0xee, 0x56, 0,   0,   0,   0,    'I',  'E',  'N',  'D',  0xae, 0x42, 0x60, 0x82};
+        return {reinterpret_cast<const char*>(bytes), sizeof bytes};
+    }
+    static void Frames(int count, double seconds = 0.01) {
+        for (int i = 0; i < count; ++i) engine::RunFrame(seconds);
+    }
+
+    // C is needed by B, and B by A.
+    const PackedContent content{{
+        {"Assets/A/Top.prefab.json",
+         R"({ "like": "Assets/B/Middle.prefab", "MeshRenderer": { "materials": ["Assets/B/Stone.mat"] } })"},
+        {"Assets/B/Middle.prefab.json", R"({ "layer": 5 })"},
+        {"Assets/B/Stone.mat.json",
+         R"({ "class": "Material", "textures": [["_MainTex", "Assets/C/Dot.png"]] })"},
+        {"Assets/C/Dot.png", DotPicture()},
+        {"Assets/BundleResources/Notes/hello.txt", "hello"},
+    }};
+    std::vector<std::string> opened;
+
+    VoskBundleCenter* center = nullptr;
+};
+
+TEST_F(LoadingTest, ASyncLoadIsCompleteWhenItReturnsAndLoadersAreShared) {
+    int calls = 0;
+    const auto count = [&calls](bool isOk, const auto& result) { calls += isOk && result; };
+    const auto first = AssetFileLoader::Load("Notes/hello.txt", count, LoaderMode::Sync);
+    ASSERT_TRUE(first->IsCompleted());
+    EXPECT_EQ(first->Asset<engine::TextAsset>()->Text(), "hello");
+    EXPECT_EQ(AssetFileLoader::Load("Notes/hello.txt", count), first);
+    EXPECT_EQ(first->RefCount(), 2);
+    EXPECT_EQ(calls, 2);
+    first->Release();
+    first->Release();
+    Frames(30, 0.1);  // not yet five seconds
+    EXPECT_EQ(AssetFileLoader::Load("Notes/hello.txt", count), first);
+    EXPECT_EQ(calls, 3);
+    first->Release();
+    Frames(130, 0.1);
+    EXPECT_EQ(AbstractResourceLoader::Count(), 0);
+    EXPECT_EQ(AssetFileLoader::Load("", count), nullptr);
+}
+
+TEST_F(LoadingTest, DependenciesOpenFirstAndCloseWithTheirLastUser) {
+    const engine::Callback<void(const std::string&)> note(
+        [this](const std::string& file) { opened.push_back(file.substr(0, file.find('_', 7))); });
+    Corvel::AssetBundleLoader::NewAssetBundleLoaderEvent.Add(note);
+    const auto loader = AssetFileLoader::Load("Assets/A/Top.prefab");
+    EXPECT_FALSE(loader->IsCompleted());
+    ASSERT_TRUE(FramesUntil([&] { return loader->IsCompleted(); }));
+    ASSERT_TRUE(loader->IsSuccess());
+    EXPECT_EQ(loader->Asset<engine::Template>()->root->Layer(), 5);
+    EXPECT_EQ(opened, (std::vector<std::string>{"assets_c", "assets_b", "assets_a"}));
+    Corvel::AssetBundleLoader::NewAssetBundleLoaderEvent.Remove(note);
+    loader->Release();
+    AbstractResourceLoader::ForceGcCollect();
+    AbstractResourceLoader::ForceGcCollect();  // the bundles became idle in the first pass
+    EXPECT_EQ(AbstractResourceLoader::Count(), 0);
+}
+
+TEST_F(LoadingTest, ALoadReleasedOnItsWayEndsWithNothingAndTheNextOneIsFresh) {
+    std::vector<bool> answers;
+    const auto note = [&answers](bool isOk, const auto&) { answers.push_back(isOk); };
+    const auto loader = AssetFileLoader::Load("Assets/B/Middle.prefab", note);
+    const auto queued = AssetFileLoader::Load("Assets/A/Top.prefab", note);
+    queued->Release();
+    Frames(1);
+    EXPECT_EQ(answers, (std::vector<bool>{false}));
+    loader->Release();
+    ASSERT_TRUE(FramesUntil([&] { return answers.size() == 2; }));
+    EXPECT_EQ(answers[1], false);
+    const auto again = AssetFileLoader::Load("Assets/B/Middle.prefab", note);
+    EXPECT_NE(again, loader);
+    ASSERT_TRUE(FramesUntil([&] { return again->IsCompleted(); }));
+    EXPECT_TRUE(again->IsSuccess());
+    again->Release();
+    const auto missing = AssetFileLoader::Load("Assets/B/Nothing.prefab", note, LoaderMode::Sync);
+    EXPECT_TRUE(missing->IsError());
+    missing->Release();
+}
+
+TEST_F(LoadingTest, ABundleInTheUpdateFolderGoesBeforeThePackagedOne) {
+    const std::string file = center->ForceMappingAssetToBundleWithMD5(false, "Assets/C/Dot.png");
+    BundleDirector& director = center->Director();
+    EXPECT_EQ(director.GetAssetBundleFullPath(file), content.Content() + "/" + file);
+    ASSERT_TRUE(engine::CopyFileTo(content.Content() + "/" + file, content.Data() + "/upd/" + file));
+    EXPECT_EQ(director.GetAssetBundleFullPath(file), content.Data() + "/upd/" + file);
+    EXPECT_EQ(director.GetAssetBundleFullPath("unknown_0.resource"), "");
+
+    director.AddDownAddonPackages("0123_ab.resource");
+    director.AddDownAddonPackages("0123_ab.resource");
+    EXPECT_EQ(engine::ReadFile(content.Data() + "/upd/isDownAddonPackages.txt"), "|0123_ab.resource|0123");
+}
+
+TEST_F(LoadingTest, TheBundleCentreLoadsDependenciesFirstAndUnloadsWhatNobodyHolds) {
+    std::vector<std::string> loaded;
+    center->LoadAssetSuccess = [&](const std::string& path, const std::shared_ptr<engine::Asset>& asset) {
+        loaded.push_back(path + (asset ? "" : " failed"));
+    };
+    std::vector<std::string> steps;
+    center->onBundleStep.Add([&](int, const std::string& bundle) { steps.push_back(bundle.substr(0, 8)); });
+    center->QueryBundleForAsset("Assets/A/Top.prefab", true, 0);
+    center->QueryBundleForAsset("Assets/BundleResources/Notes/hello.txt", true, 5);
+    ASSERT_TRUE(FramesUntil([&] { return loaded.size() == 2; }));
+    EXPECT_EQ(loaded,
+              (std::vector<std::string>{"Assets/BundleResources/Notes/hello.txt", "Assets/A/Top.prefab"}));
+    EXPECT_EQ(steps, (std::vector<std::string>{"assets_b", "assets_c", "assets_b", "assets_a"}));
+    EXPECT_EQ(center->ActiveBundleNumber(), 4);
+    center->ReleaseAsset("Assets/A/Top.prefab");
+    ASSERT_TRUE(FramesUntil([&] { return center->ActiveBundleNumber() == 1; }));
+    EXPECT_EQ(center->TotalBundleNumber(), 4);
+
+    std::shared_ptr<engine::Asset> immediate;
+    center->LoadAssetImmediateSuccess = [&](const std::string&, const std::shared_ptr<engine::Asset>& asset) {
+        immediate = asset;
+    };
+    center->QueryImmediateAsset("Assets/B/Middle.prefab");
+    EXPECT_TRUE(immediate);
+}
+
+TEST_F(LoadingTest, PooledInstancesGoBackOnceAndWithWhatIsAttachedToThem) {
+    auto* pools = center->Owner()->AddComponent<PoolAssetManager>();
+    SceneObject *first = nullptr, *second = nullptr;
+    const std::string path = "Assets/B/Middle.prefab";
+    const auto request = pools->LoadAsset(PoolType::UI, path,
+                                          PoolAssetDelegate([&](bool, SceneObject* made) { first = made; }));
+    ASSERT_TRUE(FramesUntil([&] { return first != nullptr; }));
+    pools->Load(path, PoolAssetDelegate([&](bool, SceneObject* made) { second = made; }));
+    ASSERT_TRUE(second);
+    EXPECT_EQ(request->AssetLoader->RefCount(), 3);
+    pools->AttachToParent(second, first, false);
+    pools->UnloadAsset(request);  // refused while something is attached
+    EXPECT_TRUE(request->TheAsset);
+    pools->Unload(path, first);
+    EXPECT_EQ(pools->Pool()->IdleCount(request->AssetLoader->TheAsset().get()), 2);
+    EXPECT_EQ(request->AssetLoader->RefCount(), 1);
+    pools->Unload(path, first);  // a second time: nothing
+    EXPECT_EQ(request->AssetLoader->RefCount(), 1);
+    pools->OnSceneUnloaded();
+    EXPECT_EQ(AbstractResourceLoader::IdleCount(), 1);  // its file loader waits for the next pass
+}
+
+}  // namespace
