@@ -64,7 +64,7 @@ void NetworkManager::Update() {
 // False when the scripts have no function for it.
 bool NetworkManager::ExecuteMessage(const Message& message) {
     if (!onSocket) return false;
-    onSocket(message.first, message.second);
+    onSocket.Call(message.first, message.second);
     return true;
 }
 

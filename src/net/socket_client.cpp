@@ -276,7 +276,7 @@ bool SocketClient::RunNextMessage() {
         return false;
     }
     logger.LogSize(true, head.id, 1, static_cast<int>(mRevMsgData->Length()) + 4);
-    onSocket(head.id, mRevMsgData);
+    onSocket.Call(head.id, mRevMsgData);
     return true;
 }
 

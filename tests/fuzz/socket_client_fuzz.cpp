@@ -1,4 +1,6 @@
 #include "engine/base/console.h"
+#include "engine/script/state.h"
+#include "net/bind_network.h"
 #include "net/on_socket.h"
 #include "net/socket_client.h"
 
@@ -13,15 +15,16 @@ struct Receiver : TarnGame::ISocketEvents, TarnGame::IAnswerReceiver {
 
 // What a game server may send, in two reads.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
-    static const bool isQuiet = [] {
+    static engine::script::State scripts;
+    if (!TarnGame::onSocket) {
         engine::console::SetPrinted(engine::LogKind::Exception);
-        return true;
-    }();
-    (void)isQuiet;
+        scripts.Bind(BindNetwork);
+        TarnGame::onSocket = scripts.RunText<engine::script::Function>(
+            "return function(id, data) return #data:ReadRawBuffer() end", "fuzz");
+    }
     Receiver receiver;
     TarnGame::SocketClient client(receiver);
     TarnGame::SocketClient::answerReceiver = &receiver;
-    TarnGame::onSocket = [](int32_t, const auto& data) { std::string(data->ReadRawBuffer()); };
     const std::span<const uint8_t> bytes(data, size);
     for (const auto part : {bytes.first(size / 2), bytes.subspan(size / 2)}) {
         client.TakeReceived(part);

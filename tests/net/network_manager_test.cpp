@@ -7,7 +7,7 @@
 #include "engine/frame.h"
 #include "engine/scene/world.h"
 #include "game_server.h"
-#include "net/on_socket.h"
+#include "message_scripts.h"
 
 using TarnGame::NetworkManager;
 using Velder::ByteBuffer;
@@ -16,40 +16,30 @@ namespace {
 
 class NetworkManagerTest : public testing::Test {
   protected:
-    NetworkManagerTest() {
-        TarnGame::onSocket = [this](int32_t id, const auto&) {
-            received.push_back(id);
-            if (id == pauseAt) manager->Pause();
-        };
-    }
-    ~NetworkManagerTest() override {
-        engine::World::Get().Clear();
-        TarnGame::onSocket = nullptr;
-    }
-    std::vector<int> Received() {
+    ~NetworkManagerTest() override { engine::World::Get().Clear(); }
+    std::string NextFrame() {
         engine::RunFrame(0.01);
-        return std::exchange(received, {});
+        return scripts.TakeReceived();
     }
 
+    MessageScripts scripts;
     NetworkManager* manager = engine::SceneObject::Create("start")->AddComponent<NetworkManager>();
-    std::vector<int> received;
-    int pauseAt = 0;
 };
 
 TEST_F(NetworkManagerTest, EventsWaitWhilePausedAndGoWithTheirConnection) {
     EXPECT_FALSE(std::as_const(*manager).Paused());
     for (const int id : {1025, 1026, 1027}) manager->AddEvent(id, std::make_shared<ByteBuffer>());
-    pauseAt = 1026;
-    EXPECT_EQ(Received(), (std::vector{1025, 1026}));
-    EXPECT_EQ(Received(), std::vector<int>());
+    scripts.Run("function onMessage(id) if id == 1026 then TarnGame.NetworkManager.Instance:Pause() end end");
+    EXPECT_EQ(NextFrame(), "1025 1026 ");
+    EXPECT_EQ(NextFrame(), "");
     manager->Resume();
-    EXPECT_EQ(Received(), std::vector{1027});
+    EXPECT_EQ(NextFrame(), "1027 ");
 
     manager->AddEvent(1022, std::make_shared<ByteBuffer>());
     manager->Disconnect();
     manager->AddEvent(1022, std::make_shared<ByteBuffer>());
     manager->SendConnectServer("no address", 1);
-    EXPECT_EQ(Received(), std::vector<int>());
+    EXPECT_EQ(NextFrame(), "");
 }
 
 TEST_F(NetworkManagerTest, TheSizeLogNamesWhatWentOverTheWire) {
@@ -60,22 +50,24 @@ TEST_F(NetworkManagerTest, TheSizeLogNamesWhatWentOverTheWire) {
     manager->SendConnectServer("127.0.0.1", server.Port());
     ASSERT_TRUE(server.Accept());
 
-    auto buffer = std::make_shared<ByteBuffer>();
-    buffer->WriteRawProto(7, std::string(96, 'x'));
-    ByteBuffer::PushFree(buffer);
-    buffer = ByteBuffer::GetOrNew();
-    buffer->WriteRawProto(8, "12");
-    manager->SendRawMessage(8, buffer);
+    scripts.Run(R"(
+        local old = Velder.ByteBuffer()
+        old:WriteRawProto(7, string.rep("x", 96))
+        Velder.ByteBuffer.PushFree(old)
+        local buffer = Velder.ByteBuffer.GetOrNew()
+        buffer:WriteRawProto(8, "12")
+        TarnGame.NetworkManager.Instance:SendRawMessage(8, buffer))");
     EXPECT_EQ(server.Receive(6).size(), 6u);
     server.Send(
         std::string_view("\xDC\x05\x07\x00"
                          "abc",
                          7));
-    for (int i = 0; i < 200 && received.size() < 2; ++i) {
-        engine::RunFrame(0.01);
+    std::string received;
+    for (int i = 0; i < 500 && received.size() < 14; ++i) {
+        received += NextFrame();
         usleep(10000);
     }
-    EXPECT_EQ(received, (std::vector{1021, 1500}));
+    EXPECT_EQ(received, "1021 1500:abc ");
 
     manager->PrintLog();
     std::string log = engine::ReadFile(testing::TempDir() + "netlog.txt").value_or("");

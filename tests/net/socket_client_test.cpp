@@ -6,7 +6,7 @@
 #include "engine/base/time.h"
 #include "game_server.h"
 #include "hex.h"
-#include "net/on_socket.h"
+#include "message_scripts.h"
 #include "net/protocal.h"
 
 using TarnGame::Protocal;
@@ -25,17 +25,12 @@ std::string Hex(std::string_view bytes) {
 class SocketClientTest : public testing::Test, TarnGame::ISocketEvents, TarnGame::IAnswerReceiver {
   protected:
     void SetUp() override {
-        TarnGame::onSocket = [this](int32_t id, const std::shared_ptr<ByteBuffer>& data) {
-            received.push_back(engine::Format("{0}:{1}", id, data->ReadRawBuffer()));
-            if (onMessage) onMessage();
-        };
         SocketClient::answerReceiver = this;
         client.OnRegister();
     }
     void TearDown() override {
         client.OnRemove();
         SocketClient::answerReceiver = nullptr;
-        TarnGame::onSocket = nullptr;
     }
 
     void AddEvent(int32_t id, std::shared_ptr<ByteBuffer> data) override {
@@ -43,7 +38,7 @@ class SocketClientTest : public testing::Test, TarnGame::ISocketEvents, TarnGame
         events.push_back(engine::Format("{0}:{1}", id, Hex(data->Written())));
     }
     void OnAnswer(uint16_t serial, ByteBuffer& answer) override {
-        received.push_back(engine::Format("answer {0}:{1}", serial, answer.ReadRawBuffer()));
+        scripts.Keep(engine::Format("answer {0}:{1}", serial, answer.ReadRawBuffer()));
     }
 
     std::vector<std::string> Events() {
@@ -70,6 +65,10 @@ class SocketClientTest : public testing::Test, TarnGame::ISocketEvents, TarnGame
         }
         return false;
     }
+    bool Receives(const std::string& messages) {
+        return RunUntil([&] { return scripts.Received().size() >= messages.size(); }) &&
+               scripts.TakeReceived() == messages;
+    }
     void SendFrame(uint16_t id, std::string_view payload) {
         std::shared_ptr<ByteBuffer> frame = ByteBuffer::GetOrNew();
         frame->WriteRawProto(id, payload);
@@ -78,8 +77,7 @@ class SocketClientTest : public testing::Test, TarnGame::ISocketEvents, TarnGame
 
     GameServer server;
     SocketClient client{*this};
-    std::vector<std::string> received;
-    std::function<void()> onMessage;
+    MessageScripts scripts;
 
   private:
     std::mutex eventLock;
@@ -100,11 +98,9 @@ TEST_F(SocketClientTest, FramesGoBothWays) {
 
     server.Send(
         Bytes("DC 05 07 00 61 62 63 DC 05 04 00 00 00 09 00 01 00 78 79 7A 00 00 06 00 02 00 DC 05 07"));
-    ASSERT_TRUE(RunUntil([&] { return received.size() == 4; }));
+    ASSERT_TRUE(Receives("1500:abc 1500: answer 1:xyz answer 2: "));
     server.Send(Bytes("00 61 62 64"));
-    ASSERT_TRUE(RunUntil([&] { return received.size() == 5; }));
-    EXPECT_EQ(received,
-              (std::vector<std::string>{"1500:abc", "1500:", "answer 1:xyz", "answer 2:", "1500:abd"}));
+    ASSERT_TRUE(Receives("1500:abd "));
     EXPECT_EQ(client.RemoteEndPoint(), "127.0.0.1:" + std::to_string(server.Port()));
 }
 
@@ -125,7 +121,7 @@ TEST_F(SocketClientTest, ALostConnectionIsReportedAndTheNextOneServes) {
     ClearEvents();
     Connect();
     server.Send(Bytes("DC 05 04 00"));
-    EXPECT_TRUE(RunUntil([&] { return received.size() == 1; }));
+    EXPECT_TRUE(Receives("1500: "));
     client.Close();
     client.Close();
     EXPECT_EQ(Events(), std::vector<std::string>{"1023:FF 03"});
@@ -159,39 +155,36 @@ TEST_F(SocketClientTest, FramesWithImpossibleLengthsEndTheConnection) {
         server.Send(Bytes("DC 05 04 00") + Bytes(frame) + Bytes("DC 05 04 00"));
         EXPECT_TRUE(RunUntil([&] { return Events().size() == 2; })) << frame;
         EXPECT_EQ(Events(), lost) << frame;
-        EXPECT_EQ(received, std::vector<std::string>{"1500:"}) << "only what came before it";
-        received.clear();
+        EXPECT_EQ(scripts.TakeReceived(), "1500: ") << "only what came before it";
         ClearEvents();
     }
 }
 
 TEST_F(SocketClientTest, AFrameTakesAHundredMessagesAndPausesAtOnce) {
-    Connect();
     std::string frames;
-    for (int i = 0; i < 101; ++i) frames += Bytes("DC 05 04 00");
-    server.Send(frames);
-    client.Pause();
-    usleep(200000);
+    for (int i = 0; i < 101; ++i) frames += Bytes("01 00 04 00");
+    client.TakeReceived(engine::AsBytes(frames));
+    scripts.Run("function onMessage() TarnGame.SocketClient.Self:Pause() end");
     client.Process();
-    EXPECT_EQ(received.size(), 0u);
+    client.Process();
+    EXPECT_EQ(scripts.TakeReceived(), "1: ");
+    scripts.Run("onMessage = nil");
+    client.Resume();
+    client.Process();
+    EXPECT_EQ(scripts.TakeReceived().size(), 3u * 100);
 
-    client.Resume();
-    onMessage = [&] {
-        if (received.size() == 1) client.Pause();
-    };
+    client.TakeReceived(engine::AsBytes(frames));
     client.Process();
-    EXPECT_EQ(received.size(), 1u);
-    client.Resume();
+    EXPECT_EQ(scripts.TakeReceived().size(), 3u * 100);
     client.Process();
-    EXPECT_EQ(received.size(), 101u);
+    EXPECT_EQ(scripts.TakeReceived(), "1: ");
 }
 
 TEST_F(SocketClientTest, TheLongestFrameArrivesWhole) {
     Connect();
     const std::string payload(65531, 'x');
     server.Send(Bytes("DC 05 FF FF") + payload + Bytes("DC 05 04 00"));
-    EXPECT_TRUE(RunUntil([&] { return received.size() == 2; }));
-    EXPECT_TRUE(received.front() == "1500:" + payload);
+    EXPECT_TRUE(Receives("1500:" + payload + " 1500: "));
 }
 
 TEST(InputBuffer, GrowsOnlyToItsLimitAndKeepsTheOrder) {

@@ -1,0 +1,7 @@
+#pragma once
+
+namespace engine::script {
+class Binder;
+}
+
+void BindNetwork(engine::script::Binder& binder);
