@@ -1,5 +1,6 @@
 #include "net/byte_buffer.h"
 
+#include <cstring>
 #include <limits>
 #include <stdexcept>
 
@@ -23,12 +24,6 @@ Bits Reversed(T value) {
     auto bytes = std::bit_cast<std::array<uint8_t, sizeof(T)>>(value);
     std::reverse(bytes.begin(), bytes.end());
     return std::bit_cast<Bits>(bytes);
-}
-
-bool FitsFrame(size_t length, uint16_t msgId) {
-    if (length <= longestFrame) return true;
-    LOG::logError(engine::Format("MSG data size over 65535 >{0}", msgId));
-    return false;
 }
 
 }  // namespace
@@ -96,6 +91,14 @@ void ByteBuffer::InitClear(int len) {
     }
 }
 
+void ByteBuffer::Present(std::span<const uint8_t> payload) {
+    if (mode_ != Mode::Read) Fail("the buffer doesn't read");
+    if (payload.size() > storage_.size()) storage_.resize(payload.size());
+    std::copy(payload.begin(), payload.end(), storage_.begin());
+    length_ = payload.size();
+    position_ = 0;
+}
+
 void ByteBuffer::Resize(int64_t length) {
     if (mode_ == Mode::Closed) Fail("the buffer is closed");
     if (length < 0 || length > std::numeric_limits<int32_t>::max()) Fail("a length of {0} bytes", length);
@@ -141,7 +144,7 @@ std::string_view ByteBuffer::Take(size_t count) {
 }
 
 void ByteBuffer::WriteRaw(std::string_view bytes) {
-    std::copy(bytes.begin(), bytes.end(), Append(bytes.size()));
+    if (!bytes.empty()) std::memcpy(Append(bytes.size()), bytes.data(), bytes.size());
 }
 
 void ByteBuffer::WriteFloat(float v) {
@@ -183,20 +186,24 @@ std::string_view ByteBuffer::ReadRawBuffer() {
 }
 
 void ByteBuffer::WriteRawProto(uint16_t msgId, std::string_view bytes) {
-    const size_t length = bytes.size() + 4;
-    if (!FitsFrame(length, msgId)) return;
-    WriteShort(msgId);
-    WriteShort(static_cast<uint16_t>(length));
-    WriteRaw(bytes);
+    WriteFrame(msgId, {}, bytes);
 }
 
 void ByteBuffer::WriteRequestMsg(uint16_t msgID, std::string_view msgData, uint64_t msgIndex) {
-    const size_t length = msgData.size() + 6;
-    if (!FitsFrame(length, msgID)) return;
-    WriteShort(msgID);
-    WriteShort(static_cast<uint16_t>(length));
-    WriteShort(static_cast<uint16_t>(msgIndex));
-    WriteRaw(msgData);
+    WriteFrame(msgID, static_cast<uint16_t>(msgIndex), msgData);
+}
+
+void ByteBuffer::WriteFrame(uint16_t msgId, std::optional<uint16_t> serial, std::string_view payload) {
+    const size_t head = serial ? 6 : 4, length = head + payload.size();
+    if (length > longestFrame) {
+        LOG::logError(engine::Format("MSG data size over 65535 >{0}", msgId));
+        return;
+    }
+    uint8_t* frame = Append(length);
+    engine::PutLittle(frame, msgId);
+    engine::PutLittle(frame + 2, static_cast<uint16_t>(length));
+    if (serial) engine::PutLittle(frame + 4, *serial);
+    if (!payload.empty()) std::memcpy(frame + head, payload.data(), payload.size());
 }
 
 void ByteBuffer::WriteProtoString(uint16_t msgId, std::string_view v) {

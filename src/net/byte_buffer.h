@@ -12,6 +12,7 @@
 #include <cstdint>
 #include <memory>
 #include <mutex>
+#include <optional>
 #include <span>
 #include <string>
 #include <string_view>
@@ -35,7 +36,8 @@ class ByteBuffer {
     void InitSize(int size);
     int64_t Length() const { return static_cast<int64_t>(length_); }
     void SetLength(uint32_t len);
-    void InitClear(int len);  // Length() becomes `len` and the position 0
+    void InitClear(int len);                         // Length() becomes `len` and the position 0
+    void Present(std::span<const uint8_t> payload);  // only while reading: these bytes, from the first
     int dataSize() const { return static_cast<int>(position_); }
     bool Seek(uint32_t pos);                             // only while writing
     std::span<uint8_t> GetBuffer() { return storage_; }  // all of its storage, not only Length() bytes
@@ -83,6 +85,7 @@ class ByteBuffer {
     uint8_t* Append(size_t count);        // room for that many bytes at the position, which moves on
     std::string_view Take(size_t count);  // the next bytes to read
     void WriteRaw(std::string_view bytes);
+    void WriteFrame(uint16_t msgId, std::optional<uint16_t> serial, std::string_view payload);
     template <class T>
     void WriteNumber(T v) {
         engine::PutLittle(Append(sizeof v), v);

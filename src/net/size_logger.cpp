@@ -2,18 +2,9 @@
 
 #include <chrono>
 
-#include "engine/base/clock.h"
 #include "engine/base/format.h"
 
 namespace TarnGame {
-
-SizeLog::SizeLog(int id) : msgId(id), tick(engine::UtcTicks()) {}
-
-void SizeLog::Assign(int newCount, int newSize) {
-    count = newCount;
-    size = newSize;
-    tick = engine::UtcTicks();
-}
 
 std::string SizeLog::Tick() const {
     using namespace std::chrono;
@@ -26,15 +17,6 @@ std::string SizeLog::Tick() const {
                           clock.seconds().count(), clock.subseconds().count());
 }
 
-void SizeLogQueue::Add(const SizeLog& entry) {
-    if (entries_.size() < most) {
-        entries_.push_back(entry);
-    } else {
-        entries_[oldest_] = entry;
-        oldest_ = (oldest_ + 1) % most;
-    }
-}
-
 void SizeLogQueue::Write(std::string& text) const {
     for (size_t i = 0; i < entries_.size(); ++i) {
         const SizeLog& entry = entries_[(oldest_ + i) % entries_.size()];
@@ -42,17 +24,14 @@ void SizeLogQueue::Write(std::string& text) const {
     }
 }
 
-void SizeLogger::LogSize(bool isRecv, int id, int count, int size) {
-    auto& totals = isRecv ? sizeLogMapRecv : sizeLogMapSend;
-    totals.try_emplace(id, id).first->second.Add(count, size);
-    SizeLog entry(id);
-    entry.Add(count, size);
-    (isRecv ? logQueueRecv : logQueueSend).Add(entry);
+SizeLog& SizeLogger::Total(bool isRecv, int id, int64_t now) {
+    return (isRecv ? sizeLogMapRecv : sizeLogMapSend).try_emplace(id, id, now).first->second;
 }
 
 void SizeLogger::Clear() {
     sizeLogMapSend.clear();
     sizeLogMapRecv.clear();
+    lastSend_ = lastRecv_ = nullptr;
 }
 
 void SizeLogger::Write(std::string& text) const {

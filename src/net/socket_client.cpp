@@ -62,7 +62,12 @@ void SocketClient::OnRemove() {
     sendThread.RequestStop();
     readThread.Stop();
     sendThread.Stop();
+    ClearQueue();
+}
+
+void SocketClient::ClearQueue() {
     sendQueue.clear();
+    queuedFrames = 0;
 }
 
 void SocketClient::RunPasses(const std::stop_token& stop, void (SocketClient::*pass)(),
@@ -83,10 +88,9 @@ void SocketClient::SendConnect() {
 void SocketClient::ConnectServer(const std::string& host, int port) {
     {
         const std::lock_guard lock(sendLock);
-        if (!sendQueue.empty()) {
-            LogMgr::LogWarningFormat("重新连接服务器时，发送队列容量：{0}，将其清除", sendQueue.size());
-            for (auto& frame : sendQueue) ByteBuffer::PushFree(std::move(frame));
-            sendQueue.clear();
+        if (queuedFrames > 0) {
+            LogMgr::LogWarningFormat("重新连接服务器时，发送队列容量：{0}，将其清除", queuedFrames);
+            ClearQueue();
         }
     }
     const std::lock_guard lock(connectionLock);
@@ -137,7 +141,7 @@ void SocketClient::DropConnection() {
     unsent.clear();
     const std::lock_guard lock(mRevLock);
     mRevBuffer.Clear();
-    mbHaveRevData = false;
+    wasDropped = true;
 }
 
 void SocketClient::OnDisconnected(DisType dis, std::string_view msg) {
@@ -161,8 +165,13 @@ std::optional<std::string> SocketClient::RemoteEndPoint() {
 }
 
 void SocketClient::SendRawMessage(std::shared_ptr<ByteBuffer> buffer) {
-    const std::lock_guard lock(sendLock);
-    sendQueue.push_back(std::move(buffer));
+    const auto frame = engine::AsBytes(buffer->Written().substr(0, static_cast<size_t>(buffer->dataSize())));
+    {
+        const std::lock_guard lock(sendLock);
+        sendQueue.insert(sendQueue.end(), frame.begin(), frame.end());
+        ++queuedFrames;
+    }
+    ByteBuffer::PushFree(std::move(buffer));
 }
 
 void SocketClient::SendMessage(ByteBuffer& buffer) {
@@ -193,12 +202,8 @@ void SocketClient::SendQueued() {
         OnDisconnected(DisType::Exception, "client.connected");
         return;
     }
-    for (auto& frame : sendQueue) {
-        const std::string_view bytes = frame->Written().substr(0, static_cast<size_t>(frame->dataSize()));
-        unsent.insert(unsent.end(), bytes.begin(), bytes.end());
-        ByteBuffer::PushFree(std::move(frame));
-    }
-    sendQueue.clear();
+    unsent.swap(sendQueue);
+    ClearQueue();
     Flush();
 }
 
@@ -232,7 +237,6 @@ void SocketClient::ReadArrived() {
 void SocketClient::TakeReceived(std::span<const uint8_t> bytes) {
     const std::lock_guard lock(mRevLock);
     mRevBuffer.write(bytes, static_cast<int>(bytes.size()));
-    mbHaveRevData = true;
 }
 
 int SocketClient::FreeToReceive() {
@@ -240,15 +244,24 @@ int SocketClient::FreeToReceive() {
     return mRevBuffer.Room();
 }
 
-void SocketClient::Resume() {
-    mbHaveRevData = true;
-    paused = false;
-}
-
 void SocketClient::Process() {
     CheckConnectOverTime();
-    for (int count = 0; count < _maxMsgNumPerFrame && mbHaveRevData && !paused; ++count) {
-        if (!RunNextMessage()) return;
+    Frame frame;
+    if (paused || !NextFrame(frame)) return;
+    const int64_t now = engine::UtcTicks();
+    engine::script::CallSeries call(onSocket, mRevMsgData);
+    for (int count = 1;; ++count) {
+        mRevMsgData->Present(frame.payload);
+        if (frame.id == 0) {
+            if (answerReceiver) answerReceiver->OnAnswer(frame.serial, *mRevMsgData);
+        } else if (call) {
+            logger.LogSize(true, frame.id, 1, static_cast<int>(frame.payload.size()) + 4, now);
+            call(frame.id);
+        } else {
+            LOG::logError("Exe msg lua function no find Network.OnSocket");
+            return;
+        }
+        if (count == _maxMsgNumPerFrame || paused || !NextFrame(frame)) return;
     }
 }
 
@@ -259,54 +272,18 @@ void SocketClient::CheckConnectOverTime() {
     OnDisconnected(DisType::ConnectFailed, "connect socket over time");
 }
 
-// False when there is no more to deliver in this frame.
-bool SocketClient::RunNextMessage() {
-    Head head;
-    std::string_view fault;
-    if (!TakeFrame(head, fault)) {
-        if (!fault.empty()) OnDisconnected(DisType::Exception, fault);
-        return false;
+bool SocketClient::NextFrame(Frame& frame) {
+    if (wasDropped && wasDropped.exchange(false)) frames.Clear();
+    FrameCutter::Result result = frames.Next(frame);
+    if (result == FrameCutter::Result::Incomplete) {
+        const std::lock_guard lock(mRevLock);
+        frames.TakeAll(mRevBuffer);
+        result = frames.Next(frame);
     }
-    if (head.id == 0) {
-        if (answerReceiver) answerReceiver->OnAnswer(head.serial, *mRevMsgData);
-        return true;
+    if (result == FrameCutter::Result::Broken) {
+        OnDisconnected(DisType::Exception, frame.id ? "Msg size error" : "Response msg size error");
     }
-    if (!onSocket) {
-        LOG::logError("Exe msg lua function no find Network.OnSocket");
-        return false;
-    }
-    logger.LogSize(true, head.id, 1, static_cast<int>(mRevMsgData->Length()) + 4);
-    onSocket.Call(head.id, mRevMsgData);
-    return true;
-}
-
-// Moves the next frame out of the ring, its payload into mRevMsgData. False while there is no whole one.
-bool SocketClient::TakeFrame(Head& head, std::string_view& fault) {
-    const std::lock_guard lock(mRevLock);
-    uint8_t bytes[6];
-    if (!mRevBuffer.Peek(bytes, 0, 4)) {
-        mbHaveRevData = false;
-        return false;
-    }
-    head.id = engine::GetLittle<uint16_t>(bytes);
-    const int total = engine::GetLittle<uint16_t>(bytes + 2);
-    const int headSize = head.id ? 4 : 6;
-    if (total < headSize) {
-        // Nothing tells where the next frame begins.
-        fault = head.id ? "Msg size error" : "Response msg size error";
-        return false;
-    }
-    if (mRevBuffer.DataSize() < total) return false;
-    mRevBuffer.Peek(bytes, 0, headSize);
-    mRevBuffer.Skip(headSize);
-    if (!head.id) head.serial = engine::GetLittle<uint16_t>(bytes + 4);
-
-    const int size = total - headSize;
-    if (mRevMsgData->Size() < size) mRevMsgData->InitSize(size);
-    mRevMsgData->InitClear(size);
-    mRevBuffer.Peek(mRevMsgData->GetBuffer(), 0, size);
-    mRevBuffer.Skip(size);
-    return true;
+    return result == FrameCutter::Result::Cut;
 }
 
 }  // namespace TarnGame

@@ -3,9 +3,6 @@
 // bytes; Process, on the main thread, cuts what has come into frames. Messages go to the scripts'
 // "Network.OnSocket", answers to whoever waits for them, and what happens to the connection to the event
 // handler. The client never connects again by itself: the scripts decide.
-//
-// A frame is, least significant byte first, 16 bits of message id, 16 bits of total length, and the payload.
-// Id 0 marks an answer; then the 16-bit serial of the request follows the length.
 
 #include <atomic>
 #include <cstdint>
@@ -19,6 +16,7 @@
 #include "engine/net/tcp_socket.h"
 #include "net/answer_receiver.h"
 #include "net/byte_buffer.h"
+#include "net/frame_cutter.h"
 #include "net/input_buffer.h"
 #include "net/size_logger.h"
 
@@ -70,7 +68,7 @@ class SocketClient {
     void ConnectServer(const std::string& host, int port);
     void Close();  // what waits to be sent stays
 
-    // Whole frames. The buffer belongs to the client from then on.
+    // A whole frame, for the send thread. The buffer goes back to the pool.
     void SendRawMessage(std::shared_ptr<Velder::ByteBuffer> buffer);
     // A block of its own with a 16-bit length before it, sent at once.
     void SendMessage(Velder::ByteBuffer& buffer);
@@ -78,22 +76,20 @@ class SocketClient {
     void TakeReceived(std::span<const uint8_t> bytes);  // what a read has brought
     void Process();                                     // once a frame
     void Pause() { paused = true; }
-    void Resume();
+    void Resume() { paused = false; }
     bool Paused() const { return paused; }
+
+    // What the threads do every 50 ms.
+    void SendQueued();
+    void ReadArrived();
 
     std::optional<std::string> RemoteEndPoint();
     void LogSendPackage(int id, int length) { logger.LogSize(false, id, 1, length); }
     void LogToFile(std::string& text) const { logger.Write(text); }
 
   private:
-    struct Head {
-        uint16_t id = 0;
-        uint16_t serial = 0;  // of an answer
-    };
-
     void RunPasses(const std::stop_token& stop, void (SocketClient::*pass)(), std::string_view failure);
-    void SendQueued();
-    void ReadArrived();
+    void ClearQueue();
     void OnConnect();
     void Flush();
     void DropConnection();
@@ -101,12 +97,12 @@ class SocketClient {
     void SendDisconnectEvent(int protocal);
     void CheckConnectOverTime();
     int FreeToReceive();
-    bool RunNextMessage();
-    bool TakeFrame(Head& head, std::string_view& fault);
+    bool NextFrame(Frame& frame);
 
     // Locks are taken in the order in which they stand here; the event handler's comes last.
     std::mutex sendLock;
-    std::vector<std::shared_ptr<Velder::ByteBuffer>> sendQueue;
+    std::vector<uint8_t> sendQueue;  // whole frames, one behind the other
+    int queuedFrames = 0;
 
     std::recursive_mutex connectionLock;
     std::shared_ptr<engine::TcpSocket> client;
@@ -116,9 +112,10 @@ class SocketClient {
 
     std::mutex mRevLock;
     InputBuffer mRevBuffer;
-    std::atomic<bool> mbHaveRevData = false;  // there may be a whole frame
+    std::atomic<bool> wasDropped = false;  // what has been taken out of it belongs to an earlier connection
 
     std::atomic<bool> paused = false;
+    FrameCutter frames;
     std::shared_ptr<Velder::ByteBuffer> mRevMsgData;  // the payload that is being delivered
     SizeLogger logger;
     ISocketEvents& eventHandler;

@@ -19,6 +19,18 @@ class ScriptCall {
     void Reserve(size_t places);
     // With the arguments on the stack. The results stand from First() on.
     void Run(int results);
+    // The same function again, without results, its `count` arguments above a copy of it. False once the
+    // state is gone.
+    bool BeginAgain() {
+        if (!core_ || !core_->main) return false;
+        lua_pushvalue(stack_, First());
+        return true;
+    }
+    void RunAgain(int count) {
+        const int status = lua_pcall(stack_, count, 0, base_ + 1);
+        core_->running = stack_;
+        if (status != 0) Fail();
+    }
     int First() const { return base_ + 2; }
     int ResultCount() const;
     template <class R>
@@ -31,6 +43,7 @@ class ScriptCall {
     }
 
   private:
+    [[noreturn]] void Fail();
     [[noreturn]] void FailResult(const WrongKind& error) const;
 
     Core* core_ = nullptr;
@@ -97,6 +110,27 @@ T ReadField(const TableField& field, T otherwise) {
 }
 
 }  // namespace detail
+
+// A function called many times in a row with the same last argument, at hardly more than the interpreter's
+// own cost. For a loop within one C++ function.
+class CallSeries {
+  public:
+    template <class Last>
+    CallSeries(const Function& function, const Last& last) : call_(function) {
+        if (call_) detail::PushArgument(call_.Stack(), last);
+    }
+    explicit operator bool() const { return static_cast<bool>(call_); }
+    template <class First>
+    void operator()(const First& first) {
+        if (!call_.BeginAgain()) return;
+        detail::PushArgument(call_.Stack(), first);
+        lua_pushvalue(call_.Stack(), call_.First() + 1);
+        call_.RunAgain(2);
+    }
+
+  private:
+    ScriptCall call_;
+};
 
 template <class R, class... Args>
 R Function::Call(const Args&... args) const {

@@ -137,7 +137,10 @@ void ScriptCall::Reserve(size_t places) {
 void ScriptCall::Run(int results) {
     const int status = lua_pcall(stack_, lua_gettop(stack_) - First(), results, base_ + 1);
     core_->running = stack_;
-    if (status == 0) return;
+    if (status != 0) Fail();
+}
+
+void ScriptCall::Fail() {
     size_t size = 0;
     const char* text = lua_tolstring(stack_, -1, &size);
     const std::string message(text ? std::string(text, size) : "error without a message");
