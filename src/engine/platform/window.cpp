@@ -72,6 +72,9 @@ void OpenContext(const WindowOptions& options) {
     if (!context) MakeContext(options, 0);
     if (!context) return;
     SDL_GL_SetSwapInterval(options.waitsForScreen && !options.isHeadless ? 1 : 0);
+    if (!options.isHeadless && std::string_view(SDL_GetCurrentVideoDriver()) == "offscreen") {
+        LogWarning("There is no screen to open a window on: the game runs unseen");
+    }
     SDL_StopTextInput();  // only fields that are being filled want an input method
     Device::Start();
 }

@@ -1,0 +1,10 @@
+// The sanitizers ask for these. Mesa draws on threads of its own in ways that the thread sanitizer can't
+// follow, and keeps the smoothed picture of a window that has been closed.
+
+extern "C" const char* __lsan_default_suppressions() {
+    return "leak:swrast_dri.so\n";
+}
+
+extern "C" const char* __tsan_default_suppressions() {
+    return "called_from_lib:swrast_dri.so\nrace:swrast_dri.so\ndeadlock:libEGL_mesa.so\ndeadlock:libLLVM\n";
+}
