@@ -9,6 +9,7 @@
 #include <string>
 #include <vector>
 
+#include "data/static_data_part.h"
 #include "engine/gfx/material.h"
 #include "engine/scene/component.h"
 #include "engine/scene/template.h"
@@ -29,7 +30,7 @@ struct MaterialLookupUnit {
     std::shared_ptr<engine::Material> material;
 };
 
-class EnvVar : public engine::Component {
+class EnvVar : public engine::Component, public StaticDataPart {
     TARN_TYPE(EnvVar, engine::Component, "EnvVar")
   public:
     static void Describe(engine::TypeBuilder<EnvVar>& type);
@@ -66,7 +67,7 @@ class EnvVar : public engine::Component {
 
     int Radian2Div(float r) const;  // to the nearest unit; a half goes to the even one
     float Div2Radian(int div) const;
-    void ReportAssetPath(std::set<std::string, std::less<>>& assets) const;
+    void ReportAssetPaths(AssetPaths& assets) const override;
 
     // Units of the server
     float meterPerServerUnit = 0.04f;  // positions and lengths from the server

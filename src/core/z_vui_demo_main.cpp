@@ -3,6 +3,7 @@
 #include "core/app_engine.h"
 #include "core/game_state_manager.h"
 #include "core/start_up.h"
+#include "resources/vosk_bundle_center.h"
 
 void ZVuiDemoMain::Started() {
     StartRoutine(StartGame());
@@ -12,6 +13,8 @@ engine::Routine ZVuiDemoMain::StartGame() {
     Owner()->SurviveSceneChanges();
     for (const start_up::ManagerStep& manager : start_up::DemoManagers())
         start_up::AddManager(*Owner(), manager);
+    // None of its modules sets up the bundles, which scripts and tables come from.
+    VoskBundleCenter::Instance()->Director().initLocalBunldeGroup({}, {});
     const engine::Ref<Corvel::AppEngine> runner = Corvel::AppEngine::New(Owner(), start_up::DemoModules());
     co_await engine::WaitUntil([&] { return runner->IsInited; });
     GameStateManager::Instance()->SwitchTo("Login");

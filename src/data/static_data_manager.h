@@ -11,6 +11,10 @@ namespace engine {
 class Template;
 }  // namespace engine
 
+namespace Corvel {
+class AssetFileLoader;
+}
+
 class VoskStaticDataCenter;
 
 class StaticDataManager : public VoskSingleton<StaticDataManager>, public IModuleInitable {
@@ -34,13 +38,11 @@ class StaticDataManager : public VoskSingleton<StaticDataManager>, public IModul
     void Destroyed() override;
 
   private:
-    struct Load;
-
     // Takes over the centre of a finished load, if there is one; false when the manager has none to offer.
     bool TakeCenter();
 
     engine::Ref<VoskStaticDataCenter> dataCenter;
-    std::unique_ptr<Load> fileLoader;
+    std::shared_ptr<Corvel::AssetFileLoader> fileLoader;
     std::vector<std::shared_ptr<engine::Template>> kept_;  // whose centres have been handed out
     bool allDataOk = false;
     double progress = 0;

@@ -2,6 +2,7 @@
 
 #include <fstream>
 
+#include "core/facade/facade.h"
 #include "core/game_const.h"
 #include "core/log.h"
 #include "engine/application.h"
@@ -11,7 +12,6 @@
 #include "engine/base/text.h"
 #include "engine/web/http.h"
 #include "launcher/launcher_update.h"
-#include "resources/update_message.h"
 
 namespace {
 
@@ -65,7 +65,9 @@ engine::Routine BundleDirector::initLocalBundleGroup(std::shared_ptr<bool> resul
     co_await localBundleGroup->AsnycLoadManifest(GetLocalABFileInstantPath(manifestBundle),
                                                  std::string(GameConst::ManifestAssetName), isLoaded);
     co_await engine::NextFrame();
-    SendUpdateMessage(std::string("localBundleGroup.LoadManifest") + (*isLoaded ? "成功" : "失败"));
+    AppFacade::Instance()->SendMessageCommand(
+        NotiConst::UPDATE_MESSAGE,
+        std::string("localBundleGroup.LoadManifest") + (*isLoaded ? "成功" : "失败"));
     *result = false;
     if (!*isLoaded) co_return;
     co_await engine::NextFrame();

@@ -1,5 +1,6 @@
 // The two routines that bring bundles onto the device's own storage.
 
+#include "core/facade/facade.h"
 #include "core/game_const.h"
 #include "core/log.h"
 #include "engine/application.h"
@@ -10,7 +11,6 @@
 #include "engine/web/http.h"
 #include "launcher/util.h"
 #include "resources/bundle_director.h"
-#include "resources/update_message.h"
 #include "resources/vosk_bundle_center.h"
 
 namespace {
@@ -18,7 +18,7 @@ namespace {
 constexpr std::string_view manifestBundle = "StreamingAssets";
 
 void Tell(const std::string& text) {
-    SendUpdateMessage(text);
+    AppFacade::Instance()->SendMessageCommand(NotiConst::UPDATE_MESSAGE, text);
 }
 
 // The bundle's file name ends in the MD5 of its bytes, which is what a download is checked with.

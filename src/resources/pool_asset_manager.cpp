@@ -2,8 +2,11 @@
 
 #include <algorithm>
 
+#include "core/env_var.h"
+#include "core/game_helper.h"
 #include "core/game_state_manager.h"
 #include "core/log.h"
+#include "data/static_data_center.h"
 #include "data/static_data_manager.h"
 #include "engine/application.h"
 #include "engine/base/time.h"
@@ -113,6 +116,13 @@ void PoolAssetManager::Created() {
 engine::Routine PoolAssetManager::Init() {
     progress_ = 0;
     while (StaticDataManager::Instance()->InitProgress() < 1) co_await engine::NextFrame();
+    const VoskStaticDataCenter* center = GameHelper::GetStaticDataCenter();
+    const engine::Ref<EnvVar> tuning = center ? engine::As<EnvVar>(center->envVar.Get()) : nullptr;
+    for (size_t i = 0; tuning && i < tuning->poolConfig.size(); ++i) {
+        const auto& [path, config] = tuning->poolConfig[i];
+        RegisterPathConfig(path, config.level, config.cullDespawned, config.cullAbove, config.preloadAmount);
+        co_await engine::NextFrame();
+    }
     progress_ = 1;
 }
 

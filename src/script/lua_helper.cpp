@@ -2,11 +2,46 @@
 
 #include <algorithm>
 
+#include "core/facade/facade.h"
+#include "core/facade/manager_names.h"
 #include "engine/base/clock.h"
+#include "engine/base/console.h"
 #include "engine/base/crypto.h"
 #include "engine/base/format.h"
 #include "engine/base/settings.h"
 #include "engine/base/text.h"
+
+namespace {
+
+engine::Object* Managed(std::string_view name) {
+    return AppFacade::Instance()->GetManager<engine::Object>(name);
+}
+
+}  // namespace
+
+engine::Object* LuaHelper::GetPanelManager() {
+    return Managed(Velder::ManagerName::Panel);
+}
+engine::Object* LuaHelper::GetResManager() {
+    return Managed(Velder::ManagerName::Resource);
+}
+engine::Object* LuaHelper::GetNetManager() {
+    return Managed(Velder::ManagerName::Network);
+}
+engine::Object* LuaHelper::GetSoundManager() {
+    return Managed(Velder::ManagerName::Sound);
+}
+
+void LuaHelper::OnCallLuaFunc(std::string_view data, int length, const engine::script::Function& func) {
+    const size_t given = std::min(data.size(), static_cast<size_t>(std::max(length, 0)));
+    if (func) func.Call(data.substr(0, given));
+    engine::LogWarning("OnCallLuaFunc length:>>{0}", data.size());
+}
+
+void LuaHelper::OnJsonCallFunc(std::string_view data, const engine::script::Function& func) {
+    engine::LogWarning("OnJsonCallback data:>>{0} lenght:>>{1}", data, engine::CountUtf16(data));
+    if (func) func.Call(data);
+}
 
 std::string LuaHelper::HttpSK(std::string_view url) {
     const std::vector<std::string_view> parts = engine::Split(url, '?');

@@ -77,7 +77,9 @@ TEST_F(StartUpTest, ProgressGrowsWithEachGroupOfManagers) {
     EXPECT_FALSE(AppEngine::EngineInstance->IsInited);
 
     EXPECT_TRUE(FramesUntil([] { return GameStateManager::Instance()->IsLogin; }));
-    EXPECT_EQ(engine::World::Get().Roots().size(), 1u);  // no manager on an object of its own
+    for (const engine::SceneObject* root : engine::World::Get().Roots()) {
+        EXPECT_FALSE(root->name.starts_with("Singleton of")) << root->name;  // a manager that start-up forgot
+    }
 }
 
 TEST_F(StartUpTest, TheOtherStartUpsHaveListsOfTheirOwn) {

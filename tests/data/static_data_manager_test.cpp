@@ -9,6 +9,8 @@
 #include "engine/frame.h"
 #include "engine/scene/scene_object.h"
 #include "engine/scene/world.h"
+#include "resources/loaders/resource_loader.h"
+#include "resources/vosk_bundle_center.h"
 #include "table_fixture.h"
 
 namespace {
@@ -17,9 +19,14 @@ class StaticDataManagerTest : public testing::Test {
   protected:
     StaticDataManagerTest() {
         UseSampleContent();
-        manager = engine::SceneObject::Create("managers")->AddComponent<StaticDataManager>();
+        engine::SceneObject* object = engine::SceneObject::Create("managers");
+        object->AddComponent<VoskBundleCenter>()->Director().initLocalBunldeGroup({}, {});
+        manager = object->AddComponent<StaticDataManager>();
     }
-    ~StaticDataManagerTest() override { engine::World::Get().Clear(); }
+    ~StaticDataManagerTest() override {
+        engine::World::Get().Clear();
+        Corvel::AbstractResourceLoader::Reset();
+    }
 
     void RunUntil(const std::function<bool()>& isDone) {
         for (int frame = 0; frame < 500 && !isDone(); ++frame) {
@@ -51,6 +58,7 @@ TEST_F(StaticDataManagerTest, StaysUnfinishedWithoutItsAsset) {
     engine::Application::SetFolders(testing::TempDir() + "nothing", testing::TempDir());
     LogLines log;
     manager->StartRoutine(manager->Init());
+    RunUntil([&] { return !log.lines.empty() && log.lines.back() == "init datacenter from ab failed"; });
     EXPECT_EQ(log.lines.back(), "init datacenter from ab failed");
     EXPECT_EQ(manager->InitProgress(), 0);
     EXPECT_EQ(manager->DataCenter(), nullptr);

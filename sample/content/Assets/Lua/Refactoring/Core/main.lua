@@ -1,2 +1,12 @@
--- The game's scripts begin here.
+-- The game's scripts begin here. What the client calls stands in global tables: Game, Network and a few others.
+
+Game = require "Game/Game"
+Game.Fight = require "Game/Fight"
+Game.ProtoManager = require "Game/ProtoManager"
+Network = require "Network/Network"
+ScriptsInterface = require "Game/ScriptsInterface"
+LuaTableViewCtrl = require "Game/ListViews".table
+LuaTableViewHCtrl = require "Game/ListViews".horizontal
+LuaTreeViewCtrl = require "Game/ListViews".tree
+
 print("The scripts are running")

@@ -1,0 +1,99 @@
+-- The client's side of levels, fights, quests and windows calls these. Some wait for an answer; most only tell what has
+-- happened, and the game takes notice where it wants to.
+
+local Calls = require "Game/Calls"
+
+local Fight = {
+    level = nil, -- the level that is open
+    hpPercent = 1, -- of the player's own role
+    tips = {}, -- the latest messages to the player, newest last
+    guide = {}, -- groups of the tutorial that are done
+    damage = 0, -- dealt and taken since the level began
+}
+
+-- Answers
+
+function Fight.CheckSpellCost(kind, cost) return true end
+function Fight.CheckDeparture(departure) return true end
+function Fight.NeedUpdateAllowed(kind) return false end
+function Fight.IsQuestSatisfied(quest, state) return Fight.quest == quest end
+function Fight.CheckGuideGroupComplete(group) return Fight.guide[group] == true end
+function Fight.IsAiCanOperationThis(uid) return false end
+function Fight.InterceptSendSkillCast(spell) return false end
+function Fight.GetAutoAttackSkillId() return 0 end
+
+local friendly = 1
+function Fight.GetModelProperty(name, uid) return friendly end
+
+local attributes = {catDamageReduced = 0, catCriHurtRate = 1.5}
+function Fight.GetMainroleAttr(name) return attributes[name] or 0 end
+
+-- What the game keeps
+
+function Fight.OnLevelLoaded(level) Fight.level = level end
+
+function Fight.OnLevelStart()
+    Fight.damage = 0
+    Fight.hpPercent = 1
+end
+
+function Fight.OnLevelUnloaded() Fight.level = nil end
+function Fight.SetServerData(...) Fight.serverData = {...} end
+function Fight.ChangeCurTraceQuest(quest) Fight.quest = quest end
+function Fight.SaveGuideGroupComplete(group) Fight.guide[group] = true end
+function Fight.MainRoleUpdateHPPercent(percent) Fight.hpPercent = percent end
+function Fight.OnSkillDamage(target, change) Fight.damage = Fight.damage + math.abs(change) end
+function Fight.OnApplicationPause(paused) Fight.paused = paused end
+
+local mostTips = 20
+function Fight.ShowTips(text)
+    Fight.tips[#Fight.tips + 1] = text
+    if #Fight.tips > mostTips then table.remove(Fight.tips, 1) end
+    print("tip: " .. tostring(text))
+end
+
+Fight.DelayShowTips = Fight.ShowTips
+Fight.ShowAutoTip = Fight.ShowTips
+
+function Fight.InputFieldCharsLimitTip(limit) Fight.ShowTips("At most " .. limit .. " characters") end
+
+Calls.Watch(Fight, "Game.Fight.")
+
+-- Notices
+
+local notices = {
+    -- levels, loading and game states
+    "OnLevelJumpPosition", "OnLevelSwitchPlane", "OnEnterFlaggedArea", "LoadingFinish", "OnInitPosteriorDatas",
+    "LoadingShowPlotWindow", "CloseMainUI", "OnCreateRoleStateExit", "OnSelectRoleStateExit", "WarmUpOnLoading",
+    -- scene events and trigger volumes
+    "DepartureTo", "LeaveDeparture", "EnterQuestPoint", "OnMountChange", "OnFetterBoxTrigger", "AstralBoxTrigger",
+    -- entities
+    "OnDie", "OnActorEnterTransform", "OnActorExitTransform", "OnDungeonBossDie", "OnDungeonBossDeadServer",
+    "OnNpcInteractionTrigger", "OnMainRoleAppearanceShow", "AutoRideMount", "RoleNavPoint", "ShowDPSInfo",
+    "OnSyncBattleHp", "OnSyncBattleSp", "UpdateCanOperationDoodads", "OnUpdateDetectableSoulDoodad", "CloseDoodad",
+    "LeaveDoodad", "SetTargetAndShow", "TriggerCapture", "SendInteractNpc",
+    -- skills
+    "HandleDoodadProcess", "CloseCaptureNpc", "LeaveCaptureNpc", "ShowDeathMovie",
+    -- automatic play
+    "OnSwitchTrustee", "OnAutoQuestFinishLimitLess", "OnAutoQuestExecuting", "StopAutoQuest",
+    "UpdateFollowingState", "LeaveDungeon", "LeaveScene", "SendFlyToScene", "SendEnterGuildScene",
+    "OpenDungeonEnterPop", "EnterDungeon", "SyncAIState", "IdlePlaceAIHandle", "ShowPreviewPath", "HideGuideEffect",
+    "CheckAutoQuestState",
+    -- tutorial guide
+    "ActiveFunctionOfMain", "OnCommitGuideState", "SendGuideAction", "SetSceneAIRunning", "OnGuideStep",
+    "OpenGuideLeftBottom", "OnGuiding", "ShowMainUI",
+    -- camera and controls
+    "OnFullBodyViewStrategy", "OnHalfBodyViewStrategy", "OnNormalViewStrategy", "RefreshMainRoleShowState",
+    "OnSkillCircleDragOver",
+    -- windows and HUD
+    "CloseAttachingPop", "PanelLoading",
+    -- cutscenes
+    "OnPlayMovie", "OnEndMovie", "OnEnterMovie", "OnExitMovie",
+    -- application, update and SDK
+    "InitView",
+    -- voice
+    "CheckAudioPermission", "VoiceError", "VoiceEvent",
+}
+for _, name in ipairs(notices) do Fight[name] = Calls.Listener("Game.Fight." .. name) end
+
+return Fight

@@ -1,0 +1,14 @@
+#include "script/bindings.h"
+
+#include "core/bind_core.h"
+#include "data/bind_data.h"
+#include "engine/bind_engine.h"
+#include "engine/script/state.h"
+#include "net/bind_records.h"
+
+void BindAll(engine::script::State& state) {
+    for (const engine::script::BindFunction bind :
+         {engine::BindEngine, BindCore, BindData, BindRecords, BindScripts}) {
+        state.Bind(bind);
+    }
+}

@@ -1,0 +1,21 @@
+#include "script/util.h"
+
+#include "engine/application.h"
+#include "engine/base/format.h"
+#include "launcher/util.h"
+#include "script/lua_manager.h"
+
+namespace TarnGame {
+
+engine::script::Arguments Util::CallMethod(std::string_view module, std::string_view function,
+                                           const engine::script::Arguments& args) {
+    LuaManager* host = LuaManager::Instance();
+    return host ? host->CallFunction(engine::Format("{0}.{1}", module, function), args)
+                : engine::script::Arguments();
+}
+
+std::string Util::DataPath() {
+    return Velder::Util::DataPath();
+}
+
+}  // namespace TarnGame

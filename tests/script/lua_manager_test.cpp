@@ -1,0 +1,90 @@
+#include "script/lua_manager.h"
+
+#include <gtest/gtest.h>
+
+#include "../packed_content.h"
+#include "../sample_content.h"
+#include "core/game_state_manager.h"
+#include "engine/scene/world.h"
+#include "resources/vosk_bundle_center.h"
+
+namespace {
+
+using engine::script::ScriptError;
+using TarnGame::LuaManager;
+
+class LuaManagerTest : public testing::Test {
+  protected:
+    ~LuaManagerTest() override {
+        engine::World::Get().Clear();
+        LuaManager::initOk = false;
+    }
+    // As start-up does, without the other managers.
+    static LuaManager* Start() {
+        auto* object = engine::SceneObject::Create("managers");
+        auto* bundles = object->AddComponent<VoskBundleCenter>();
+        bundles->StartRoutine(bundles->Init());
+        EXPECT_TRUE(FramesUntil([=] { return bundles->InitProgress() == 1; }));
+        auto* host = object->AddComponent<LuaManager>();
+        host->StartRoutine(host->Init());
+        return host;
+    }
+};
+
+TEST_F(LuaManagerTest, ScriptsComeOutOfTheBundlesAndHearOfEachFrame) {
+    const PackedContent content{{
+        {"Assets/Lua/Refactoring/Core/main.lua", "require 'Fight'\nGame = {time = 0}\nframes = 0"},
+        {"Assets/Lua/Game/quick/Fight.lua", "fight = 'found'"},
+    }};
+    EXPECT_TRUE(LuaManager::CallMethod("Game", "Missing").empty());
+    LuaManager* host = Start();
+    EXPECT_EQ(host->InitProgress(), 100);
+    EXPECT_EQ(host->GetState()->Globals().Get<std::string>("fight"), "found");
+    host->DoString(
+        "function Game.OnUpdate(seconds) Game.time = Game.time + seconds end\n"
+        "function Game.Add(a, b) return a + b, a - b end\n"
+        "function Game.IsOpen() return true end\n"
+        "Game.number = 1");
+    engine::RunFrame(0.25);
+    engine::RunFrame(0.25);
+    engine::RunFrame(0.25);
+    EXPECT_FLOAT_EQ(host->GetState()->RunText<float>("return Game.time", "test"), 0.75f);
+
+    const auto results = LuaManager::CallMethod("Game", "Add", {5, 3});
+    ASSERT_EQ(results.size(), 2u);
+    EXPECT_EQ(results[1].As<int>(), 2);
+    EXPECT_TRUE(LuaManager::CallBoolMethod("Game", "IsOpen"));
+    EXPECT_FALSE(LuaManager::CallBoolMethod("Game", "Missing"));
+    EXPECT_THROW(LuaManager::CallBoolMethod("Game", "Add", {1, 2}), ScriptError);
+    EXPECT_THROW(LuaManager::CallMethod("Game", "number"), ScriptError);
+    EXPECT_EQ(host->ReadRawFile("Fight"), "fight = 'found'");
+
+    host->DestroyNow();
+    EXPECT_TRUE(LuaManager::initOk);
+    EXPECT_TRUE(LuaManager::CallMethod("Game", "Add", {5, 3}).empty());
+}
+
+TEST_F(LuaManagerTest, AFailingEntryScriptHoldsTheStart) {
+    const PackedContent content{{{"Assets/Lua/Refactoring/Core/main.lua", "error('not today')"}}};
+    LuaManager* host = Start();
+    engine::RunFrame(0.1);
+    EXPECT_EQ(host->InitProgress(), 0);
+    EXPECT_FALSE(LuaManager::initOk);
+}
+
+TEST_F(LuaManagerTest, TheSampleGameAnswersWhatTheClientAsks) {
+    UseSampleContent();
+    LuaManager* host = Start();
+    ASSERT_EQ(host->InitProgress(), 100);
+    EXPECT_TRUE(LuaManager::CallBoolMethod("Game.Fight", "CheckSpellCost", {"MP", 20}));
+    host->DoString("Calls = require 'Game/Calls' Calls.list = {}");
+    LuaManager::CallMethod("Game.Fight", "OnDie", {7u});
+    LuaManager::CallMethod("Game.Fight", "OnLevelLoaded", {102});
+    EXPECT_EQ(
+        host->GetState()->RunText<std::string>(
+            "return Calls.list[1].name .. Calls.list[1][1] .. ' ' .. Calls.list[2].name .. Game.Fight.level",
+            "test"),
+        "Game.Fight.OnDie7 Game.Fight.OnLevelLoaded102");
+}
+
+}  // namespace
