@@ -6,7 +6,6 @@
 
 #include "engine/application.h"
 #include "engine/base/console.h"
-#include "engine/base/time.h"
 #include "engine/gfx/device.h"
 #include "engine/platform/input.h"
 #include "engine/platform/sdl_input.h"
@@ -25,7 +24,7 @@ SDL_Sensor* gyroscope = nullptr;
 bool isFocused = true, isReady = false;
 int width = 1280, height = 720;  // of a window that isn't there
 std::optional<Rect> safeArea;
-double nextFrame = 0;  // real time at which it may begin
+std::chrono::steady_clock::time_point nextFrame;
 
 float Density() {  // pixels for each point of the window
     int points = 0, unused = 0;
@@ -85,10 +84,8 @@ bool Window::Open(const WindowOptions& options) {
     width = options.width;
     height = options.height;
     if (!options.draws) return true;
-    if (options.isHeadless)
-        SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
-    else
-        SDL_ResetHint(SDL_HINT_VIDEODRIVER);
+    SDL_ResetHint(SDL_HINT_VIDEODRIVER);
+    if (options.isHeadless) SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "offscreen", SDL_HINT_OVERRIDE);
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // Input makes one stand in for the other
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
     SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");
@@ -120,12 +117,11 @@ void Window::Present() {
 }
 
 void Window::KeepFrameRate() {
-    const int frameRate = Application::targetFrameRate;
-    if (frameRate <= 0) return;
-    const double now = Time::RealNow();
-    if (nextFrame > now) std::this_thread::sleep_for(std::chrono::duration<double>(nextFrame - now));
+    if (Application::targetFrameRate <= 0) return;
+    std::this_thread::sleep_until(nextFrame);
     // Counted from when the frame was due, so that short delays don't add up.
-    nextFrame = std::max(nextFrame + 1.0 / frameRate, now);
+    const std::chrono::nanoseconds duration(1'000'000'000 / Application::targetFrameRate);
+    nextFrame = std::max(nextFrame + duration, std::chrono::steady_clock::now());
 }
 
 void Window::ReadEvents() {
