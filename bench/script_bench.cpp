@@ -1,10 +1,6 @@
-// The script binding against the bare interpreter, each pair measured by turns in one run. The counter
-// `ratio` tells how many times the bare cost the binding takes.
+// The script binding against the bare interpreter.
 
-#include <algorithm>
-#include <benchmark/benchmark.h>
-#include <ctime>
-
+#include "compare.h"
 #include "engine/scene/world.h"
 #include "engine/script/binder.h"
 
@@ -75,32 +71,6 @@ struct Scripts {
     }
     script::State state;
 };
-
-double CpuSeconds() {
-    timespec time;
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-    return static_cast<double>(time.tv_sec) + 1e-9 * static_cast<double>(time.tv_nsec);
-}
-
-template <class F>
-double Cost(F&& run) {
-    const double begin = CpuSeconds();
-    run();
-    return CpuSeconds() - begin;
-}
-
-// By turns, so that whatever else the machine does hits both alike; the median of the ratios counts.
-template <class Ours, class Bare>
-void Compare(benchmark::State& state, Ours&& ours, Bare&& bare) {
-    std::vector<double> ratios;
-    for (auto _ : state) {
-        const double bareCost = Cost(bare);
-        ratios.push_back(Cost(ours) / bareCost);
-    }
-    std::nth_element(ratios.begin(), ratios.begin() + static_cast<std::ptrdiff_t>(ratios.size() / 2),
-                     ratios.end());
-    state.counters["ratio"] = ratios[ratios.size() / 2];
-}
 
 constexpr int calls = 100000;
 

@@ -6,6 +6,7 @@
 #include "engine/base/file.h"
 #include "engine/base/random.h"
 #include "net/on_socket.h"
+#include "script/lua_manager.h"
 
 namespace TarnGame {
 
@@ -105,6 +106,7 @@ void NetworkManager::PrintLog() {
 
 void NetworkManager::Paused(bool isPause) {
     LogMgr::LogWarningFormat("NetworkManager.OnApplicationPause {0}", isPause ? "true" : "false");
+    LuaManager::CallMethod("Game.Fight", "OnApplicationPause", {isPause});
 }
 
 }  // namespace TarnGame

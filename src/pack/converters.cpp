@@ -74,6 +74,7 @@ constexpr Converter converters[] = {
     {".scene.json", WithoutJson, Compile<scene, true>},
     {".json", WithoutJson, Compile<data, false>},
     {".lua", WithBytes, KeepScript},
+    {".proto", WithBytes, Keep<text>},
     {".bytes", OwnPath, Keep<text>},
     {".txt", OwnPath, Keep<text>},
     {".csv", FolderTables, ConvertTables, true},

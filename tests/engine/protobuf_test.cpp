@@ -72,6 +72,10 @@ TEST_F(ProtobufTest, MessagesComeBackAsTheyWere) {
     EXPECT_EQ(Run("return pb.encode('Game.Login', {kind = 'Pet', walk = 1})"), "\x10\x04\x40\x01");
     EXPECT_EQ(Run("return pb.decode('Room', '').count .. tostring(pb.decode('Game.Login', '').kind)"),
               "0nil");
+    EXPECT_EQ(
+        Run(R"(pb.parse('syntax = "proto3"; import "other.proto"; message Bag { Game.Item item = 1; }', 'bag')
+                     return pb.decode('Bag', pb.encode('Bag', {item = {id = 5}})).item.id)"),
+        "5");
     EXPECT_EQ(Run("return require 'protobuf_c'.decode('Game.Item', '\\8\\5').id"), "5");
 }
 
@@ -90,6 +94,10 @@ TEST_F(ProtobufTest, MistakesNameTheMessageAndTheField) {
         {"pb.decode('Game.Item', '')", "pb.decode: Game.Item lacks id"},
         {"pb.decode('Game.Login', '\\10\\200x')", "pb.decode: these bytes are no Game.Login"},
         {"pb.load('x')", "pb.load: these bytes are no descriptor set"},
+        {"pb.parse('syntax = \"proto3\";\\nmessage A { int32 x = 1 }', 'a.proto')",
+         "pb.parse: a.proto:2: Expected \";\"."},
+        {"pb.parse('syntax = \"proto2\"; message A { optional B b = 1; }', 'a.proto')",
+         "pb.parse: a.proto: A.b: \"B\" is not defined."},
     };
     for (const auto& [script, message] : cases) {
         const std::string result = Run(script);

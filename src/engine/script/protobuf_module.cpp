@@ -1,7 +1,10 @@
 #include "engine/script/protobuf_module.h"
 
+#include <google/protobuf/compiler/parser.h>
 #include <google/protobuf/descriptor.pb.h>
 #include <google/protobuf/dynamic_message.h>
+#include <google/protobuf/io/tokenizer.h>
+#include <google/protobuf/io/zero_copy_stream_impl_lite.h>
 
 #include "engine/script/handles.h"
 
@@ -48,11 +51,13 @@ void InField(const pb::FieldDescriptor* field, F&& run) {
 class ProtobufCodec {
   public:
     void Load(std::string_view bytes);
+    void Parse(std::string_view text, const std::string& name);
     MessagePlan& Find(lua_State* L, std::string_view name);
 
     std::string buffer;
 
   private:
+    void Build(const pb::FileDescriptorProto& file);
     MessagePlan& PlanOf(lua_State* L, const pb::Descriptor* descriptor);
 
     pb::DescriptorPool pool_;
@@ -62,22 +67,40 @@ class ProtobufCodec {
 };
 
 void ProtobufCodec::Load(std::string_view bytes) {
-    struct Errors : pb::DescriptorPool::ErrorCollector {
-        void AddError(const std::string&, const std::string& element, const pb::Message*, ErrorLocation,
-                      const std::string& message) override {
-            if (text.empty()) text = element + ": " + message;
-        }
-        std::string text;
-    } errors;
     pb::FileDescriptorSet files;
     if (!files.ParsePartialFromArray(bytes.data(), static_cast<int>(bytes.size())) ||
         files.file_size() == 0) {
         throw ScriptError("these bytes are no descriptor set");
     }
-    for (const pb::FileDescriptorProto& file : files.file()) {
-        if (!pool_.BuildFileCollectingErrors(file, &errors))
-            throw ScriptError(file.name() + ": " + errors.text);
-    }
+    for (const pb::FileDescriptorProto& file : files.file()) Build(file);
+}
+
+void ProtobufCodec::Parse(std::string_view text, const std::string& name) {
+    struct Errors : pb::io::ErrorCollector {
+        void AddError(int line, int column, const std::string& message) override {
+            if (first.empty()) first = std::to_string(line + 1) + ": " + message;
+        }
+        std::string first;
+    } errors;
+    pb::io::ArrayInputStream input(text.data(), static_cast<int>(text.size()));
+    pb::io::Tokenizer tokens(&input, &errors);
+    pb::compiler::Parser parser;
+    parser.RecordErrorsTo(&errors);
+    pb::FileDescriptorProto file;
+    if (!parser.Parse(&tokens, &file)) throw ScriptError(name + ":" + errors.first);
+    file.set_name(name);
+    Build(file);
+}
+
+void ProtobufCodec::Build(const pb::FileDescriptorProto& file) {
+    struct Errors : pb::DescriptorPool::ErrorCollector {
+        void AddError(const std::string&, const std::string& element, const pb::Message*, ErrorLocation,
+                      const std::string& message) override {
+            if (first.empty()) first = element + ": " + message;
+        }
+        std::string first;
+    } errors;
+    if (!pool_.BuildFileCollectingErrors(file, &errors)) throw ScriptError(file.name() + ": " + errors.first);
 }
 
 MessagePlan& ProtobufCodec::Find(lua_State* L, std::string_view name) {
@@ -308,6 +331,11 @@ int Load(lua_State* L, const BoundFunction&) {
     return 0;
 }
 
+int Parse(lua_State* L, const BoundFunction&) {
+    CoreOf(L).protobuf->Parse(GetText(L, 1), std::string(GetText(L, 2)));
+    return 0;
+}
+
 int Encode(lua_State* L, const BoundFunction&) {
     ProtobufCodec& codec = *CoreOf(L).protobuf;
     const MessagePlan& plan = codec.Find(L, GetText(L, 1));
@@ -341,8 +369,9 @@ int Decode(lua_State* L, const BoundFunction&) {
 }  // namespace
 
 int OpenProtobuf(lua_State* L) {
-    static const std::array<Member, 3> functions = {
-        NativeMember("pb.load", Load), NativeMember("pb.encode", Encode), NativeMember("pb.decode", Decode)};
+    static const std::array<Member, 4> functions = {
+        NativeMember("pb.parse", Parse), NativeMember("pb.load", Load), NativeMember("pb.encode", Encode),
+        NativeMember("pb.decode", Decode)};
     Core& core = CoreOf(L);
     if (!core.protobuf) core.protobuf = std::make_shared<ProtobufCodec>();
     lua_newtable(L);

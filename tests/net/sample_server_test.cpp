@@ -1,0 +1,116 @@
+#include "sample_server.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/base/file.h"
+#include "engine/script/file_loader.h"
+#include "engine/script/state.h"
+
+namespace {
+
+// Players who talk to the server directly.
+constexpr std::string_view players = R"(
+    local socket, pb, ids = require "socket.core", require "pb", require "Game/Messages"
+    pb.parse(protocol, "game.proto")
+    local names = {}
+    for name, id in pairs(ids) do names[id] = name end
+    local function Number(value) return string.char(value % 256, math.floor(value / 256)) end
+
+    Player = {}
+    Player.__index = Player
+    function Player.Connect()
+        local player = setmetatable({socket = socket.tcp4()}, Player)
+        player.socket:settimeout(5)
+        assert(player.socket:connect("127.0.0.1", port))
+        return player
+    end
+    function Player:SendBytes(bytes) self.socket:send(bytes) end
+    function Player:Send(name, message, serial)
+        local payload = (serial and Number(serial) or "") .. pb.encode("Game." .. name, message)
+        self:SendBytes(Number(ids[name]) .. Number(#payload + 4) .. payload)
+    end
+    -- The next message must be that one. With a serial it is the answer to a request.
+    function Player:Get(name, serial)
+        local id1, id2, size1, size2 = assert(self.socket:receive(4)):byte(1, 4)
+        local id, payload = id1 + 256 * id2, self.socket:receive(size1 + 256 * size2 - 4)
+        if serial then
+            assert(id == 0 and payload:sub(1, 2) == Number(serial))
+            payload = payload:sub(3)
+        else
+            assert(names[id] == name, tostring(names[id]) .. " in place of " .. name)
+        end
+        return pb.decode("Game." .. name, payload)
+    end
+    function Player.Join(name, role)
+        local player = Player.Connect()
+        player:Send("Login", {name = name})
+        player.welcome = player:Get "Welcome"
+        player:Send("ChooseRole", {role = role})
+        player:Send("EnterLevel", {level = 1001})
+        player.entered = player:Get "Entered"
+        return player
+    end
+)";
+
+class SampleServerTest : public testing::Test {
+  protected:
+    SampleServerTest() {
+        files.AddSearchFolder(TARN_SAMPLE_CONTENT "/Assets/Lua");
+        scripts.Globals().Set("port", server.Port());
+        scripts.Globals().Set(
+            "protocol", engine::ReadFile(TARN_SAMPLE_CONTENT "/Assets/Lua/Protos/game.proto").value_or(""));
+        scripts.RunText(players, "players");
+    }
+    std::string Run(std::string_view text) {
+        try {
+            return scripts.RunText<engine::script::Value>(text, "test").Text();
+        } catch (const engine::script::ScriptError& error) {
+            return error.what();
+        }
+    }
+
+    SampleServer server;
+    engine::script::FileLoader files;
+    engine::script::State scripts;
+};
+
+TEST_F(SampleServerTest, PlayersSeeEachOther) {
+    EXPECT_EQ(Run(R"(
+        ann, bob = Player.Join("Ann", 0), Player.Join("鲍勃", 1)
+        return #ann.entered.others .. #ann.welcome.roles .. bob.entered.others[1].name .. ann:Get("Appeared").player.name)"),
+              "02Ann鲍勃");
+    EXPECT_EQ(Run(R"(
+        ann:Send("Move", {x = 2600, y = 2500, direction = 8193})
+        local moved = bob:Get "Moved"
+        return moved.place.x .. " " .. moved.place.direction .. " " .. tostring(moved.uid == ann.entered.self.uid))"),
+              "2600 1 true");
+    EXPECT_EQ(Run("ann:Send('Move', {x = 4000, y = 2500}) return ann:Get('Moved').place.x"), "2600")
+        << "too far for one step";
+    EXPECT_EQ(Run("ann:Send('WhoIsOnline', {}, 513) return table.concat(ann:Get('Online', 513).names, ' ')"),
+              "Ann 鲍勃");
+    EXPECT_EQ(Run("bob.socket:close() return ann:Get('Left').uid == bob.entered.self.uid"), "true");
+}
+
+TEST_F(SampleServerTest, WhoeverBreaksTheRulesMustLeave) {
+    const char* const cases[][2] = {
+        {"p:Send('EnterLevel', {level = 1001})", "no role has been chosen"},
+        {"p:Send('Move', {})", "not in a level"},
+        {"p:Send('Login', {name = ''})", "a name has up to 24 letters or digits"},
+        {"p:Send('Login', {name = 'Ann'})", "somebody else has that name"},
+        {"p:Send('Login', {name = 'Eve'}) p:Get 'Welcome' p:Send('ChooseRole', {role = 9})",
+         "there is no such role"},
+        {"p:Send('Welcome', {})", "unknown message 102"},
+        {"p:SendBytes '\\101\\0\\3\\0'", "a frame of 3 bytes"},
+        {"p:SendBytes '\\101\\0\\6\\0\\10\\9'", "damaged message Login"},
+    };
+    Run("ann = Player.Join('Ann', 0)");
+    for (const auto& [script, reason] : cases) {
+        EXPECT_EQ(
+            Run(std::string("local p = Player.Connect() ") + script +
+                " local reason = p:Get('Refused').reason assert(not p.socket:receive(1)) return reason"),
+            reason);
+    }
+    EXPECT_EQ(Run("ann:Send('WhoIsOnline', {}, 1) return #ann:Get('Online', 1).names"), "1");
+}
+
+}  // namespace
