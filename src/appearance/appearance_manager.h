@@ -13,6 +13,8 @@ class AppearanceManager : public VoskSingleton<AppearanceManager>, public IModul
     }
     double InitProgress() const override { return progress; }
 
+    void LoadAllAppearanceConfig() {}
+
   private:
     double progress = 0;
 };

@@ -14,6 +14,8 @@ class CameraManager : public VoskSingleton<CameraManager>, public IModuleInitabl
     }
     double InitProgress() const override { return progress; }
 
+    void LoadAllCameras() {}
+
   private:
     double progress = 0;
 };

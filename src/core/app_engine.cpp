@@ -6,7 +6,7 @@
 #include "engine/base/console.h"
 #include "engine/base/folder.h"
 #include "engine/gfx/device.h"
-#include "engine/scene/scene_object.h"
+#include "engine/scene/world.h"
 
 namespace Corvel {
 
@@ -78,7 +78,13 @@ engine::Routine AppEngine::InitialiseModules() {
     for (size_t i = 0; i < GameModules.size(); ++i) {
         InitProgress = static_cast<float>(i) / static_cast<float>(GameModules.size());
         const engine::Ref<IModuleInitable>& module = GameModules[i];
-        if (module) co_await module->Init();
+        try {
+            if (module) co_await module->Init();
+        } catch (...) {
+            // It may have reported that it is complete, so its progress decides.
+            engine::World::Get().ReportException(dynamic_cast<engine::Component*>(module.Get()),
+                                                 std::current_exception());
+        }
         while (module && module->InitProgress() < 1) co_await engine::NextFrame{};
     }
 }

@@ -6,6 +6,7 @@
 #include "combat/item_manager.h"
 #include "core/app_const.h"
 #include "core/bind_singleton.h"
+#include "core/env_var.h"
 #include "core/game_common.h"
 #include "core/game_const.h"
 #include "core/game_helper.h"
@@ -26,6 +27,8 @@
 #include "net/network_manager.h"
 #include "net/records/nice_data.h"
 #include "net/records/nice_table.h"
+#include "resources/asset_center_wrapper.h"
+#include "resources/pool_center.h"
 #include "script/lua_manager.h"
 #include "ui/ui_util_manager.h"
 #include "world/level_manager.h"
@@ -304,7 +307,11 @@ void BindHelpers(Binder& binder) {
     GETTER(GetActionRecordManager);
     GETTER(GetPathManager);
     GETTER(GetWwiseManager);
+    GETTER(GetPoolCenter);
+    GETTER(GetAssetCenterWrapper);
 #undef GETTER
+    helper.StaticMethod("GetDropItemRingData", &GameHelper::GetDropItemRingData);
+    helper.StaticMethod("GetDropItemDelayDungeonAndQuest", &GameHelper::GetDropItemDelayDungeonAndQuest);
     helper.StaticMethod("InstantiateToParent", &GameHelper::InstantiateToParent);
     helper.StaticMethod("UniformedUID", &GameHelper::UniformedUID);
     helper.StaticMethod("BeginProfileSample", &GameHelper::BeginProfileSample);
@@ -373,5 +380,6 @@ void BindCore(Binder& binder) {
     BindAppConst(binder);
     BindStates(binder);
     BindHelpers(binder);
+    binder.Class<EnvVar>();
     BindPooledAndTimers(binder);
 }

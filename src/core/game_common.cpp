@@ -181,6 +181,12 @@ std::string GameCommon::MakeMD5(std::span<const uint8_t> bytes, size_t size) {
     return engine::Md5Hex(bytes.first(std::min(size, bytes.size())));
 }
 
+std::string GameCommon::_MakeMD5String(std::span<const uint8_t> digest) {
+    std::string text;
+    for (const uint8_t byte : digest) text += engine::Format("{0:x2}", byte);
+    return text;
+}
+
 std::string GameCommon::MakeMD5(std::istream& stream) {
     return engine::Md5Hex(std::string(std::istreambuf_iterator<char>(stream), {}));
 }

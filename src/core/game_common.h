@@ -80,4 +80,5 @@ struct GameCommon {
     static std::string MakeMD5(std::string_view text);  // of its bytes in the message framework's encoding
     static std::string MakeMD5(std::span<const uint8_t> bytes, size_t size);
     static std::string MakeMD5(std::istream& stream);  // from where it is to its end
+    static std::string _MakeMD5String(std::span<const uint8_t> digest);
 };

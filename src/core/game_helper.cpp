@@ -4,9 +4,11 @@
 #include "audio/wwise_manager.h"
 #include "camera/camera_manager.h"
 #include "combat/item_manager.h"
+#include "core/env_var.h"
 #include "core/facade/facade.h"
 #include "core/facade/manager_names.h"
 #include "core/game_state_manager.h"
+#include "core/log.h"
 #include "core/timer_manager.h"
 #include "cutscene/cut_scene_manager.h"
 #include "cutscene/tele_studio_manager.h"
@@ -20,6 +22,8 @@
 #include "launcher/sdk_manager.h"
 #include "launcher/version_manager.h"
 #include "net/network_manager.h"
+#include "resources/asset_center_wrapper.h"
+#include "resources/pool_center.h"
 #include "script/lua_manager.h"
 #include "ui/ui_util_manager.h"
 #include "world/level_manager.h"
@@ -101,6 +105,47 @@ PathManager* GameHelper::GetPathManager() {
 
 TarnGame::WwiseManager* GameHelper::GetWwiseManager() {
     return AppFacade::Instance()->GetManager<TarnGame::WwiseManager>(Vosk::ManagerName::WwiseManager);
+}
+
+PoolCenter* GameHelper::GetPoolCenter() {
+    return AppFacade::Instance()->GetManager<PoolCenter>(Vosk::ManagerName::PoolCenter);
+}
+
+AssetCenterWrapper* GameHelper::GetAssetCenterWrapper() {
+    return AppFacade::Instance()->GetManager<AssetCenterWrapper>(Vosk::ManagerName::AssetCenterWrapper);
+}
+
+namespace {
+
+// The tuning values for dropped items; all zero when there are none.
+const EnvVar& DropItemValues() {
+    const VoskStaticDataCenter* center = GameHelper::GetStaticDataCenter();
+    if (const EnvVar* values = center ? engine::As<EnvVar>(center->envVar.Get()) : nullptr) return *values;
+    LogMgr::ErrorParam(LogMgr::General, "Dropped items are laid out without the tuning values");
+    static EnvVar& none = *[] {
+        auto* values = new EnvVar;
+        values->DropItemRingStartRadius = values->DropItemRingRadiusStep = 0;
+        values->DropItemRingItemNumber = values->DropItemRingItemNumberStep = 0;
+        values->DropItemLocalEventDelayTime = values->DropItemDelayDungeonAndQuest = 0;
+        return values;
+    }();
+    return none;
+}
+
+}  // namespace
+
+void GameHelper::GetDropItemRingData(int& ringRadiusStart, int& ringRadiusStep, int& ringNumberStart,
+                                     int& ringNumberStep, float& delay) {
+    const EnvVar& values = DropItemValues();
+    ringRadiusStart = values.DropItemRingStartRadius;
+    ringRadiusStep = values.DropItemRingRadiusStep;
+    ringNumberStart = values.DropItemRingItemNumber;
+    ringNumberStep = values.DropItemRingItemNumberStep;
+    delay = values.DropItemLocalEventDelayTime;
+}
+
+float GameHelper::GetDropItemDelayDungeonAndQuest() {
+    return DropItemValues().DropItemDelayDungeonAndQuest;
 }
 
 engine::SceneObject* GameHelper::InstantiateToParent(const engine::Template* object,

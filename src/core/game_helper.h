@@ -23,6 +23,7 @@ class VersionManager;
 }  // namespace Vosk::Manager
 class ActionRecordManager;
 class AppearanceManager;
+class AssetCenterWrapper;
 class CameraManager;
 class ItemManager;
 class LanguageManager;
@@ -30,6 +31,7 @@ class LevelManager;
 class LightManager;
 class PathManager;
 class PerformanceManager;
+class PoolCenter;
 class SDKManager;
 class TeleStudioManager;
 class UIUtilManager;
@@ -59,6 +61,14 @@ struct GameHelper {
 
     // Only what the command facade has under that name; with the ordinary start-up that is nothing.
     static TarnGame::WwiseManager* GetWwiseManager();
+    static PoolCenter* GetPoolCenter();
+    static AssetCenterWrapper* GetAssetCenterWrapper();
+
+    // How dropped items lie in rings around their place, and after which time they appear. Zeros, with a line
+    // in the log, outside the real game.
+    static void GetDropItemRingData(int& ringRadiusStart, int& ringRadiusStep, int& ringNumberStart,
+                                    int& ringNumberStep, float& delay);
+    static float GetDropItemDelayDungeonAndQuest();
 
     static engine::SceneObject* InstantiateToParent(const engine::Template* object,
                                                     engine::SceneObject* parent);

@@ -25,13 +25,13 @@ engine::Routine GameStart::StartGame() {
     co_await AddManagers();
     InitProgress = 1;
 
-    auto* runner = Corvel::AppEngine::New(Owner(), start_up::GameModules());
+    const engine::Ref runner = Corvel::AppEngine::New(Owner(), start_up::GameModules());
     co_await engine::WaitUntil([&] { return runner->IsInited; });
-    auto* launcher = GetComponent<TarnGame::Launcher::LauncherUpdate>();
-    co_await engine::WaitUntil([&] { return launcher->progress >= 1; });
+    const engine::Ref launcher = GetComponent<TarnGame::Launcher::LauncherUpdate>();
+    co_await engine::WaitUntil([&] { return !launcher || launcher->progress >= 1; });
 
     if (curtainObject) curtainObject->DestroyNow();
-    launcher->isInitGame = false;
+    if (launcher) launcher->isInitGame = false;
     GameStateManager::Instance()->SwitchTo("Login");
     for (const auto kind : {engine::LogKind::Log, engine::LogKind::Warning, engine::LogKind::Error}) {
         engine::console::SetStackTrace(kind, false);

@@ -9,6 +9,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <span>
 #include <string>
 #include <string_view>
 
@@ -111,8 +112,15 @@ class LogMgr {
 
 enum LOG_LEVEL { GENERAL = 0, WARN = 1, ERROR = 2, HIGH = 3 };
 
+// Switches of the message framework
 struct CommonParam {
     static inline bool LogToFile = true;
+    static inline bool UseUpdate = false;    // only bundles among the updated resources are loaded
+    static inline bool RunOnWindow = false;  // a developer's desktop: longer waits, logs of whole tables
+
+    // Every payload of a resource pack passes through these. Packs are stored in the clear.
+    static void encrypt_common(std::span<uint8_t> buffer, int len, int offset, int addr) {}
+    static void decrypt_common(std::span<uint8_t> buffer, int len, int offset) {}
 };
 
 class LOG {

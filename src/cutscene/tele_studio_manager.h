@@ -13,6 +13,8 @@ class TeleStudioManager : public VoskSingleton<TeleStudioManager>, public IModul
     }
     double InitProgress() const override { return progress; }
 
+    void LoadAllStudios() {}
+
   private:
     double progress = 0;
 };

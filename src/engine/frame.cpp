@@ -30,7 +30,7 @@ void RunFixedSteps(World& world) {
 void RunFrame(double fixedFrameSeconds) {
     World& world = World::Get();
     Window::Present();
-    if (fixedFrameSeconds <= 0) Window::KeepFrameRate();
+    fixedFrameSeconds > 0 ? FinishBackgroundWork() : Window::KeepFrameRate();
     Time::BeginFrame(fixedFrameSeconds);
     RunHandedOverCalls();
     Window::ReadEvents();

@@ -15,5 +15,6 @@ class LevelManager : public VoskSingleton<LevelManager>, public IModuleInitable,
     void LoadLevelScene(int levelId, bool async);
 
   private:
-    engine::Routine ReportLoaded();
+    engine::Routine OpenLevel(int levelId);
+    engine::Routine OpenScene(int levelId);
 };

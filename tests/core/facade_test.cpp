@@ -2,7 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include "core/game_helper.h"
 #include "engine/scene/world.h"
+#include "resources/pool_center.h"
+#include "script/game_lua_manager.h"
 
 namespace {
 
@@ -71,6 +74,21 @@ TEST_F(FacadeTest, ManagersAreKnownByName) {
     EXPECT_THROW(facade.GetManager<engine::SceneObject>("manager"), std::bad_cast);
     facade.RemoveManager("manager");
     EXPECT_EQ(facade.GetManager<Listener>("manager"), nullptr);
+}
+
+TEST_F(FacadeTest, ItsOwnStartUpAddsTheManagersOnce) {
+    engine::SceneObject* object = engine::SceneObject::Create("GameManager");
+    facade.StartUp();
+    const size_t count = object->Components().size();
+    EXPECT_TRUE(GameHelper::GetPoolCenter());
+    EXPECT_TRUE(object->GetComponent<GameLuaManager>());
+    facade.StartUp();
+    EXPECT_EQ(object->Components().size(), count);
+}
+
+TEST_F(FacadeTest, ChoosingAZoneNeedsNoManagers) {
+    facade.SendMessageCommand(GameNoticeDef::GAMEZONE_SELECTED_MESSAGE);
+    EXPECT_EQ(GameHelper::GetPoolCenter(), nullptr);
 }
 
 }  // namespace

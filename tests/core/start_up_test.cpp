@@ -31,7 +31,9 @@ class Module : public engine::Component, public IModuleInitable {
         events += "begin ";
         co_await engine::NextFrame{};
         events += "end ";
+        if (fails) throw std::runtime_error("no table");
     }
+    bool fails = false;
     double InitProgress() const override { return progress; }
     double progress = 1;
 };
@@ -119,6 +121,7 @@ TEST_F(StartUpTest, AModuleHoldsTheNextOneUntilItIsComplete) {
     auto* first = object->AddComponent<Module>();
     auto* second = object->AddComponent<Module>();
     first->progress = 0.999;
+    first->fails = true;
     second->progress = 100;
     AppEngine* runner = AppEngine::New(object, {first, second});
     Frames(20);

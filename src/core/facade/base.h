@@ -23,13 +23,13 @@ class Base : public engine::Component {
     static void RemoveMessage(IView* view, NoticeNames messages);
 
     static AppFacade* facade() { return AppFacade::Instance(); }
-    GameLuaManager* LuaManager() const;
-    Velder::ResourceManager* ResManager() const;
-    Velder::NetworkManager* NetManager() const;
-    Velder::SoundManager* SoundManager() const;
-    Velder::TimerManager* TimerManager() const;
-    Velder::ThreadManager* ThreadManager() const;
-    Velder::ObjectPoolManager* ObjPoolManager() const;
+    static GameLuaManager* LuaManager();
+    static Velder::ResourceManager* ResManager();
+    static Velder::NetworkManager* NetManager();
+    static Velder::SoundManager* SoundManager();
+    static Velder::TimerManager* TimerManager();
+    static Velder::ThreadManager* ThreadManager();
+    static Velder::ObjectPoolManager* ObjPoolManager();
 };
 
 class View : public Base, public IView {

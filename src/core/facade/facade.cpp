@@ -1,6 +1,6 @@
 #include "core/facade/facade.h"
 
-#include "engine/base/console.h"
+#include "core/facade/commands.h"
 #include "engine/scene/world.h"
 
 namespace {
@@ -68,6 +68,7 @@ AppFacade* AppFacade::Instance() {
 
 void AppFacade::InitFramework() {
     Facade::InitFramework();
+    RegisterCommand(NotiConst::START_UP, MakeCommand<StartUpCommand>);
 }
 
 void AppFacade::StartUp() {
@@ -77,4 +78,9 @@ void AppFacade::StartUp() {
 
 void GameFacade::InitFramework() {
     AppFacade::InitFramework();
+    RegisterCommand(NotiConst::START_UP, MakeCommand<VoskStartupCommand>);
+    RegisterCommand(GameNoticeDef::LOCAL_RES_DONE_MESSAGE, MakeCommand<LocalResDoneCommand>);
+    RegisterCommand(GameNoticeDef::STATIC_DATA_DONE_MESSAGE, MakeCommand<SDataDoneCommand>);
+    RegisterCommand(GameNoticeDef::GAMEZONE_SELECTED_MESSAGE, MakeCommand<ZoneSelCommand>);
+    RegisterCommand(GameNoticeDef::REMOTE_RES_DONE_MESSAGE, MakeCommand<RemoteResDoneCommand>);
 }

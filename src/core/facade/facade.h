@@ -8,6 +8,7 @@
 #include <typeinfo>
 
 #include "core/facade/controller.h"
+#include "engine/base/console.h"
 #include "engine/scene/scene_object.h"
 
 class Facade {
@@ -29,7 +30,11 @@ class Facade {
     template <class T>
     T* AddManager(std::string_view typeName) {
         if (T* present = GetManager<T>(typeName)) return present;
-        if (engine::SceneObject* owner = AppGameManager()) AddManager(typeName, owner->AddComponent<T>());
+        if (engine::SceneObject* owner = AppGameManager()) {
+            AddManager(typeName, owner->AddComponent<T>());
+        } else {
+            engine::LogError("The scene has no object GameManager to hold the {0}", typeName);
+        }
         return nullptr;
     }
     // Null when there is none; throws std::bad_cast when it is of another class.

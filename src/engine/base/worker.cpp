@@ -29,6 +29,11 @@ class Workers {
         wake_.notify_one();
     }
 
+    void Finish() {
+        std::unique_lock lock(mutex_);
+        idle_.wait(lock, [&] { return jobs_.empty() && busy_ == 0; });
+    }
+
     void Stop() {
         std::vector<std::thread> threads;
         {
@@ -56,6 +61,7 @@ class Workers {
             job = nullptr;
             lock.lock();
             --busy_;
+            if (jobs_.empty() && busy_ == 0) idle_.notify_all();
         }
     }
 
@@ -63,7 +69,7 @@ class Workers {
     static constexpr size_t most = 2;
 
     std::mutex mutex_;
-    std::condition_variable wake_;
+    std::condition_variable wake_, idle_;
     std::deque<std::function<void()>> jobs_;
     std::vector<std::thread> threads_;
     size_t busy_ = 0;
@@ -113,6 +119,10 @@ void RunHandedOverCalls() {
     for (const std::function<void()>& call : now) {
         RunLogged("A call from another thread failed", call);
     }
+}
+
+void FinishBackgroundWork() {
+    TheWorkers().Finish();
 }
 
 void StopWorkers() {

@@ -19,8 +19,11 @@ void RunOnMainThread(std::function<void()> call);
 // Called by the frame. Calls that are handed over meanwhile wait for the next one.
 void RunHandedOverCalls();
 
-// Waits until the workers have finished what they were given, and ends them. What is given later is done by
-// new ones.
+// Waits until the workers have finished what they were given. A frame of fixed length begins with it, so that
+// such a run can be repeated.
+void FinishBackgroundWork();
+
+// The same, and ends them. What is given later is done by new ones.
 void StopWorkers();
 
 bool IsMainThread();  // the thread that started the program
