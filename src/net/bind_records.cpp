@@ -2,7 +2,6 @@
 
 #include "engine/script/binder.h"
 #include "engine/script/calls.h"
-#include "net/byte_buffer.h"
 #include "net/data_buffer.h"
 #include "net/records/bind_data.h"
 #include "net/records/nice_data.h"
@@ -76,7 +75,6 @@ void Convert<::Data>::Push(lua_State* L, const ::Data& value) {
 }  // namespace engine::script
 
 using engine::script::Binder;
-using Velder::ByteBuffer;
 
 namespace {
 
@@ -85,51 +83,6 @@ template <class Use>
 auto ByKey(const Data& key, Use use) {
     const auto* text = key.Get<std::string>();
     return text ? use(std::string_view(*text)) : use(key.Int());
-}
-
-void BindByteBuffer(Binder& binder) {
-    binder.Class<ByteBuffer>("Velder.ByteBuffer")
-        .Factory([] { return std::make_shared<ByteBuffer>(); })
-        .Factory([](std::string_view data) { return std::make_shared<ByteBuffer>(data); })
-        .Factory([](int size, bool bRead) { return std::make_shared<ByteBuffer>(size, bRead); })
-        .StaticMethod("GetOrNew", &ByteBuffer::GetOrNew)
-        .StaticMethod("PushFree", &ByteBuffer::PushFree)
-        .Method("Size", &ByteBuffer::Size)
-        .Method("InitSize", &ByteBuffer::InitSize)
-        .Method("Length", &ByteBuffer::Length)
-        .Method("SetLength", &ByteBuffer::SetLength)
-        .Method("InitClear", &ByteBuffer::InitClear)
-        .Method("dataSize", &ByteBuffer::dataSize)
-        .Method("Seek", &ByteBuffer::Seek)
-        .Method("GetBuffer", [](ByteBuffer& buffer) { return engine::AsText(buffer.GetBuffer()); })
-        .Method("ToBytes", &ByteBuffer::ToBytes)
-        .Method("Flush", &ByteBuffer::Flush)
-        .Method("Close", &ByteBuffer::Close)
-        .Method("WriteByte", &ByteBuffer::WriteByte)
-        .Method("WriteShort", &ByteBuffer::WriteShort)
-        .Method("WriteInt", &ByteBuffer::WriteInt)
-        .Method("WriteLong", &ByteBuffer::WriteLong)
-        .Method("WriteFloat", &ByteBuffer::WriteFloat)
-        .Method("WriteDouble", &ByteBuffer::WriteDouble)
-        .Method("WriteString", &ByteBuffer::WriteString)
-        .Method("WriteBytes", &ByteBuffer::WriteBytes)
-        .Method("WriteBuffer", &ByteBuffer::WriteBuffer)
-        .Method("WriteRawProto", &ByteBuffer::WriteRawProto)
-        .Method("WriteEmptyProto", &ByteBuffer::WriteEmptyProto)
-        .Method("WriteRequestMsg",
-                [](ByteBuffer& buffer, uint16_t msgID, std::optional<std::string_view> msgData,
-                   uint64_t msgIndex) { buffer.WriteRequestMsg(msgID, msgData.value_or(""), msgIndex); })
-        .Method("WriteProtoString", &ByteBuffer::WriteProtoString)
-        .Method("ReadByte", &ByteBuffer::ReadByte)
-        .Method("ReadShort", &ByteBuffer::ReadShort)
-        .Method("ReadInt", &ByteBuffer::ReadInt)
-        .Method("ReadLong", &ByteBuffer::ReadLong)
-        .Method("ReadFloat", &ByteBuffer::ReadFloat)
-        .Method("ReadDouble", &ByteBuffer::ReadDouble)
-        .Method("ReadString", &ByteBuffer::ReadString)
-        .Method("ReadBytes", &ByteBuffer::ReadBytes)
-        .Method("ReadBuffer", &ByteBuffer::ReadBuffer)
-        .Method("ReadRawBuffer", &ByteBuffer::ReadRawBuffer);
 }
 
 // get gives the value itself, in its own type; getInt and its like convert.
@@ -334,7 +287,6 @@ void BindRecords(Binder& binder) {
     // Scripts only pass these on.
     binder.Class<DataBuffer>("DataBuffer").Base<DataObject>();
     binder.Class<FieldIndex>("FieldIndex");
-    BindByteBuffer(binder);
     BindNiceData(binder);
     BindDataRecord(binder);
     BindTables(binder);

@@ -4,5 +4,5 @@ namespace engine::script {
 class Binder;
 }
 
-// ByteBuffer, the key-value records, rows and tables.
+// The key-value records, rows and tables.
 void BindRecords(engine::script::Binder& binder);

@@ -6,6 +6,7 @@
 #include "engine/script/binder.h"
 #include "engine/script/calls.h"
 #include "hex.h"
+#include "net/bind_network.h"
 #include "net/byte_buffer.h"
 #include "net/data_buffer.h"
 #include "net/records/nice_data.h"
@@ -18,7 +19,10 @@ using engine::script::Value;
 
 class RecordScripts : public testing::Test {
   protected:
-    RecordScripts() { state.Bind(BindRecords); }
+    RecordScripts() {
+        state.Bind(BindNetwork);
+        state.Bind(BindRecords);
+    }
 
     std::string Run(const std::string& text) {
         try {
