@@ -5,6 +5,7 @@
 #include <filesystem>
 
 #include "app/options.h"
+#include "app/script_run.h"
 #include "core/app_const.h"
 #include "core/client_types.h"
 #include "core/log.h"
@@ -86,6 +87,10 @@ int main(int count, char** arguments) {
         return Refuse(
             engine::Format("The folder {0} can't be read; --content names the game's content", content));
     }
+    const std::optional<std::string> script = engine::ReadFile(options.script);
+    if (!options.script.empty() && !script) {
+        return Refuse(engine::Format("The script {0} can't be read", options.script));
+    }
     engine::FolderLock lock;
     std::string error;
     if (!lock.Take(data, error))
@@ -98,9 +103,11 @@ int main(int count, char** arguments) {
         return 1;
     RegisterClientTypes();
     EnterFirstScene();
+    if (script) ScriptRun::Add(options.script, *script);
     for (int64_t frames = 0; !IsOver(options, frames); ++frames) engine::RunFrame(options.fixedStep);
 
     if (!options.screenshot.empty() && !engine::SaveScreenshot(options.screenshot)) exitCode = 1;
+    if (ScriptRun::hasFailed) exitCode = 1;
     engine::World::Get().Quit();
     engine::StopWorkers();
     engine::Window::Close();

@@ -12,8 +12,8 @@ struct Outcome {
     std::string output;
 };
 
-Outcome Tarn(const std::string& options) {
-    std::FILE* program = popen((TARN_PROGRAM " --no-render " + options + " 2>&1").c_str(), "r");
+Outcome Tarn(const std::string& options, const std::string& errors = "&1") {
+    std::FILE* program = popen((TARN_PROGRAM " --no-render " + options + " 2>" + errors).c_str(), "r");
     Outcome run{};
     char bytes[4096];
     while (const size_t count = fread(bytes, 1, sizeof bytes, program)) run.output.append(bytes, count);
@@ -37,9 +37,20 @@ TEST_F(ProgramTest, RunsToTheLogInAndKeepsItsLog) {
     EXPECT_NE(log.find("[Log]Game State:LoginState on enter\n"), std::string::npos) << log;
 }
 
+TEST_F(ProgramTest, RunsAScriptOnceTheGamesOwnAreUp) {
+    const std::string script = folder + "/run.lua";
+    engine::ReplaceFile(script, "print('zones', GameStateManager.Instance ~= nil, nil)\nerror('enough')");
+    const Outcome run = Tarn(folders + "--fixed-step 0.03 --frames 60 --run " + script, folder + "/log");
+    EXPECT_EQ(run.exitCode, 1);
+    EXPECT_EQ(run.output, "zones\ttrue\tnil\n");
+    const std::string log = engine::ReadFile(folder + "/log").value();
+    EXPECT_NE(log.find("run.lua:2: enough"), std::string::npos) << log;
+}
+
 TEST_F(ProgramTest, TellsAMistakeInOneLine) {
-    for (const std::string options : {"--sound", "--frames many", "--frames -1", "--screenshot", "--set x",
-                                      "--log loud", "--content /nowhere", "--data /proc/nowhere"}) {
+    for (const std::string options :
+         {"--sound", "--frames many", "--frames -1", "--screenshot", "--set x", "--run /nowhere.lua",
+          "--log loud", "--content /nowhere", "--data /proc/nowhere"}) {
         const Outcome run = Tarn(folders + options);
         EXPECT_EQ(run.exitCode, 2) << options;
         EXPECT_EQ(std::count(run.output.begin(), run.output.end(), '\n'), 1) << run.output;

@@ -1,0 +1,34 @@
+#include "app/script_run.h"
+
+#include "engine/base/console.h"
+#include "engine/scene/scene_object.h"
+#include "script/lua_manager.h"
+
+// The game's own print writes to the log. What this script prints is its result.
+constexpr std::string_view printText = R"(return function(...)
+    local texts = {...}
+    for i = 1, select('#', ...) do texts[i] = tostring(texts[i]) end
+    io.write(table.concat(texts, '\t'), '\n')
+    io.flush()
+end)";
+
+void ScriptRun::Add(std::string name, std::string text) {
+    engine::SceneObject* object = engine::SceneObject::Create("Script");
+    object->SurviveSceneChanges();
+    auto* run = object->AddComponent<ScriptRun>();
+    run->name_ = std::move(name);
+    run->text_ = std::move(text);
+}
+
+void ScriptRun::Update() {
+    if (!TarnGame::LuaManager::initOk) return;
+    Owner()->Destroy();
+    engine::script::State& state = *TarnGame::LuaManager::Instance()->GetState();
+    try {
+        const auto print = state.RunText<engine::script::Function>(printText, "=print");
+        state.LoadText("local print = ... " + text_, "@" + name_).Call(print);
+    } catch (const engine::script::ScriptError& error) {
+        hasFailed = true;
+        engine::LogError(error.what());
+    }
+}
