@@ -1,9 +1,9 @@
 #include "resources/bundle_catalogue.h"
 
 #include "core/game_const.h"
+#include "core/log.h"
 #include "engine/asset/asset_bundle.h"
 #include "engine/base/bytes.h"
-#include "engine/base/console.h"
 #include "engine/base/file.h"
 #include "engine/base/text.h"
 #include "engine/reflect/json.h"
@@ -79,7 +79,7 @@ std::unique_ptr<BundleFileGroup> BundleFileGroup::FromString(std::string_view co
     auto group = std::make_unique<BundleFileGroup>();
     std::string error;
     if (!engine::FromJson(content, *group, error)) {
-        engine::LogError("The bundle catalogue can't be read: {0}", error);
+        LogMgr::ErrorParam(LogMgr::Resource, "The bundle catalogue can't be read: {0}", error);
         return nullptr;
     }
     return group->BuildMap() ? std::move(group) : nullptr;
@@ -87,7 +87,7 @@ std::unique_ptr<BundleFileGroup> BundleFileGroup::FromString(std::string_view co
 
 std::unique_ptr<BundleFileGroup> BundleFileGroup::FromFile(std::string_view fileName) {
     if (const std::optional<std::string> content = engine::ReadFile(fileName)) return FromString(*content);
-    engine::LogError("cannot open file:{0}", fileName);
+    LogMgr::ErrorParam(LogMgr::Resource, "cannot open file:{0}", fileName);
     return nullptr;
 }
 
@@ -98,7 +98,7 @@ bool BundleFileGroup::BuildMap() {
         fullNames.insert(info.MakeFileNameWithMD5());
         const std::string name = info.name;
         if (bundleMD5.Add(name, std::move(info))) continue;
-        engine::LogError("The bundle catalogue can't be read: it names {0} twice", name);
+        LogMgr::ErrorParam(LogMgr::Resource, "The bundle catalogue can't be read: it names {0} twice", name);
         return false;
     }
     infoArray.clear();
@@ -120,7 +120,7 @@ void BundleFileGroup::ToFileByArray(std::string_view fileName) {
     const std::string text = engine::ToJson(*this);
     std::string error;
     if (!engine::ReplaceFile(fileName, engine::AsBytes(text), error))
-        engine::LogError("cannot create file:{0}", fileName);
+        LogMgr::ErrorParam(LogMgr::Resource, "cannot create file:{0}", fileName);
     infoArray.clear();
 }
 
