@@ -206,7 +206,7 @@ void State::RunPrelude() {
 }
 
 void State::Bind(BindFunction bind) {
-    static std::map<BindFunction, Binder> known;
+    static auto& known = *new std::map<BindFunction, Binder>;  // as lasting as the functions in it
     auto [found, isNew] = known.try_emplace(bind);
     if (isNew) bind(found->second);
     if (core_->main) found->second.Install(core_->running);
