@@ -61,15 +61,17 @@ class GameServer {
             bytes.remove_prefix(static_cast<size_t>(count));
         }
     }
-    // Exactly so many bytes, or fewer when they don't come within seconds.
+    // What is there, at most so many bytes. Empty when the client has left or says nothing for seconds.
+    std::string ReceiveSome(size_t most) {
+        std::string bytes(most, 0);
+        const ssize_t count = Wait(client_) ? recv(client_, bytes.data(), most, 0) : 0;
+        bytes.resize(static_cast<size_t>(std::max<ssize_t>(count, 0)));
+        return bytes;
+    }
+    // Exactly so many bytes, or fewer when no more come.
     std::string Receive(size_t count) {
-        std::string bytes;
-        while (bytes.size() < count && Wait(client_)) {
-            char block[65536];
-            const ssize_t got = recv(client_, block, std::min(sizeof block, count - bytes.size()), 0);
-            if (got <= 0) break;
-            bytes.append(block, static_cast<size_t>(got));
-        }
+        std::string bytes, more;
+        while (bytes.size() < count && !(more = ReceiveSome(count - bytes.size())).empty()) bytes += more;
         return bytes;
     }
 
