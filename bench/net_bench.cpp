@@ -4,10 +4,8 @@
 #include <thread>
 
 #include "../tests/net/game_server.h"
+#include "../tests/net/message_scripts.h"
 #include "compare.h"
-#include "engine/script/state.h"
-#include "net/bind_network.h"
-#include "net/on_socket.h"
 #include "net/socket_client.h"
 
 namespace {
@@ -15,7 +13,6 @@ namespace {
 constexpr int turns = 1000;
 constexpr int framesInTurn = TarnGame::SocketClient::_maxMsgNumPerFrame;
 constexpr int frameSize = 64;
-constexpr const char* script = "return function(id, data) end";
 
 std::vector<uint8_t> Frames() {
     std::vector<uint8_t> frames(framesInTurn * frameSize);
@@ -33,15 +30,13 @@ struct NoEvents : TarnGame::ISocketEvents {
 // From the receive buffer to a script function, against copying the payloads out and calling it barely.
 void ReceiveFrames(benchmark::State& state) {
     const std::vector<uint8_t> frames = Frames();
-    engine::script::State scripts;
-    scripts.Bind(BindNetwork);
-    TarnGame::onSocket = scripts.RunText<engine::script::Function>(script, "bench");
+    const MessageScripts scripts("Network = {OnSocket = function(id, data) end}");
     NoEvents events;
     TarnGame::SocketClient client(events);
 
     std::vector<uint8_t> buffer(frames.size()), payload(frameSize);
     lua_State* L = luaL_newstate();
-    (void)luaL_dostring(L, script);
+    (void)luaL_dostring(L, "return function(id, data) end");
     lua_newuserdata(L, 8);
 
     Compare(
@@ -65,7 +60,6 @@ void ReceiveFrames(benchmark::State& state) {
             }
         });
     lua_close(L);
-    TarnGame::onSocket = {};
 }
 BENCHMARK(ReceiveFrames)->Iterations(51);
 
@@ -134,8 +128,7 @@ class Sink {
 
 // From a script to the system, 100 frames at once, against the same script on hand-written functions.
 void SendFrames(benchmark::State& state) {
-    engine::script::State scripts;
-    scripts.Bind(BindNetwork);
+    MessageScripts scripts("");
     NoEvents events;
     TarnGame::SocketClient client(events);
     Sink sink, bareSink;
@@ -143,8 +136,8 @@ void SendFrames(benchmark::State& state) {
     sink.Accept();
     while (!client.RemoteEndPoint()) client.ReadArrived();
     client.ReadArrived();
-    scripts.Globals().Set("client", &client);
-    const auto send = scripts.RunText<engine::script::Function>(R"(
+    scripts.State().Globals().Set("client", &client);
+    const auto send = scripts.State().RunText<engine::script::Function>(R"(
         local GetOrNew, payload = Velder.ByteBuffer.GetOrNew, string.rep("x", 60)
         return function()
             for i = 1, 100 do
@@ -153,7 +146,7 @@ void SendFrames(benchmark::State& state) {
                 client:SendRawMessage(buffer)
             end
         end)",
-                                                                "bench");
+                                                                        "bench");
     BareSender bare;
     (void)luaL_dostring(bare.L, R"(
         local payload = string.rep("x", 60)

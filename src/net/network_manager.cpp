@@ -64,6 +64,7 @@ void NetworkManager::Update() {
 
 // False when the scripts have no function for it.
 bool NetworkManager::ExecuteMessage(const Message& message) {
+    const engine::script::Function& onSocket = OnSocketFunction();
     if (!onSocket) return false;
     onSocket.Call(message.first, message.second);
     return true;

@@ -1,11 +1,11 @@
 #pragma once
-// The scripts' "Network.OnSocket"(id, data), which takes every message of the game server and every event of
-// the connection.
 
 #include "engine/script/handles.h"
 
 namespace TarnGame {
 
-inline engine::script::Function onSocket;  // none while the scripts have not defined it
+// The scripts' "Network.OnSocket"(id, data), which takes every message of the game server and every event of
+// the connection. None while the scripts have not defined it.
+const engine::script::Function& OnSocketFunction();
 
 }  // namespace TarnGame

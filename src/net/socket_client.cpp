@@ -249,7 +249,7 @@ void SocketClient::Process() {
     Frame frame;
     if (paused || !NextFrame(frame)) return;
     const int64_t now = engine::UtcTicks();
-    engine::script::CallSeries call(onSocket, mRevMsgData);
+    engine::script::CallSeries call(OnSocketFunction(), mRevMsgData);
     for (int count = 1;; ++count) {
         mRevMsgData->Present(frame.payload);
         if (frame.id == 0) {

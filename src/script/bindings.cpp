@@ -4,11 +4,12 @@
 #include "data/bind_data.h"
 #include "engine/bind_engine.h"
 #include "engine/script/state.h"
+#include "net/bind_network.h"
 #include "net/bind_records.h"
 
 void BindAll(engine::script::State& state) {
     for (const engine::script::BindFunction bind :
-         {engine::BindEngine, BindCore, BindData, BindRecords, BindScripts}) {
+         {engine::BindEngine, BindCore, BindData, BindNetwork, BindRecords, BindScripts}) {
         state.Bind(bind);
     }
 }

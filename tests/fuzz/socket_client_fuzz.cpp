@@ -1,7 +1,5 @@
+#include "../net/message_scripts.h"
 #include "engine/base/console.h"
-#include "engine/script/state.h"
-#include "net/bind_network.h"
-#include "net/on_socket.h"
 #include "net/socket_client.h"
 
 namespace {
@@ -15,13 +13,9 @@ struct Receiver : TarnGame::ISocketEvents, TarnGame::IAnswerReceiver {
 
 // What a game server may send, in two reads.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
-    static engine::script::State scripts;
-    if (!TarnGame::onSocket) {
-        engine::console::SetPrinted(engine::LogKind::Exception);
-        scripts.Bind(BindNetwork);
-        TarnGame::onSocket = scripts.RunText<engine::script::Function>(
-            "return function(id, data) return #data:ReadRawBuffer() end", "fuzz");
-    }
+    static const MessageScripts scripts(
+        "Network = {OnSocket = function(id, data) return #data:ReadRawBuffer() end}");
+    engine::console::SetPrinted(engine::LogKind::Exception);
     Receiver receiver;
     TarnGame::SocketClient client(receiver);
     TarnGame::SocketClient::answerReceiver = &receiver;

@@ -4,34 +4,31 @@
 
 #include <string>
 
-#include "engine/script/state.h"
-#include "net/bind_network.h"
-#include "net/on_socket.h"
+#include "engine/scene/world.h"
+#include "script/lua_manager.h"
 
 class MessageScripts {
   public:
-    MessageScripts() {
-        state_.Bind(BindNetwork);
-        TarnGame::onSocket = state_.RunText<engine::script::Function>(R"(
-            received = ""
-            function Keep(text) received = received .. text .. " " end
-            return function(id, data)
-                Keep(id >= 1020 and id <= 1028 and id or id .. ":" .. data:ReadRawBuffer())
-                if onMessage then onMessage(id) end
-            end)",
-                                                                      "test");
+    explicit MessageScripts(std::string_view text = R"(
+        received = ""
+        function Keep(text) received = received .. text .. " " end
+        Network = {}
+        function Network.OnSocket(id, data)
+            Keep(id >= 1020 and id <= 1028 and id or id .. ":" .. data:ReadRawBuffer())
+            if onMessage then onMessage(id) end
+        end)") {
+        engine::SceneObject::Create("scripts")->AddComponent<TarnGame::LuaManager>();
+        Run(text);
     }
-    ~MessageScripts() { TarnGame::onSocket = {}; }
+    ~MessageScripts() { engine::World::Get().Clear(); }
 
-    void Keep(const std::string& text) { state_.FindFunction("Keep").Call(text); }
-    void Run(std::string_view text) { state_.RunText(text, "test"); }
-    std::string Received() { return state_.Globals().Get<std::string>("received"); }
+    engine::script::State& State() { return *TarnGame::LuaManager::Instance()->GetState(); }
+    void Run(std::string_view text) { State().RunText(text, "test"); }
+    void Keep(const std::string& text) { State().FindFunction("Keep").Call(text); }
+    std::string Received() { return State().Globals().Get<std::string>("received"); }
     std::string TakeReceived() {
         std::string received = Received();
-        state_.Globals().Set("received", "");
+        State().Globals().Set("received", "");
         return received;
     }
-
-  private:
-    engine::script::State state_;
 };

@@ -16,7 +16,6 @@ namespace {
 
 class NetworkManagerTest : public testing::Test {
   protected:
-    ~NetworkManagerTest() override { engine::World::Get().Clear(); }
     std::string NextFrame() {
         engine::RunFrame(0.01);
         return scripts.TakeReceived();

@@ -4,12 +4,10 @@
 
 #include "engine/base/clock.h"
 #include "engine/base/console.h"
-#include "engine/scene/world.h"
 #include "engine/script/state.h"
 #include "game_server.h"
-#include "net/bind_network.h"
+#include "message_scripts.h"
 #include "net/network_manager.h"
-#include "net/on_socket.h"
 
 namespace {
 
@@ -42,7 +40,8 @@ constexpr std::string_view traffic = R"(
     local isConnected, sent, back = false, 0, 0
     connections, received = 0, 0
 
-    function OnSocket(id, data)
+    Network = {}
+    function Network.OnSocket(id, data)
         if id == 1021 then
             isConnected, sent, back, connections = true, 0, 0, connections + 1
         elseif id >= 1020 and id <= 1023 then
@@ -77,13 +76,11 @@ TEST(SocketClientSoak, NothingIsLostOrMixedUpWhileAConnectionLasts) {
     constexpr double seconds = 60;
     engine::console::SetPrinted(engine::LogKind::Exception);
     Echo echo;
-    engine::script::State scripts;
-    scripts.Bind(BindNetwork);
+    MessageScripts scripts("");
     auto* manager = engine::SceneObject::Create("start")->AddComponent<TarnGame::NetworkManager>();
     manager->StartRoutine(manager->Init());
-    scripts.RunText(traffic, "traffic");
-    TarnGame::onSocket = scripts.FindFunction("OnSocket");
-    const engine::script::Function frame = scripts.FindFunction("Frame");
+    scripts.Run(traffic);
+    const engine::script::Function frame = scripts.State().FindFunction("Frame");
 
     std::mt19937 random(2);
     for (engine::Stopwatch watch; watch.Seconds() < seconds;) {
@@ -91,10 +88,8 @@ TEST(SocketClientSoak, NothingIsLostOrMixedUpWhileAConnectionLasts) {
         manager->Update();
         std::this_thread::sleep_for(std::chrono::milliseconds(5));
     }
-    EXPECT_GT(scripts.Globals().Get<int>("connections"), 10);
-    EXPECT_GT(scripts.Globals().Get<int>("received"), 10000);
-    engine::World::Get().Clear();
-    TarnGame::onSocket = {};
+    EXPECT_GT(scripts.State().Globals().Get<int>("connections"), 10);
+    EXPECT_GT(scripts.State().Globals().Get<int>("received"), 10000);
 }
 
 }  // namespace

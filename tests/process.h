@@ -1,0 +1,55 @@
+#pragma once
+// A program that runs beside the test and ends with it. What it prints can be read all the while.
+
+#include <csignal>
+#include <fcntl.h>
+#include <string>
+#include <sys/wait.h>
+#include <unistd.h>
+#include <vector>
+
+#include "engine/base/file.h"
+
+class Process {
+  public:
+    // The first argument is the program.
+    Process(std::vector<std::string> arguments, std::string outputPath) : outputPath_(std::move(outputPath)) {
+        std::vector<char*> raw;
+        for (std::string& argument : arguments) raw.push_back(argument.data());
+        raw.push_back(nullptr);
+        const int output = open(outputPath_.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600);
+        const int errors =
+            open((outputPath_ + ".log").c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600);
+        id_ = fork();
+        if (id_ == 0) {
+            dup2(output, STDOUT_FILENO);
+            dup2(errors, STDERR_FILENO);
+            execv(raw[0], raw.data());
+            _exit(127);
+        }
+        close(output);
+        close(errors);
+    }
+    Process(const Process&) = delete;
+    ~Process() {
+        kill(id_, SIGKILL);
+        waitpid(id_, nullptr, 0);
+    }
+
+    std::string Output() const { return engine::ReadFile(outputPath_).value_or(""); }
+    std::string Log() const { return engine::ReadFile(outputPath_ + ".log").value_or(""); }  // its errors
+
+  private:
+    std::string outputPath_;
+    pid_t id_;
+};
+
+// Looks at it again and again for up to a minute.
+template <class Condition>
+bool Eventually(Condition condition) {
+    for (int i = 0; i < 3000; ++i) {
+        if (condition()) return true;
+        usleep(20000);
+    }
+    return false;
+}
