@@ -38,7 +38,8 @@ std::string LogMgr::ScriptTrace() {
     if (!engine::IsMainThread() || !TarnGame::LuaManager::IsInstanceExist()) return {};
     try {
         const auto results = TarnGame::LuaManager::CallMethod("debug", "traceback");
-        return !results.empty() && results[0].IsText() ? results[0].Text() : std::string();
+        const std::string trace = !results.empty() && results[0].IsText() ? results[0].Text() : std::string();
+        return trace.find('\n') == std::string::npos ? std::string() : trace;  // no script runs: only a title
     } catch (const engine::script::ScriptError&) {
         return {};  // the scripts have put something of their own in its place
     }

@@ -39,12 +39,21 @@ TEST_F(ProgramTest, RunsToTheLogInAndKeepsItsLog) {
 
 TEST_F(ProgramTest, RunsAScriptOnceTheGamesOwnAreUp) {
     const std::string script = folder + "/run.lua";
-    engine::ReplaceFile(script, "print('zones', GameStateManager.Instance ~= nil, nil)\nerror('enough')");
+    engine::ReplaceFile(script,
+                        "print('states', GameStateManager.Instance ~= nil, nil)\n"
+                        "GameStateManager.Instance:SwitchTo('nowhere')\n"
+                        "error('enough')");
     const Outcome run = Tarn(folders + "--fixed-step 0.03 --frames 60 --run " + script, folder + "/log");
     EXPECT_EQ(run.exitCode, 1);
-    EXPECT_EQ(run.output, "zones\ttrue\tnil\n");
+    EXPECT_EQ(run.output, "states\ttrue\tnil\n");
     const std::string log = engine::ReadFile(folder + "/log").value();
-    EXPECT_NE(log.find("run.lua:2: enough"), std::string::npos) << log;
+    EXPECT_NE(log.find("run.lua:3: enough"), std::string::npos) << log;
+
+    const std::string kept = engine::ReadFile(engine::ListFiles(folder + "/data/Log").back()).value();
+    EXPECT_NE(kept.find("[Error]GameStateManager: cannot find state nowhere\nstack traceback:\n"
+                        "\t[C]: in function 'SwitchTo'"),
+              std::string::npos)
+        << kept;
 }
 
 TEST_F(ProgramTest, TellsAMistakeInOneLine) {
