@@ -25,6 +25,7 @@
 #include "launcher/version_manager.h"
 #include "net/data_buffer.h"
 #include "net/network_manager.h"
+#include "net/records/bind_data.h"
 #include "net/records/nice_data.h"
 #include "net/records/nice_table.h"
 #include "resources/asset_center_wrapper.h"
@@ -324,6 +325,7 @@ void BindHelpers(Binder& binder) {
         .StaticMethod("FindObject", &GameCommon::FindObject)
         .StaticMethod("SetObjectActive", &GameCommon::SetObjectActive)
         .StaticMethod("GetButtonData", &GameCommon::GetButtonData)
+        .StaticMethod("SetButtonData", &GameCommon::SetButtonData)
         .StaticMethod("SetUIText", &GameCommon::SetUIText)
         .StaticMethod("FindComponent",
                       [](SceneObject* parent, std::string_view name, std::string_view type) {
