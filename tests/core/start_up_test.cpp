@@ -1,9 +1,8 @@
 #include "core/start_up.h"
 
-#include <chrono>
 #include <gtest/gtest.h>
-#include <thread>
 
+#include "../allocations.h"
 #include "../sample_content.h"
 #include "core/app_engine.h"
 #include "core/game_lua_start.h"
@@ -47,13 +46,9 @@ class StartUpTest : public testing::Test {
         while (count-- > 0) engine::RunFrame(1.0 / 30);
     }
 
-    // Loading goes on in the background, so it takes an unknown number of frames.
     template <class F>
     static bool FramesUntil(F&& condition) {
-        for (int frame = 0; frame < 2000 && !condition(); ++frame) {
-            Frames(1);
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        }
+        for (int frame = 0; frame < 200 && !condition(); ++frame) Frames(1);
         return condition();
     }
 };
@@ -82,6 +77,11 @@ TEST_F(StartUpTest, ProgressGrowsWithEachGroupOfManagers) {
     for (const engine::SceneObject* root : engine::World::Get().Roots()) {
         EXPECT_FALSE(root->name.starts_with("Singleton of")) << root->name;  // a manager that start-up forgot
     }
+
+    Frames(300);  // what loading needed has gone
+    const size_t allocations = Allocations();
+    Frames(10);
+    EXPECT_EQ(Allocations(), allocations) << "frames in which nothing happens allocate";
 }
 
 TEST_F(StartUpTest, TheOtherStartUpsHaveListsOfTheirOwn) {
@@ -96,6 +96,7 @@ TEST_F(StartUpTest, TheOtherStartUpsHaveListsOfTheirOwn) {
     engine::World::Get().Clear();
 
     engine::SceneObject::Create("demo")->AddComponent<ZVuiDemoMain>();
+    Frames(2);  // its managers are there
     EXPECT_TRUE(FramesUntil([] { return GameStateManager::Instance()->IsLogin; }));
 }
 

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "allocations.h"
+#include "../allocations.h"
 #include "engine/base/console.h"
 #include "engine/frame.h"
 #include "engine/scene/world.h"

@@ -7,7 +7,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
-#include "allocations.h"
+#include "../allocations.h"
 #include "engine/frame.h"
 #include "engine/gfx/camera.h"
 #include "engine/gfx/drawing.h"
