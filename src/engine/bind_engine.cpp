@@ -6,6 +6,8 @@ void BindEngine(script::Binder& binder) {
     BindMaths(binder);
     BindTime(binder);
     BindScene(binder);
+    BindGfx(binder);
+    BindUi(binder);
 }
 
 }  // namespace engine

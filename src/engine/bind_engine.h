@@ -14,5 +14,7 @@ void BindEngine(script::Binder& binder);
 void BindMaths(script::Binder& binder);
 void BindTime(script::Binder& binder);
 void BindScene(script::Binder& binder);
+void BindGfx(script::Binder& binder);
+void BindUi(script::Binder& binder);
 
 }  // namespace engine

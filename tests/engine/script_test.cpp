@@ -54,6 +54,7 @@ class Fighter : public Component {
     void SetMood(Mood value) { mood = value; }
     std::vector<Fighter*> Others() { return {this, nullptr}; }
     Stats& GetStats() { return stats; }
+    int Ask(int question) { return onAsk(question); }
     void Fail() { throw std::runtime_error("no ammunition"); }
     static Fighter* Instance() { return World::Get().FindComponent<Fighter>(); }
 
@@ -79,6 +80,7 @@ void BindTest(script::Binder& binder) {
         .Method("Find", &Fighter::Find)
         .Method("Others", &Fighter::Others)
         .Method("GetStats", &Fighter::GetStats)
+        .Method("Ask", &Fighter::Ask)
         .Method("Fail", &Fighter::Fail)
         .Property("Mood", &Fighter::GetMood, &Fighter::SetMood)
         .Field("onHit", &Fighter::onHit)
@@ -306,6 +308,34 @@ TEST_F(ScriptTest, FilesRunAnewAndAreReadOnce) {
     EXPECT_EQ(files.reads, 2);
     EXPECT_EQ(Run("return dofile('Game/None')"), "there is no script 'Game/None'");
     EXPECT_EQ(Run("return require('Game.Broken')"), "Game/Broken.lua:1: unexpected symbol near '+'");
+}
+
+// None of these may bring the process down; what they answer matters less.
+TEST_F(ScriptTest, AbuseEndsInErrors) {
+    fighter->party.resize(3);
+    for (const char* text : {
+             "hero.onAsk = function(x) return hero:Ask(x) + 1 end return hero:Ask(1)",
+             "for i in hero.party:Each() do hero.party:Clear() end return hero.party.Count",
+             "hero.party:Add(hero.party[0]) hero.party[0] = hero.party[1] hero.party = hero.party",
+             "local part = hero.party[0].levels hero.party:RemoveAt(0) hero.party:Clear() part:Add(1)",
+             "hero.party:Insert(-1, Test.Stats()) hero.party:Insert(0/0, Test.Stats())",
+             "hero.stats.levels[1e300] = 1",
+             "return ('x'):rep(1e15)",
+             "getmetatable(Test.Fighter).__index(5, 'Instance')",
+             "rawset(hero, 1, 2)",
+             "hero.onHit.Add(hero, print)",
+             "hero.onHit:Add(coroutine.wrap(function() end))",
+             "local f = hero.Turn f(nil, 1) f(hero.stats, 1)",
+             "StartRoutine(function() hero.onAsk = function() Wait(1) end hero.onAsk(1) end)",
+             "hero.stats = hero",
+             "setfenv(hero.Turn, {}) hero:Turn(1)",
+             "error(setmetatable({}, {__tostring = function() error 'again' end}))",
+             "return coroutine.wrap(function() error(hero) end)()",
+             "for i = 1, 1e4 do local copy = Test.Stats() copy.levels:Add(i) end collectgarbage()",
+         }) {
+        Run(text);
+    }
+    EXPECT_EQ(Run("return hero:Hit(4)"), "damage 4");
 }
 
 class LooperTest : public ScriptTest {

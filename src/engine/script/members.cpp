@@ -246,6 +246,8 @@ void MakeClass(lua_State* L, const ClassBinding& binding) {
     SetAccess(L, "__index", IndexClass, binding, table + 1);
     SetAccess(L, "__newindex", AssignClass, binding, table + 1);
     SetAccess(L, "__call", Construct, binding, table + 1);
+    Convert<std::string>::Push(L, binding.name);
+    lua_setfield(L, -2, "__metatable");
     lua_setmetatable(L, table);
 
     // Both ways, for classes as arguments and results.
