@@ -20,6 +20,7 @@
 // (T&). Among overloads that suit a call equally well the one bound first is taken. How types pass:
 // convert.h.
 
+#include "engine/scene/scene_object.h"  // passes almost everywhere
 #include "engine/script/state.h"
 
 namespace engine::script {

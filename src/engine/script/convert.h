@@ -263,7 +263,10 @@ struct Convert<Arguments> {
 // Objects ------------------------------------------------------------------------------------------------
 
 template <class T>
-constexpr bool isEngineObject = std::is_base_of_v<Object, T>;
+constexpr bool isEngineObject = [] {
+    static_assert(requires { sizeof(T); }, "include the header of the class that passes here");
+    return std::is_base_of_v<Object, T>;
+}();
 
 // The object's own class, as a message calls it.
 template <class T>

@@ -112,9 +112,13 @@ void Core::CallEnded() {
     toClose = nullptr;
 }
 
+// Long before the machine's stack ends.
+constexpr int deepestCall = 200;
+
 ScriptCall::ScriptCall(const Reference& function) {
     Core* core = function.GetCore();
     if (!core) return;
+    if (core->calls >= deepestCall) throw ScriptError("scripts and the client call each other without end");
     core_ = core;
     stack_ = core->running;
     base_ = lua_gettop(stack_);

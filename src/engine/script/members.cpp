@@ -309,11 +309,15 @@ int HandleError(lua_State* L) {
         }
         lua_replace(L, 1);
     }
-    luaL_traceback(L, L, nullptr, 1);
+    // An error that passes several calls between the languages gathers the trace of each, up to a length.
+    constexpr size_t longestTrace = 8000;
     const std::string_view message = GetText(L, 1);
-    std::string inner =
-        core.tracedMessage == message && !core.trace.empty() ? core.trace + "\n" : std::string();
-    core.trace = inner + lua_tostring(L, -1);
+    if (core.tracedMessage != message) core.trace.clear();
+    if (core.trace.size() < longestTrace) {
+        luaL_traceback(L, L, nullptr, 1);
+        if (!core.trace.empty()) core.trace += '\n';
+        core.trace += GetText(L, -1);
+    }
     core.tracedMessage = message;
     lua_settop(L, 1);
     return 1;

@@ -1,4 +1,6 @@
 #include "engine/bind_engine.h"
+#include "engine/gfx/camera.h"
+#include "engine/gfx/material.h"
 #include "engine/script/binder.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/dropdown.h"
