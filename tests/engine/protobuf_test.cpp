@@ -4,11 +4,21 @@
 #include "engine/base/file.h"
 #include "engine/base/format.h"
 #include "engine/script/state.h"
-#include "protoc.h"
 
 namespace {
 
 using namespace engine;
+
+// What the protobuf compiler makes of a file, which may import "other.proto".
+std::string DescriptorSet(std::string_view text, std::string_view other) {
+    const std::string folder = testing::TempDir();
+    ReplaceFile(folder + "other.proto", other);
+    ReplaceFile(folder + "main.proto", text);
+    const std::string command =
+        "cd " + folder + " && protoc --include_imports --descriptor_set_out=set main.proto";
+    EXPECT_EQ(std::system(command.c_str()), 0);
+    return ReadFile(folder + "set").value_or("");
+}
 
 class ProtobufTest : public testing::Test {
   protected:

@@ -3,13 +3,13 @@
 #include <gtest/gtest.h>
 
 #include "engine/base/console.h"
+#include "engine/base/file.h"
 #include "engine/bind_engine.h"
 #include "engine/engine_types.h"
 #include "engine/frame.h"
 #include "engine/scene/world.h"
 #include "engine/script/binder.h"
 #include "engine/script/looper.h"
-#include "protoc.h"
 
 namespace {
 
@@ -57,9 +57,6 @@ TEST(ScriptGuide, ExamplesPrintWhatTheySay) {
     std::string printed;
     const int subscription =
         console::Subscribe([&](const LogMessage& message) { printed += std::string(message.text) + "\n"; });
-    const std::string descriptors = DescriptorSet(R"(
-        syntax = "proto2"; package Game;
-        message Chat { optional string text = 1; repeated int32 to = 2; optional int32 channel = 3; })");
     const std::vector<std::string> examples = Examples(ReadFile(TARN_SCRIPT_GUIDE).value());
     EXPECT_GT(examples.size(), 10u);
     for (const std::string& example : examples) {
@@ -69,7 +66,6 @@ TEST(ScriptGuide, ExamplesPrintWhatTheySay) {
         SceneObject* host = SceneObject::Create("host");
         host->AddComponent<script::Looper>()->SetState(state);
         state.Globals().Set("shop", host->AddComponent<Shop>());
-        state.Globals().Set("descriptors", descriptors);
         RunFrame(0.1);
         printed.clear();
         try {

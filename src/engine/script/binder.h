@@ -108,20 +108,15 @@ class ClassBuilder {
         return *this;
     }
 
-    // Scripts write Name(...). Without a function the class's own constructor with these parameters.
+    // Scripts write Name(...): the class's own constructor with these parameters, or a function that makes
+    // one.
     template <class... P, class... D>
-    ClassBuilder& Constructor(Default<D...> defaults = Default<>()) {
-        AddForm(binding_.constructor.call, std::apply(
-                                               [](auto... values) {
-                                                   return detail::MakeFunction(
-                                                       +[](P... p) { return T(std::forward<P>(p)...); },
-                                                       values...);
-                                               },
-                                               defaults.values));
-        return *this;
+    ClassBuilder& Constructor(D... defaults) {
+        return Factory(
+            +[](P... parameters) { return T(std::forward<P>(parameters)...); }, defaults...);
     }
     template <class F, class... D>
-    requires(!std::is_same_v<F, Default<D...>>) ClassBuilder& Factory(F function, D... defaults) {
+    ClassBuilder& Factory(F function, D... defaults) {
         AddForm(binding_.constructor.call, detail::MakeFunction(function, defaults...));
         return *this;
     }

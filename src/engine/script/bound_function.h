@@ -13,35 +13,12 @@
 
 namespace engine::script {
 
-// Values for the last parameters, which scripts may then leave out.
-template <class... T>
-struct Default {
-    explicit Default(T... v) : values(std::move(v)...) {}
-    std::tuple<T...> values;
-};
-template <>
-struct Default<> {
-    std::tuple<> values;
-};
-
 namespace detail {
 
 template <class T>
 constexpr bool isClass = requires {
     Convert<T>::isClass;
 };
-template <class T>
-constexpr bool mayBeLeftOut = requires {
-    Convert<T>::mayBeLeftOut;
-}
-&&[] {
-    if constexpr (requires { Convert<T>::mayBeLeftOut; }) {
-        return Convert<T>::mayBeLeftOut;
-    } else {
-        return false;
-    }
-}();
-
 // One argument of a running call, of a parameter declared as P.
 template <class P>
 class Argument {
@@ -49,7 +26,7 @@ class Argument {
     using T = std::remove_cvref_t<P>;
     static constexpr bool isResult =
         std::is_lvalue_reference_v<P> && !std::is_const_v<std::remove_reference_t<P>> && !isClass<T>;
-    static constexpr bool canBeLeftOut = mayBeLeftOut<T>;
+    static constexpr bool canBeLeftOut = requires { Convert<T>::mayBeLeftOut; };
     static constexpr ArgumentKind kind{Convert<T>::Fits, Convert<T>::Name};
 
     Argument() = default;
@@ -144,7 +121,7 @@ class FunctionOf final : public BoundFunction {
     }
 
   private:
-    static constexpr size_t defaultCount = std::tuple_size_v<decltype(Defaults::values)>;
+    static constexpr size_t defaultCount = std::tuple_size_v<Defaults>;
     static constexpr size_t count = (0 + ... + !Argument<P>::isResult);
     static_assert(defaultCount <= count, "more default values than parameters");
 
@@ -182,7 +159,7 @@ class FunctionOf final : public BoundFunction {
         if constexpr (A::isResult) {
             return A();
         } else if constexpr (place >= count - defaultCount) {
-            return A(L, index, std::get<place - (count - defaultCount)>(defaults_.values));
+            return A(L, index, std::get<place - (count - defaultCount)>(defaults_));
         } else {
             return A(L, index);
         }
@@ -246,7 +223,7 @@ ENGINE_SCRIPT_SIGNATURE(const noexcept)
 // A method, or a function whose first parameter is the object. The result is kept for the process's life.
 template <class Self, class F, class... D>
 const BoundFunction* MakeMethod(F function, D... defaults) {
-    using Values = Default<D...>;
+    using Values = std::tuple<D...>;
     if constexpr (std::is_member_function_pointer_v<F>) {
         return Make<Self>(function, Values(defaults...), typename Signature<Self, F>::AsMethod());
     } else {
@@ -255,7 +232,7 @@ const BoundFunction* MakeMethod(F function, D... defaults) {
 }
 template <class F, class... D>
 const BoundFunction* MakeFunction(F function, D... defaults) {
-    return Make<void>(function, Default<D...>(defaults...), typename Signature<int, F>::Type());
+    return Make<void>(function, std::tuple<D...>(defaults...), typename Signature<int, F>::Type());
 }
 
 }  // namespace detail

@@ -6,7 +6,8 @@
 //     Name   what a message calls it
 // Numbers, texts, vectors, colours and enumerations go by value, described and bound classes as objects.
 // A raw pointer to anything but an engine object must be good as long as the application runs (pooled
-// objects, table rows, managers). Include handles.h.
+// objects, table rows, managers), and a reference that a method returns as long as its object: give out a
+// copy of what stands in a list that may grow. Include handles.h.
 
 #include <cmath>
 #include <functional>
@@ -234,10 +235,11 @@ struct ConvertHandle {
         return lua_type(L, index) == luaType ? Fit::Exact : lua_isnoneornil(L, index) ? Fit::Loose : Fit::No;
     }
     static std::string Name() { return luaType == LUA_TFUNCTION ? "function" : "table"; }
-    static constexpr bool mayBeLeftOut = luaType == LUA_TFUNCTION;
 };
 template <>
-struct Convert<Function> : ConvertHandle<Function, LUA_TFUNCTION> {};
+struct Convert<Function> : ConvertHandle<Function, LUA_TFUNCTION> {
+    static constexpr bool mayBeLeftOut = true;
+};
 template <>
 struct Convert<Table> : ConvertHandle<Table, LUA_TTABLE> {};
 
@@ -264,7 +266,8 @@ struct Convert<Arguments> {
 
 template <class T>
 constexpr bool isEngineObject = [] {
-    static_assert(requires { sizeof(T); }, "include the header of the class that passes here");
+    static_assert(
+        requires { sizeof(T); }, "include the header of the class that passes here");
     return std::is_base_of_v<Object, T>;
 }();
 

@@ -26,7 +26,8 @@ void BindRectangles(script::Binder& binder) {
         .Setter("pivot", &RectTransform::SetPivot)
         .Setter("anchoredPosition", &RectTransform::SetAnchoredPosition)
         .Setter("sizeDelta", &RectTransform::SetSizeDelta)
-        .Property("anchoredPosition3D", &RectTransform::AnchoredPosition3D, &RectTransform::SetAnchoredPosition3D)
+        .Property("anchoredPosition3D", &RectTransform::AnchoredPosition3D,
+                  &RectTransform::SetAnchoredPosition3D)
         .Property("offsetMin", &RectTransform::OffsetMin, &RectTransform::SetOffsetMin)
         .Property("offsetMax", &RectTransform::OffsetMax, &RectTransform::SetOffsetMax)
         .Property("size", &RectTransform::Size, Overload<const Vec2&>(&RectTransform::SetSize))
