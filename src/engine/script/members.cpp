@@ -99,7 +99,7 @@ int FailUnknown(lua_State* L, const ClassBinding& binding) {
 // of its Member. It is kept, so the next look-up finds it without coming here.
 bool PushMember(lua_State* L, const ClassBinding& binding, bool classWide) {
     const Member* member = lua_type(L, 2) == LUA_TSTRING ? binding.Find(GetText(L, 2), classWide) : nullptr;
-    if (!member) return false;
+    if (!member || (!member->call && !member->get)) return false;
     if (member->call) {
         PushFunction(L, CoreAt(L), *member);
     } else {
