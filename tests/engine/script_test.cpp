@@ -69,6 +69,64 @@ class Fighter : public Component {
     OrderedMap<std::string, int> scores;
 };
 
+// Pooled things: no engine objects, handed out by pointers to their base.
+struct Thing {
+    virtual ~Thing() = default;
+    virtual std::string Sound() const { return "..."; }
+    int number = 0;
+};
+struct Named {
+    virtual ~Named() = default;
+    virtual std::string Title() const = 0;
+};
+struct Bell : Named, Thing {
+    std::string Sound() const override { return "ding"; }
+    std::string Title() const override { return "bell"; }
+    void Ring() { ++number; }
+};
+struct HiddenBell : Bell {};
+
+struct Things {
+    static Thing* Get(int kind) {
+        static Thing thing;
+        static HiddenBell bell;
+        return kind == 0 ? &thing : kind == 1 ? static_cast<Thing*>(&bell) : nullptr;
+    }
+    static std::shared_ptr<Thing> Make() { return std::make_shared<Bell>(); }
+    static std::weak_ptr<Thing> kept;
+    static void Keep(std::shared_ptr<Thing> thing) { kept = thing; }
+    static std::string TitleOf(const Named& named) { return named.Title(); }
+    static int Sum(const std::vector<int>& numbers, const std::map<std::string, int>& more) {
+        int sum = 0;
+        for (int number : numbers) sum += number;
+        for (const auto& [name, number] : more) sum += number * static_cast<int>(name.size());
+        return sum;
+    }
+    static int Apply(const std::function<int(int)>& call, const script::Arguments& rest) {
+        return call(static_cast<int>(rest.size()));
+    }
+    static std::span<const uint8_t> Bytes(std::vector<uint8_t> bytes) {
+        static std::vector<uint8_t> reversed;
+        reversed.assign(bytes.rbegin(), bytes.rend());
+        return reversed;
+    }
+};
+std::weak_ptr<Thing> Things::kept;
+
+void BindThings(script::Binder& binder) {
+    binder.Class<Named>("Named").Property("Title", &Named::Title);
+    binder.Class<Thing>("Thing").Property("Sound", &Thing::Sound).Field("number", &Thing::number);
+    binder.Class<Bell>("Bell").Base<Thing>().Interface<Named>().Method("Ring", &Bell::Ring);
+    binder.Class<Things>("Things")
+        .StaticMethod("Get", &Things::Get)
+        .StaticMethod("Make", &Things::Make)
+        .StaticMethod("Keep", &Things::Keep)
+        .StaticMethod("TitleOf", &Things::TitleOf)
+        .StaticMethod("Sum", &Things::Sum)
+        .StaticMethod("Apply", &Things::Apply)
+        .StaticMethod("Bytes", &Things::Bytes);
+}
+
 void BindTest(script::Binder& binder) {
     binder.Class<Stats>().Constructor<>();
     binder.Class<Fighter>()
@@ -157,6 +215,36 @@ TEST_F(ScriptTest, RecordsAndListsStayPartOfTheirObject) {
          "23win3lost1"},
     });
     EXPECT_EQ(fighter->stats.hp, 9);
+}
+
+TEST_F(ScriptTest, PointersShowWhatTheyReferTo) {
+    state.Bind(BindThings);
+    EXPECT_CASES({
+        {"return Things.Get(0).Sound .. Things.Get(1).Sound .. tostring(Things.Get(2))", "...dingnil"},
+        {"local bell = Things.Get(1) bell:Ring() bell.number = bell.number + 5 "
+         "return tostring(bell == Things.Get(1)) .. bell.number .. bell.Title .. Things.TitleOf(bell)",
+         "true6bellbell"},
+        {"Things.Get(0):Ring()", "test:1: Thing has no member 'Ring'"},
+        {"Things.TitleOf(Things.Get(0))", "test:1: Things.TitleOf: argument 1: Named expected, got Thing"},
+        {"made = Things.Make() made:Ring() Things.Keep(made) return made.number", "1"},
+        {"Things.Keep(Things.Get(0))",
+         "test:1: Things.Keep: argument 1: this object belongs to somebody else and can't be shared"},
+    });
+    EXPECT_FALSE(Things::kept.expired());
+    state.Globals().Set("made", Value());
+    state.CollectGarbage();
+    EXPECT_TRUE(Things::kept.expired());
+}
+
+TEST_F(ScriptTest, ListsTablesFunctionsAndBytesPassAsArguments) {
+    state.Bind(BindThings);
+    EXPECT_CASES({
+        {"return Things.Sum({1, 2, 3}, {ab = 10}) + Things.Sum(hero.stats.levels, {})", "32"},
+        {"Things.Sum({1}, {ab = 'x'})",
+         "test:1: Things.Sum: argument 2: entry ab: number expected, got string"},
+        {"return Things.Apply(function(count) return count * 2 end, 'a', nil, 'b')", "6"},
+        {"return #Things.Bytes('a\\0b') .. Things.Bytes('xyz')", "3zyx"},
+    });
 }
 
 TEST_F(ScriptTest, MistakesNameTheMemberAndWhatWasExpected) {
