@@ -120,7 +120,7 @@ namespace {
 // The tuning values for dropped items; all zero when there are none.
 const EnvVar& DropItemValues() {
     const VoskStaticDataCenter* center = GameHelper::GetStaticDataCenter();
-    if (const EnvVar* values = center ? engine::As<EnvVar>(center->envVar.Get()) : nullptr) return *values;
+    if (const EnvVar* values = center ? center->envVar.Get() : nullptr) return *values;
     LogMgr::ErrorParam(LogMgr::General, "Dropped items are laid out without the tuning values");
     static EnvVar& none = *[] {
         auto* values = new EnvVar;

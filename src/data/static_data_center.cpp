@@ -9,11 +9,11 @@
 
 namespace {
 
-StaticDataPart* PartOf(const engine::Ref<engine::Object>& field) {
-    return engine::As<StaticDataPart>(field.Get());
+StaticDataPart* PartOf(const engine::RefBase& field) {
+    return engine::As<StaticDataPart>(field.GetObject());
 }
 
-void InitPart(const engine::Ref<engine::Object>& field, std::string_view name, bool isExpected) {
+void InitPart(const engine::RefBase& field, std::string_view name, bool isExpected) {
     if (StaticDataPart* part = PartOf(field)) {
         part->InitWithTables();
     } else if (isExpected) {

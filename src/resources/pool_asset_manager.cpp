@@ -117,7 +117,7 @@ engine::Routine PoolAssetManager::Init() {
     progress_ = 0;
     while (StaticDataManager::Instance()->InitProgress() < 1) co_await engine::NextFrame();
     const VoskStaticDataCenter* center = GameHelper::GetStaticDataCenter();
-    const engine::Ref<EnvVar> tuning = center ? engine::As<EnvVar>(center->envVar.Get()) : nullptr;
+    const engine::Ref<EnvVar> tuning = center ? center->envVar : nullptr;
     for (size_t i = 0; tuning && i < tuning->poolConfig.size(); ++i) {
         const auto& [path, config] = tuning->poolConfig[i];
         RegisterPathConfig(path, config.level, config.cullDespawned, config.cullAbove, config.preloadAmount);

@@ -4,6 +4,7 @@
 #include <thread>
 
 #include "../sample_content.h"
+#include "core/env_var.h"
 #include "data/schema/items.h"
 #include "data/static_data_center.h"
 #include "engine/frame.h"
@@ -44,6 +45,9 @@ TEST_F(StaticDataManagerTest, KeepsItsTablesOverBothLoads) {
     ASSERT_TRUE(manager->DataCenter());
     EXPECT_FALSE(manager->AllDataOk());
     const VoskStaticDataMoneyEle* gold = manager->DataCenter()->moneyTable->findItemWithId(1);
+
+    ASSERT_TRUE(manager->DataCenter()->envVar);
+    EXPECT_EQ(manager->DataCenter()->envVar->RoleGetItemDistance, 4);
 
     manager->InitAllConfig();
     RunUntil([&] { return manager->AllDataOk(); });
