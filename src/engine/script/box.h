@@ -28,8 +28,8 @@ constexpr uintptr_t boxDisguise = 0x5bd1e995a7c3f16b;
 
 // Null when the value is anything else than a box.
 inline Box* FindBox(lua_State* L, int index) {
-    if (lua_type(L, index) != LUA_TUSERDATA || lua_objlen(L, index) < sizeof(Box)) return nullptr;
     Box* box = static_cast<Box*>(lua_touserdata(L, index));
+    if (!box || lua_objlen(L, index) < sizeof(Box)) return nullptr;  // a bare pointer has no length
     return box->mark == (reinterpret_cast<uintptr_t>(box) ^ boxDisguise) ? box : nullptr;
 }
 

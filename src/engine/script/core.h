@@ -43,8 +43,9 @@ enum RegistryKey {
     keyClasses,     // weak: class table -> its class
     keyWholeNumber,
     keySplitWholeNumber,
-    keyVectors,                     // functions that make the plain values, at VectorKind
-    keyPartNames = keyVectors + 5,  // x, y, z, w, r, g, b, a
+    keyVectors,                  // functions that make the plain values, at VectorKind
+    keyAccess = keyVectors + 5,  // makes the functions by which objects find their members
+    keyPartNames,                // x, y, z, w, r, g, b, a
     keyCount = keyPartNames + 8
 };
 

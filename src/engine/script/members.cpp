@@ -10,11 +10,15 @@ namespace engine::script {
 
 namespace {
 
-// What stands behind each of these functions.
-enum Upvalue { upCore = 1, upBinding, upMembers, upMember = upBinding };
+// What stands behind each of these functions: their state and the member that they are, or their state, the
+// class and what else MakeAccess gives them.
+enum Upvalue { upCore = 1, upMember, upBinding = upMember, upClassWide, upKnown, upKnownGetters };
 
 Core& CoreAt(lua_State* L) {
     return *static_cast<Core*>(lua_touserdata(L, lua_upvalueindex(upCore)));
+}
+const Member& MemberAt(lua_State* L) {
+    return *static_cast<const Member*>(lua_touserdata(L, lua_upvalueindex(upMember)));
 }
 const ClassBinding& BindingAt(lua_State* L) {
     return *static_cast<const ClassBinding*>(lua_touserdata(L, lua_upvalueindex(upBinding)));
@@ -77,8 +81,26 @@ int Invoke(lua_State* L, Core& core, const Member& member, const BoundFunction* 
 }
 
 int CallMember(lua_State* L) {
-    const Member& member = *static_cast<const Member*>(lua_touserdata(L, lua_upvalueindex(upMember)));
+    const Member& member = MemberAt(L);
     return Invoke(L, CoreAt(L), member, member.call);
+}
+
+int CallGetter(lua_State* L) {
+    const Member& member = MemberAt(L);
+    return Invoke(L, CoreAt(L), member, member.get);
+}
+
+// With the object and the value. A class-wide one has no use for the class.
+int CallSetter(lua_State* L) {
+    const Member& member = MemberAt(L);
+    if (member.classWide) lua_remove(L, 1);
+    return Invoke(L, CoreAt(L), member, member.set);
+}
+
+void PushAccess(lua_State* L, Core& core, const Member& member, lua_CFunction access) {
+    lua_pushlightuserdata(L, &core);
+    lua_pushlightuserdata(L, const_cast<Member*>(&member));
+    lua_pushcclosure(L, access, 2);
 }
 
 // Leaves a text as an error with the script's position on the stack, for lua_error.
@@ -95,69 +117,54 @@ int FailUnknown(lua_State* L, const ClassBinding& binding) {
     return lua_error(L);
 }
 
-// The member under the key at index 2, on top of the stack: a method as a function, a property as the address
-// of its Member. It is kept, so the next look-up finds it without coming here.
-bool PushMember(lua_State* L, const ClassBinding& binding, bool classWide) {
-    const Member* member = lua_type(L, 2) == LUA_TSTRING ? binding.Find(GetText(L, 2), classWide) : nullptr;
-    if (!member || (!member->call && !member->get)) return false;
-    if (member->call) {
-        PushFunction(L, CoreAt(L), *member);
-    } else {
-        lua_pushlightuserdata(L, const_cast<Member*>(member));
-    }
+// The member of the class under the key at index 2; null when there is none.
+const Member* FindMember(lua_State* L) {
+    if (lua_type(L, 2) != LUA_TSTRING) return nullptr;
+    return BindingAt(L).Find(GetText(L, 2), lua_toboolean(L, lua_upvalueindex(upClassWide)) != 0);
+}
+
+// Puts the member's access on the stack and into the table of those known, so that the next use finds it
+// without coming here.
+void Remember(lua_State* L, const Member& member, lua_CFunction access, Upvalue known) {
+    PushAccess(L, CoreAt(L), member, access);
     lua_pushvalue(L, 2);
     lua_pushvalue(L, -2);
-    lua_rawset(L, member->call && classWide ? 1 : lua_upvalueindex(upMembers));
-    return true;
+    lua_rawset(L, lua_upvalueindex(known));
 }
 
-int Index(lua_State* L, bool classWide) {
-    lua_pushvalue(L, 2);
-    lua_rawget(L, lua_upvalueindex(upMembers));
-    if (lua_type(L, -1) == LUA_TFUNCTION) return 1;
-    if (lua_type(L, -1) == LUA_TNIL) {
-        const ClassBinding& binding = BindingAt(L);
-        if (!PushMember(L, binding, classWide)) return FailUnknown(L, binding);
-        if (lua_type(L, -1) == LUA_TFUNCTION) return 1;
-    }
-    const Member& member = *static_cast<const Member*>(lua_touserdata(L, -1));
-    return Invoke(L, CoreAt(L), member, member.get);
-}
-
-int Assign(lua_State* L, bool classWide) {
+// The first use of `object.key`. Lists and maps take their entries' keys beside the names of their members.
+int FirstGet(lua_State* L) {
     const ClassBinding& binding = BindingAt(L);
-    const Member* member = lua_type(L, 2) == LUA_TSTRING ? binding.Find(GetText(L, 2), classWide) : nullptr;
-    if (!member) return FailUnknown(L, binding);
+    const Member* member = FindMember(L);
+    if (member && member->call) {
+        Remember(L, *member, CallMember, upKnown);
+        return 1;
+    }
+    if (member && member->get) {
+        Remember(L, *member, CallGetter, upKnownGetters);
+        return Invoke(L, CoreAt(L), *member, member->get);
+    }
+    if (binding.list || binding.map) return Invoke(L, CoreAt(L), EntryMember(), EntryMember().get);
+    return FailUnknown(L, binding);
+}
+
+// The first `object.key = value`.
+int FirstSet(lua_State* L) {
+    const ClassBinding& binding = BindingAt(L);
+    const Member* member = FindMember(L);
+    if (!member) {
+        if (binding.list || binding.map) return Invoke(L, CoreAt(L), EntryMember(), EntryMember().set);
+        return FailUnknown(L, binding);
+    }
     if (!member->set) {
         PushFailure(L, member->DisplayName() + (member->call ? " is a function" : " is read-only"));
         return lua_error(L);
     }
+    Remember(L, *member, CallSetter, upKnown);
+    lua_settop(L, 3);
     lua_remove(L, 2);
-    if (classWide) lua_remove(L, 1);
+    if (member->classWide) lua_remove(L, 1);
     return Invoke(L, CoreAt(L), *member, member->set);
-}
-
-int IndexObject(lua_State* L) {
-    return Index(L, false);
-}
-int IndexClass(lua_State* L) {
-    return Index(L, true);
-}
-int AssignObject(lua_State* L) {
-    return Assign(L, false);
-}
-int AssignClass(lua_State* L) {
-    return Assign(L, true);
-}
-
-// Lists and maps take their entries' keys beside the names of their members.
-int IndexEntry(lua_State* L) {
-    const ClassBinding& binding = BindingAt(L);
-    const bool isMember = lua_type(L, 2) == LUA_TSTRING && binding.Find(GetText(L, 2), false);
-    return isMember ? Index(L, false) : Invoke(L, CoreAt(L), EntryMember(), EntryMember().get);
-}
-int AssignEntry(lua_State* L) {
-    return Invoke(L, CoreAt(L), EntryMember(), EntryMember().set);
 }
 
 int Construct(lua_State* L) {
@@ -184,21 +191,33 @@ int DescribeObject(lua_State* L) {
     return 1;
 }
 
-// A method that begins with the tables that all functions of a class share.
-void SetAccess(lua_State* L, const char* name, lua_CFunction function, const ClassBinding& binding,
-               int members) {
+void PushFirstUse(lua_State* L, lua_CFunction use, const ClassBinding& binding, bool classWide, int known) {
     lua_pushlightuserdata(L, &CoreOf(L));
     lua_pushlightuserdata(L, const_cast<ClassBinding*>(&binding));
-    lua_pushvalue(L, members);
-    lua_pushcclosure(L, function, 3);
-    lua_setfield(L, -2, name);
+    lua_pushboolean(L, classWide);
+    lua_pushvalue(L, known);
+    lua_pushvalue(L, known + 1);
+    lua_pushcclosure(L, use, 5);
 }
 
-void MakeMetatable(lua_State* L, const ClassBinding& binding, int members, bool endsItself) {
-    const bool hasEntries = binding.list || binding.map;
+// The functions behind `object.key` and `object.key = value`, on top of the stack. They are the prelude's
+// own, since the interpreter runs those faster than any of C++.
+void MakeAccess(lua_State* L, const ClassBinding& binding, bool classWide) {
+    lua_rawgeti(L, LUA_REGISTRYINDEX, keyAccess);
+    const int methods = lua_gettop(L) + 1, setters = methods + 2;
+    for (int i = 0; i < 3; ++i) lua_newtable(L);
+    PushFirstUse(L, FirstGet, binding, classWide, methods);
+    PushFirstUse(L, FirstSet, binding, classWide, setters);
+    lua_call(L, 5, 2);
+}
+
+// With the functions of MakeAccess at `access`.
+void MakeMetatable(lua_State* L, const ClassBinding& binding, int access, bool endsItself) {
     lua_newtable(L);
-    SetAccess(L, "__index", hasEntries ? IndexEntry : IndexObject, binding, members);
-    SetAccess(L, "__newindex", hasEntries ? AssignEntry : AssignObject, binding, members);
+    lua_pushvalue(L, access);
+    lua_setfield(L, -2, "__index");
+    lua_pushvalue(L, access + 1);
+    lua_setfield(L, -2, "__newindex");
     lua_pushcfunction(L, DescribeObject);
     lua_setfield(L, -2, "__tostring");
     if (endsItself) {
@@ -216,9 +235,7 @@ void MakeMetatable(lua_State* L, const ClassBinding& binding, int members, bool 
 }  // namespace
 
 void PushFunction(lua_State* L, Core& core, const Member& member) {
-    lua_pushlightuserdata(L, &core);
-    lua_pushlightuserdata(L, const_cast<Member*>(&member));
-    lua_pushcclosure(L, CallMember, 2);
+    PushAccess(L, core, member, CallMember);
 }
 
 void PushMetatable(lua_State* L, const ClassBinding& binding, bool endsItself) {
@@ -227,13 +244,13 @@ void PushMetatable(lua_State* L, const ClassBinding& binding, bool endsItself) {
     lua_rawgeti(L, -1, at);
     if (lua_isnil(L, -1)) {
         lua_pop(L, 1);
-        lua_newtable(L);
-        const int members = lua_gettop(L);
+        const int metatables = lua_gettop(L);
+        MakeAccess(L, binding, false);
         for (const bool ends : {false, true}) {
-            MakeMetatable(L, binding, members, ends);
-            lua_rawseti(L, members - 1, 2 * binding.number + ends);
+            MakeMetatable(L, binding, metatables + 1, ends);
+            lua_rawseti(L, metatables, 2 * binding.number + ends);
         }
-        lua_pop(L, 1);
+        lua_settop(L, metatables);
         lua_rawgeti(L, -1, at);
     }
     lua_remove(L, -2);
@@ -242,10 +259,13 @@ void PushMetatable(lua_State* L, const ClassBinding& binding, bool endsItself) {
 void MakeClass(lua_State* L, const ClassBinding& binding) {
     const int table = lua_gettop(L);
     lua_newtable(L);
-    lua_newtable(L);
-    SetAccess(L, "__index", IndexClass, binding, table + 1);
-    SetAccess(L, "__newindex", AssignClass, binding, table + 1);
-    SetAccess(L, "__call", Construct, binding, table + 1);
+    MakeAccess(L, binding, true);
+    lua_setfield(L, table + 1, "__newindex");
+    lua_setfield(L, table + 1, "__index");
+    lua_pushlightuserdata(L, &CoreOf(L));
+    lua_pushlightuserdata(L, const_cast<ClassBinding*>(&binding));
+    lua_pushcclosure(L, Construct, 2);
+    lua_setfield(L, -2, "__call");
     Convert<std::string>::Push(L, binding.name);
     lua_setfield(L, -2, "__metatable");
     lua_setmetatable(L, table);

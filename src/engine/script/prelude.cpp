@@ -205,6 +205,23 @@ end
 function color.__eq(a, b) return a.r == b.r and a.g == b.g and a.b == b.b and a.a == b.a end
 function color.__tostring(a) return ("(%g, %g, %g, %g)"):format(a.r, a.g, a.b, a.a) end
 
+-- Members of the client's objects --------------------------------------------------------------------------
+-- What is used for the first time goes through C++, which puts the function for it into one of the tables.
+
+local function Access(methods, getters, setters, firstGet, firstSet)
+    return function(object, key)
+        local method = methods[key]
+        if method then return method end
+        local getter = getters[key]
+        if getter then return getter(object) end
+        return firstGet(object, key)
+    end, function(object, key, value)
+        local setter = setters[key]
+        if setter then return setter(object, value) end
+        return firstSet(object, key, value)
+    end
+end
+
 -- Per-frame lists -----------------------------------------------------------------------------------------
 
 local function Report(message)
@@ -317,7 +334,7 @@ local function RunRoutines()
     end
 end
 
-return Join, Split, V2, V3, V4, Q, C, runUpdate, runLateUpdate, runFixedUpdate, RunRoutines
+return Join, Split, V2, V3, V4, Q, C, Access, runUpdate, runLateUpdate, runFixedUpdate, RunRoutines
 )lua";
 
 }  // namespace engine::script
