@@ -36,7 +36,14 @@ Found PushFile(lua_State* L, std::string_view name) {
         return Found::Yes;
     }
     lua_pop(L, 1);
-    const std::optional<std::string> text = FileLoader::Current().ReadFile(name);
+    std::optional<std::string> text;
+    try {
+        text = FileLoader::Current().ReadFile(name);
+    } catch (const std::exception& error) {
+        lua_pop(L, 1);
+        lua_pushfstring(L, "%s: %s", key.c_str(), error.what());
+        return Found::Faulty;
+    }
     if (!text) {
         lua_pop(L, 1);
         lua_pushfstring(L, "there is no script '%s'", key.c_str());
@@ -68,14 +75,14 @@ int FindForRequire(lua_State* L) {
     return 1;
 }
 
-int DoFile(lua_State* L) {
-    if (PushFile(L, luaL_checkstring(L, 1)) != Found::Yes) return lua_error(L);
+int DoFile(lua_State* L, const BoundFunction&) {
+    if (PushFile(L, GetText(L, 1)) != Found::Yes) throw ScriptError(std::string(GetText(L, -1)));
     const int base = lua_gettop(L) - 1;
     lua_call(L, 0, LUA_MULTRET);
     return lua_gettop(L) - base;
 }
 
-int Print(lua_State* L) {
+int Print(lua_State* L, const BoundFunction&) {
     const int count = lua_gettop(L);
     lua_getglobal(L, "tostring");
     luaL_Buffer line;
@@ -93,8 +100,8 @@ int Print(lua_State* L) {
     return 0;
 }
 
-int Report(lua_State* L) {
-    console::Write(LogKind::Error, luaL_checkstring(L, 1));
+int Report(lua_State* L, const BoundFunction&) {
+    console::Write(LogKind::Error, GetText(L, 1));
     return 0;
 }
 
@@ -120,10 +127,17 @@ int Panic(lua_State* L) {
     return 0;
 }
 
-void SetGlobal(lua_State* L, const char* name, lua_CFunction function) {
-    lua_pushcfunction(L, function);
-    lua_setglobal(L, name);
-}
+// What may throw is a member like those of classes; the others need no such care.
+struct NativeFunctions {
+    Member doFile = NativeMember("dofile", DoFile);
+    Member print = NativeMember("print", Print);
+    Member report = NativeMember("report", Report);
+
+    static const NativeFunctions& Get() {
+        static const NativeFunctions functions;
+        return functions;
+    }
+};
 
 void ReserveRegistry(lua_State* L, Core& core) {
     lua_pushlightuserdata(L, &core);
@@ -183,9 +197,12 @@ State::State() : core_(std::make_shared<Core>()) {
     luaL_openlibs(L);
     AddNativeModules(L);
     ReplaceSearchers(L);
-    SetGlobal(L, "dofile", DoFile);
-    SetGlobal(L, "print", Print);
-    SetGlobal(L, "IsNull", IsNull);
+    for (const Member* function : {&NativeFunctions::Get().doFile, &NativeFunctions::Get().print}) {
+        PushFunction(L, *core_, *function);
+        lua_setglobal(L, function->name.c_str());
+    }
+    lua_pushcfunction(L, IsNull);
+    lua_setglobal(L, "IsNull");
     lua_pushnil(L);
     lua_setglobal(L, "loadfile");
     RunPrelude();
@@ -194,7 +211,9 @@ State::State() : core_(std::make_shared<Core>()) {
 void State::RunPrelude() {
     ScriptCall call(LoadText(preludeText, "=prelude"));
     lua_State* L = call.Stack();
-    for (lua_CFunction function : {Report, Now, Frame}) lua_pushcfunction(L, function);
+    PushFunction(L, *core_, NativeFunctions::Get().report);
+    lua_pushcfunction(L, Now);
+    lua_pushcfunction(L, Frame);
     call.Run(LUA_MULTRET);
     // In the order of the prelude's results.
     int at = call.First();
