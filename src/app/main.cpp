@@ -1,6 +1,7 @@
 // The program: reads its options, opens folders and window, brings in the first scene and runs frames until
 // the player leaves or the options end the run.
 
+#include <csignal>
 #include <cstdlib>
 #include <filesystem>
 
@@ -62,6 +63,15 @@ void ApplySettings() {
     }
 }
 
+// Ctrl+C and a shutdown end the game like a closed window; a second Ctrl+C ends it at once.
+void EndWithSignals() {
+    std::signal(SIGTERM, [](int) { engine::Application::Quit(); });
+    std::signal(SIGINT, [](int) {
+        engine::Application::Quit();
+        std::signal(SIGINT, SIG_DFL);
+    });
+}
+
 // Everything else grows out of this object.
 void EnterFirstScene() {
     engine::SceneObject* object = engine::SceneObject::Create("Launcher");
@@ -101,6 +111,7 @@ int main(int count, char** arguments) {
 
     if (!engine::Window::Open({.isHeadless = options.isHeadless || !options.draws, .draws = options.draws}))
         return 1;
+    EndWithSignals();
     RegisterClientTypes();
     EnterFirstScene();
     if (script) ScriptRun::Add(options.script, *script);

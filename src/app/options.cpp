@@ -112,6 +112,10 @@ bool ReadOptions(std::span<char*> arguments, Options& options, int& exitCode) {
             return false;
         }
     }
+    if (!options.draws && !options.screenshot.empty()) {
+        exitCode = Refuse("--no-render leaves nothing for --screenshot to keep");
+        return false;
+    }
     return true;
 }
 

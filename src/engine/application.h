@@ -3,6 +3,7 @@
 // starts and are then read on any thread; none ends with "/". What the device says of itself can be overruled
 // by settings of the names given here, so that a desktop can act as a phone.
 
+#include <atomic>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -35,11 +36,11 @@ class Application {
     static inline int targetFrameRate = 60;  // frames a second at most
     static inline int qualityLevel = 2;      // 0 to 3, the higher the finer
 
-    static void Quit() { wantsToQuit_ = true; }  // after this frame
+    static void Quit() { wantsToQuit_ = true; }  // after this frame; also from a signal
     static bool WantsToQuit() { return wantsToQuit_; }
 
   private:
-    static inline bool wantsToQuit_ = false;
+    static inline std::atomic<bool> wantsToQuit_ = false;
 };
 
 }  // namespace engine

@@ -58,8 +58,8 @@ TEST_F(ProgramTest, RunsAScriptOnceTheGamesOwnAreUp) {
 
 TEST_F(ProgramTest, TellsAMistakeInOneLine) {
     for (const std::string options :
-         {"--sound", "--frames many", "--frames -1", "--screenshot", "--set x", "--run /nowhere.lua",
-          "--log loud", "--content /nowhere", "--data /proc/nowhere"}) {
+         {"--sound", "--frames many", "--frames -1", "--screenshot", "--set x", "--screenshot x.png",
+          "--run /nowhere.lua", "--log loud", "--content /nowhere", "--data /proc/nowhere"}) {
         const Outcome run = Tarn(folders + options);
         EXPECT_EQ(run.exitCode, 2) << options;
         EXPECT_EQ(std::count(run.output.begin(), run.output.end(), '\n'), 1) << run.output;
