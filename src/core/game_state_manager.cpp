@@ -10,9 +10,7 @@
 #include "engine/base/text.h"
 #include "script/lua_manager.h"
 
-template <class T>
-void GameStateManager::AddState(std::string_view name) {
-    auto state = std::make_unique<T>();
+void GameStateManager::AddState(std::string_view name, std::unique_ptr<GameState> state) {
     state->OnInit();
     states.Set(engine::ToUpper(name), std::move(state));
 }
@@ -21,12 +19,12 @@ engine::Routine GameStateManager::Init() {
     globalState = std::make_unique<::GlobalState>();
     globalState->OnInit();
     globalState->OnEnter({});
-    AddState<LoginState>("Login");
-    AddState<CreateRoleState>("CreateRole");
-    AddState<SelectRoleState>("SelectRole");
-    AddState<VideoSceneState>("VideoScene");
+    AddState("Login", std::make_unique<LoginState>());
+    AddState("CreateRole", std::make_unique<CreateRoleState>());
+    AddState("SelectRole", std::make_unique<SelectRoleState>());
+    AddState("VideoScene", std::make_unique<VideoSceneState>());
     try {
-        AddState<GamePlayState>("GamePlay");
+        AddState("GamePlay", std::make_unique<GamePlayState>());
     } catch (const std::exception& error) {
         LogMgr::ErrorParam(LogMgr::General, "{0}", error.what());
     }
@@ -35,7 +33,6 @@ engine::Routine GameStateManager::Init() {
 }
 
 void GameStateManager::SwitchTo(std::string_view sName, const GameState::Arguments& args) {
-    stateName = sName;
     IsLogin = sName == "Login";
     const auto* found = states.Find(engine::ToUpper(sName));
     if (!found) {

@@ -19,6 +19,8 @@ class GameStateManager : public VoskSingleton<GameStateManager>, public IModuleI
     engine::Routine Init() override;
     double InitProgress() const override { return progress; }
 
+    void AddState(std::string_view name, std::unique_ptr<GameState> state);
+
     // The current state is refreshed. Names are found whatever their case.
     void SwitchTo(std::string_view sName, const GameState::Arguments& args = {});
     GameState* GlobalState() const { return globalState.get(); }
@@ -50,16 +52,12 @@ class GameStateManager : public VoskSingleton<GameStateManager>, public IModuleI
     void Quitting() override { s_IsQuiting = true; }
 
   private:
-    template <class T>
-    void AddState(std::string_view name);
-
     std::unique_ptr<GameState> globalState;
     GameState* previousState = nullptr;  // on its way out
     GameState* currentState = nullptr;
     engine::OrderedMap<std::string, std::unique_ptr<GameState>> states;  // by upper-case name
     bool isTransition = false;
     double progress = 0;
-    std::string stateName = "null";  // asked for last
 
     static inline bool s_IsQuiting = false;
 };
