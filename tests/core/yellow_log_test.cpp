@@ -1,5 +1,6 @@
 #include "core/yellow_log.h"
 
+#include <atomic>
 #include <gtest/gtest.h>
 #include <thread>
 
@@ -63,7 +64,7 @@ TEST_F(YellowLogTest, TheExceptionThatEndsTheProgramIsInTheFile) {
 TEST_F(YellowLogTest, AFolderThatCantBeWrittenToIsToldOnce) {
     engine::ReplaceFile(folder + "/file", "");
     engine::Application::SetFolders(folder, folder + "/file");
-    int errors = 0;
+    std::atomic<int> errors = 0;
     const int subscription = engine::console::Subscribe([&](const engine::LogMessage& message) {
         errors += message.text.find("can't be written") != std::string::npos;
     });
