@@ -49,6 +49,6 @@ function(precompile target)
     file(CONFIGURE OUTPUT CMakeFiles/${target}.dir/cmake_pch.hxx.gch.sum
          CONTENT "${sum} ${ARGN} ${CMAKE_CXX_COMPILER_VERSION}")
   else()
-    target_compile_options(${target} PRIVATE "SHELL:-include ${header}")
+    target_compile_options(${target} PRIVATE "SHELL:-include engine/precompiled.h")
   endif()
 endfunction()

@@ -13,7 +13,7 @@ struct Receiver : TarnGame::ISocketEvents, TarnGame::IAnswerReceiver {
 
 // What a game server may send, in two reads.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
-    static const MessageScripts scripts(
+    static MessageScripts scripts(
         "Network = {OnSocket = function(id, data) return #data:ReadRawBuffer() end}");
     engine::console::SetPrinted(engine::LogKind::Exception);
     Receiver receiver;
@@ -24,5 +24,6 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
         client.TakeReceived(part);
         client.Process();
     }
+    scripts.State().CollectGarbage();  // what only scripts refer to would count as a leak
     return 0;
 }
