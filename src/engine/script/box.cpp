@@ -181,12 +181,11 @@ int EndBox(lua_State* L) {
 
 // Shared objects ---------------------------------------------------------------------------------------
 
-void PushShared(lua_State* L, const std::shared_ptr<void>& owner, Object* object) {
-    PushShared(L, owner, object, BindingOf(object->Type()));
+std::shared_ptr<void>& PushShared(lua_State* L, Object* object) {
+    return PushShared(L, object, BindingOf(object->Type()));
 }
 
-void PushShared(lua_State* L, const std::shared_ptr<void>& owner, void* pointer,
-                const ClassBinding& binding) {
+std::shared_ptr<void>& PushShared(lua_State* L, void* pointer, const ClassBinding& binding) {
     const engine::detail::ObjectHandle handle = binding.isObject
                                                     ? engine::detail::HandleOf(static_cast<Object*>(pointer))
                                                     : engine::detail::ObjectHandle();
@@ -196,7 +195,7 @@ void PushShared(lua_State* L, const std::shared_ptr<void>& owner, void* pointer,
         box = nullptr;
     }
     if (!box) box = NewSharedBox(L, pointer, binding, handle);
-    if (!*ShareOf(*box)) *ShareOf(*box) = owner;
+    return *ShareOf(*box);
 }
 
 std::shared_ptr<void> GetShared(lua_State* L, int index, void* content) {

@@ -382,30 +382,38 @@ struct Convert<const TypeInfo*> {
     static std::string Name() { return "class"; }
 };
 
-// The box shares in it, so it lives as long as the script holds it.
-void PushShared(lua_State* L, const std::shared_ptr<void>& owner, Object* object);
-void PushShared(lua_State* L, const std::shared_ptr<void>& owner, void* pointer, const ClassBinding& binding);
+// Gives the box's own share in the object, for the caller to fill when it is empty: the object lives as long
+// as the script holds it.
+std::shared_ptr<void>& PushShared(lua_State* L, Object* object);
+std::shared_ptr<void>& PushShared(lua_State* L, void* pointer, const ClassBinding& binding);
 std::shared_ptr<void> GetShared(lua_State* L, int index, void* content);
 
 template <class T>
 struct Convert<std::shared_ptr<T>> : Convert<T*> {
     using Plain = std::remove_const_t<T>;
     static void Push(lua_State* L, const std::shared_ptr<T>& value) {
-        const std::shared_ptr<Plain> object = std::const_pointer_cast<Plain>(value);
-        if (!object) {
+        if (!value) {
             lua_pushnil(L);
-        } else if constexpr (isEngineObject<Plain>) {
-            PushShared(L, object, object.get());
-        } else if constexpr (std::is_polymorphic_v<Plain>) {
-            const ShownAs shown = FindShownAs(object.get(), typeid(*object), ClassOf<Plain>(), nullptr);
-            PushShared(L, object, shown.pointer, *shown.binding);
-        } else {
-            PushShared(L, object, object.get(), ClassOf<Plain>());
+            return;
         }
+        std::shared_ptr<void>& share = PushPlain(L, const_cast<Plain*>(value.get()));
+        if (!share) share = std::const_pointer_cast<Plain>(value);
     }
     static std::shared_ptr<T> Get(lua_State* L, int index) {
         Plain* object = GetPointer<Plain>(L, index);
         return object ? std::shared_ptr<T>(GetShared(L, index, object), object) : nullptr;
+    }
+
+  private:
+    static std::shared_ptr<void>& PushPlain(lua_State* L, Plain* object) {
+        if constexpr (isEngineObject<Plain>) {
+            return PushShared(L, object);
+        } else if constexpr (std::is_polymorphic_v<Plain>) {
+            const ShownAs shown = FindShownAs(object, typeid(*object), ClassOf<Plain>(), nullptr);
+            return PushShared(L, shown.pointer, *shown.binding);
+        } else {
+            return PushShared(L, object, ClassOf<Plain>());
+        }
     }
 };
 

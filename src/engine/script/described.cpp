@@ -201,11 +201,7 @@ void PushDescribed(lua_State* L, int owner, const ValueType& type, void* value, 
             PushObject(L, type.getObject(value));
             return;
         case ValueKind::Asset:
-            if (const std::shared_ptr<Object> asset = type.getAsset(value)) {
-                PushShared(L, asset, asset.get());
-            } else {
-                lua_pushnil(L);
-            }
+            Convert<std::shared_ptr<Object>>::Push(L, type.getAsset(value));
             return;
         case ValueKind::Link:
             if (void* row = *static_cast<void**>(value)) {
