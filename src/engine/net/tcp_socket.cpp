@@ -32,21 +32,21 @@ TcpSocket::~TcpSocket() {
 
 TcpSocket::State TcpSocket::GetState() {
     if (state_ == State::Connecting && WaitFor(handle_, POLLOUT, 0)) {
-        int error = 0;
-        socklen_t size = sizeof error;
-        getsockopt(handle_, SOL_SOCKET, SO_ERROR, &error, &size);
         State connecting = State::Connecting;
-        if (error) {
-            End(error);
-        } else {
+        if (RemoteEnd(handle_).port != 0) {
             state_.compare_exchange_strong(connecting, State::Connected);
+        } else {
+            int error = 0;
+            socklen_t size = sizeof error;
+            getsockopt(handle_, SOL_SOCKET, SO_ERROR, &error, &size);
+            End(error);
         }
     }
     return state_;
 }
 
 void TcpSocket::End(int error) {
-    error_ = error;
+    if (error) error_ = error;  // the system tells it only once
     state_ = State::Ended;
 }
 
