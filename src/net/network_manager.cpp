@@ -71,12 +71,15 @@ bool NetworkManager::ExecuteMessage(const Message& message) {
 }
 
 void NetworkManager::SendConnectServer(const std::string& host, int port) {
+    const auto hold =
+        SocketClient().Hold();  // or the old connection's next event would pass for the new one's
     ClearEvents();
     SocketClient().SendConnectServer(host, port);
 }
 
 void NetworkManager::Disconnect() {
     LogMgr::LogWarning("主动断开连接");
+    const auto hold = SocketClient().Hold();
     ClearEvents();
     SocketClient().Close();
 }

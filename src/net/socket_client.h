@@ -67,6 +67,8 @@ class SocketClient {
     // The host is an address literal. Frames that wait to be sent are dropped.
     void ConnectServer(const std::string& host, int port);
     void Close();  // what waits to be sent stays
+    // As long as the result lives, the threads do nothing, and so no event of theirs comes.
+    auto Hold() { return std::scoped_lock(sendLock, connectionLock); }
 
     // A whole frame, for the send thread. The buffer goes back to the pool.
     void SendRawMessage(std::shared_ptr<Velder::ByteBuffer> buffer);
@@ -100,7 +102,7 @@ class SocketClient {
     bool NextFrame(Frame& frame);
 
     // Locks are taken in the order in which they stand here; the event handler's comes last.
-    std::mutex sendLock;
+    std::recursive_mutex sendLock;
     std::vector<uint8_t> sendQueue;  // whole frames, one behind the other
     int queuedFrames = 0;
 
