@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "allocations.h"
 #include "engine/base/format.h"
 #include "engine/base/time.h"
 #include "game_server.h"
@@ -185,6 +186,23 @@ TEST_F(SocketClientTest, TheLongestFrameArrivesWhole) {
     const std::string payload(65531, 'x');
     server.Send(Bytes("DC 05 FF FF") + payload + Bytes("DC 05 04 00"));
     EXPECT_TRUE(Receives("1500:" + payload + " 1500: "));
+}
+
+TEST_F(SocketClientTest, AWarmConnectionTakesNoMemory) {
+    scripts.Run("function Network.OnSocket(id, data) return data:ReadInt() end");
+    const std::string frame = Bytes("01 00 08 00 01 02 03 04");
+    Connect();
+    size_t before = 0;
+    for (int round = 0; round < 20; ++round) {
+        if (round == 10) before = Allocations();
+        for (int i = 0; i < 50; ++i) {
+            client.TakeReceived(engine::AsBytes(frame));
+            SendFrame(1, "1234");
+        }
+        client.Process();
+        client.SendQueued();
+    }
+    EXPECT_EQ(Allocations(), before);
 }
 
 TEST(InputBuffer, GrowsOnlyToItsLimitAndKeepsTheOrder) {
