@@ -1,6 +1,6 @@
 #include "net/bind_network.h"
 
-#include "engine/script/binder.h"
+#include "core/bind_singleton.h"
 #include "net/network_manager.h"
 #include "net/protocal.h"
 
@@ -97,9 +97,7 @@ void BindManager(engine::script::Binder& binder) {
         .Method("Resume", &SocketClient::Resume)
         .Property("Paused", &SocketClient::Paused)
         .Method("RemoteEndPoint", &SocketClient::RemoteEndPoint);
-    binder.Class<NetworkManager>()
-        .StaticProperty("Instance", &NetworkManager::Instance)
-        .StaticProperty("IsInstanceExist", &NetworkManager::IsInstanceExist)
+    BindSingleton<NetworkManager>(binder)
         .Property("SocketClient", &NetworkManager::SocketClient)
         .Property("InitProgress", &NetworkManager::InitProgress)
         .Method("Init", [](NetworkManager& self) { self.StartRoutine(self.Init()); })
