@@ -57,15 +57,19 @@ TEST_F(NetworkManagerTest, TheSizeLogNamesWhatWentOverTheWire) {
         buffer:WriteRawProto(8, "12")
         TarnGame.NetworkManager.Instance:SendRawMessage(8, buffer))");
     EXPECT_EQ(server.Receive(6).size(), 6u);
+    std::string received;
+    const auto waitFor = [&](std::string_view last) {
+        for (int i = 0; i < 500 && !received.ends_with(last); ++i) {
+            received += NextFrame();
+            usleep(10000);
+        }
+    };
+    waitFor("1021 ");  // a message that arrives in the same frame would come first
     server.Send(
         std::string_view("\xDC\x05\x07\x00"
                          "abc",
                          7));
-    std::string received;
-    for (int i = 0; i < 500 && received.size() < 14; ++i) {
-        received += NextFrame();
-        usleep(10000);
-    }
+    waitFor("abc ");
     EXPECT_EQ(received, "1021 1500:abc ");
 
     manager->PrintLog();
