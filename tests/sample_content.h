@@ -5,6 +5,7 @@
 
 #include "core/client_types.h"
 #include "engine/application.h"
+#include "engine/base/folder.h"
 #include "pack/packer.h"
 
 // Its folder. Packed once in each test program.
@@ -15,6 +16,7 @@ inline const std::string& PackedSampleContent() {
         for (const std::string& mistake : Pack({TARN_SAMPLE_CONTENT, out, false, ""}).mistakes) {
             ADD_FAILURE() << mistake;
         }
+        engine::DeletePath(out + "/config.json");  // there is no update server: it is played as it is
         return out;
     }();
     return folder;

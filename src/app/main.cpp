@@ -12,6 +12,7 @@
 #include "core/log.h"
 #include "core/yellow_log.h"
 #include "engine/application.h"
+#include "engine/asset/resource_folder.h"
 #include "engine/base/file.h"
 #include "engine/base/folder.h"
 #include "engine/base/settings.h"
@@ -20,7 +21,9 @@
 #include "engine/frame.h"
 #include "engine/gfx/drawing.h"
 #include "engine/platform/window.h"
+#include "engine/scene/template.h"
 #include "engine/scene/world.h"
+#include "engine/ui/text.h"
 #include "launcher/launcher_update.h"
 
 namespace {
@@ -72,11 +75,14 @@ void EndWithSignals() {
     });
 }
 
-// Everything else grows out of this object.
+// The launcher's screen. Everything else grows out of the object with LauncherUpdate.
 void EnterFirstScene() {
-    engine::SceneObject* object = engine::SceneObject::Create("Launcher");
-    object->AddComponent<YellowLog>();
-    object->AddComponent<TarnGame::Launcher::LauncherUpdate>();
+    using TarnGame::Launcher::LauncherUpdate;
+    engine::Text::SetDefaultFont(engine::ResourceFolder::Load<engine::Font>("Fonts/Default"));
+    if (const auto scene = engine::ResourceFolder::Load<engine::Template>("Launcher")) scene->InstantiateScene();
+    LauncherUpdate* launcher = LauncherUpdate::GetInstance();
+    if (!launcher) launcher = engine::SceneObject::Create("Launcher")->AddComponent<LauncherUpdate>();
+    launcher->Owner()->AddComponent<YellowLog>();
 }
 
 bool IsOver(const Options& options, int64_t frames) {

@@ -3,9 +3,15 @@
 #include "core/start_up.h"
 #include "data/data_types.h"
 #include "engine/engine_types.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/image.h"
+#include "engine/ui/text.h"
+#include "launcher/alert_window.h"
+#include "launcher/launcher_update.h"
 
 void RegisterClientTypes() {
     engine::RegisterEngineTypes();
     RegisterDataTypes();
     start_up::RegisterManagerTypes();
+    engine::RegisterTypes<TarnGame::Launcher::LauncherUpdate, TarnGame::Launcher::AlertWindow>();
 }

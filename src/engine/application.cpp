@@ -1,6 +1,9 @@
 #include "engine/application.h"
 
 #include <filesystem>
+#include <ifaddrs.h>
+#include <net/if.h>
+#include <netinet/in.h>
 #include <sys/utsname.h>
 
 #include "engine/base/console.h"
@@ -90,6 +93,26 @@ bool Application::IsDebugBuild() {
 #else
     return true;
 #endif
+}
+
+// A phone's interface to its mobile network has a name of its own; any other that is up counts as local.
+NetworkKind Application::GetNetworkKind() {
+    const std::string wanted = Settings::Text("network");
+    if (wanted == "none") return NetworkKind::None;
+    if (wanted == "mobile") return NetworkKind::Mobile;
+    if (wanted == "local") return NetworkKind::LocalArea;
+    NetworkKind kind = NetworkKind::None;
+    ifaddrs* interfaces = nullptr;
+    if (getifaddrs(&interfaces) != 0) return kind;
+    for (const ifaddrs* at = interfaces; at; at = at->ifa_next) {
+        const bool isInternet = at->ifa_addr && (at->ifa_addr->sa_family == AF_INET || at->ifa_addr->sa_family == AF_INET6);
+        if (!isInternet || !(at->ifa_flags & IFF_RUNNING) || at->ifa_flags & IFF_LOOPBACK) continue;
+        const std::string_view name = at->ifa_name;
+        const bool isMobile = name.starts_with("rmnet") || name.starts_with("wwan") || name.starts_with("ppp");
+        kind = std::max(kind, isMobile ? NetworkKind::Mobile : NetworkKind::LocalArea);
+    }
+    freeifaddrs(interfaces);
+    return kind;
 }
 
 std::string Application::Version() {

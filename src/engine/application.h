@@ -12,6 +12,9 @@
 
 namespace engine {
 
+// How the device reaches the internet.
+enum class NetworkKind : uint8_t { None, Mobile, LocalArea };
+
 class Application {
   public:
     static void SetFolders(std::string contentPath, std::string persistentDataPath);
@@ -29,6 +32,7 @@ class Application {
     static bool IsMobile();                  // "isMobile"
     static bool IsEditor();
     static bool IsDebugBuild();
+    static NetworkKind GetNetworkKind();  // "network": "none", "mobile", "local"
     static std::string Version();
     static std::string DeviceModel();  // "deviceModel"
     static std::string DeviceId();     // "deviceId"; the same in every run on a device

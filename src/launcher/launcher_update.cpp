@@ -1,41 +1,443 @@
 #include "launcher/launcher_update.h"
 
-#include "core/app_engine.h"
+#include <pugixml.hpp>
+
+#include "core/app_const.h"
+#include "core/game_const.h"
 #include "core/game_start.h"
-#include "engine/base/worker.h"
+#include "engine/application.h"
+#include "engine/base/console.h"
+#include "engine/base/file.h"
+#include "engine/base/folder.h"
+#include "engine/base/settings.h"
+#include "engine/base/text.h"
+#include "engine/platform/window.h"
+#include "engine/reflect/json.h"
 #include "engine/scene/scene_object.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/image.h"
+#include "engine/ui/text.h"
+#include "engine/web/http.h"
+#include "launcher/alert_window.h"
+#include "launcher/mini_package_progress.h"
+#include "launcher/platform/sdk_adapters.h"
+#include "launcher/util.h"
 
 namespace TarnGame::Launcher {
+
+namespace {
+
+using Velder::AppConst;
+
+constexpr std::string_view configName = "config.json";
+
+void SendToDevice(std::string_view command, std::string_view parameter) {
+    try {
+        AndroidSDK::GetAndoidObject().FromGame(command, parameter);
+    } catch (const std::exception& error) {
+        engine::LogError("{0}", error.what());
+    }
+}
+
+// The digits of an address that stand at `at`, without zeros in front: 0 to 255. Before a point they must be
+// all there are; the last ones may go on.
+size_t CountOctet(std::string_view text, size_t at, bool isLast) {
+    for (size_t length = 3; length > 0; --length) {
+        const std::string_view digits = text.substr(std::min(at, text.size()), length);
+        if (digits.size() < length || digits.find_first_not_of("0123456789") != digits.npos) continue;
+        if ((length > 1 && digits[0] == '0') || *engine::ParseNumber<int>(digits) > 255) continue;
+        if (isLast || text.substr(at + length).starts_with('.')) return length;
+    }
+    return 0;
+}
+
+// The first address in dotted decimal form; "0:0:0:0" when there is none.
+std::string FindAddress(std::string_view text) {
+    for (size_t begin = 0; begin < text.size(); ++begin) {
+        size_t at = begin;
+        for (int octet = 0; octet < 4; ++octet) {
+            const size_t length = CountOctet(text, at, octet == 3);
+            if (length == 0) break;
+            at += length;
+            if (octet == 3) return std::string(text.substr(begin, at - begin));
+            ++at;
+        }
+    }
+    return "0:0:0:0";
+}
+
+// As a whole, not as a part of a longer one.
+bool ListsAddress(std::string_view list, std::string_view address) {
+    const auto isPart = [&](size_t at) {
+        return at < list.size() && (list[at] == '.' || (list[at] >= '0' && list[at] <= '9'));
+    };
+    if (address.empty()) return false;
+    for (size_t at = 0; (at = list.find(address, at)) != list.npos; ++at) {
+        if (!isPart(at - 1) && !isPart(at + address.size())) return true;
+    }
+    return false;
+}
+
+// What isn't a bundle is copied, so that updates can replace it.
+void CopyPackagedFiles(const std::string& folder) {
+    engine::DeletePath(folder);
+    engine::MakeFolder(folder);
+    std::string error;
+    const auto text = LauncherUpdate::ReadPackagedFile(GameConst::fileListFileName);
+    const auto files = ReadFileList(text.value_or(""), error);
+    if (!files) engine::LogError("{0} of the content: {1}", GameConst::fileListFileName, error);
+    for (const ListedFile& file : files.value_or(std::vector<ListedFile>())) {
+        if (file.path.ends_with(".resource")) continue;
+        engine::CopyFileTo(Velder::Util::AppContentPath() + file.path, folder + file.path);
+    }
+}
+
+// A page that shows whoever asks for it his own address.
+std::string EchoAddress() {
+    return engine::Settings::Text("ipEchoUrl", engine::Format("http://{0}/tarn/ip", AppConst::webUrl));
+}
+
+std::string VersionAt(const WhiteListConfig& list, size_t place) {
+    const std::vector<std::string_view> versions = engine::Split(list.version, ',');
+    return place < versions.size() ? std::string(engine::Trim(versions[place])) : std::string();
+}
+
+}  // namespace
+
+LauncherUpdate::LauncherUpdate() = default;
+LauncherUpdate::~LauncherUpdate() = default;
 
 bool LauncherUpdate::IsMainThread() {
     return engine::IsMainThread();
 }
 
-// Nothing is updated yet: every start hands over at once.
+std::optional<std::string> LauncherUpdate::ReadPackagedFile(std::string_view name) {
+    return engine::ReadFile(Velder::Util::AppContentPath() + std::string(name));
+}
+
+void LauncherUpdate::Created() {
+    mainThreadId = 1;
+    m_instance = this;
+    m_miniPackageProgress = std::make_unique<MiniPackageProgress>(this);
+}
+
+void LauncherUpdate::Destroyed() {
+    transfer_.Stop();
+}
+
 void LauncherUpdate::Started() {
-    StartRoutine(HandOver());
+    onSdkInit = true;
+    SendToDevice("Init", "");
+    PrepareScreen();
+    LauncherUpdateStart();
 }
 
-engine::Routine LauncherUpdate::HandOver() {
-    isInitGame = true;
-    co_await engine::NextFrame{};
-    CallLaterRealTime(0.02f, [this] { Owner()->AddComponent<GameStart>(); });
+void LauncherUpdate::Go(engine::Routine step) {
+    step_.Stop();
+    StartRoutine(step_, std::move(step));
 }
 
-void LauncherUpdate::Update() {
-    if (!isInitGame) return;
-    float reached = 0;
-    if (const auto& runner = Corvel::AppEngine::EngineInstance) {
-        reached = runner->InitProgress * 0.9f + 0.3f;
-    } else if (const auto* start = GetComponent<GameStart>()) {
-        reached = start->InitProgress * 0.1f;
+// --- Configuration
+
+void LauncherUpdate::LauncherUpdateStart() {
+    const auto text = ReadPackagedFile("ip_config.json");
+    if (!text) return;  // the settings hold
+    IPConfig addresses;
+    std::string error;
+    if (!engine::FromJson(*text, addresses, error)) {
+        engine::LogError("ip_config.json: {0}", error);
+        return;
     }
-    progress = std::min(progress < reached ? reached : progress + 0.002f, 1.0f);
+    AppConst::webUrl = addresses.webUrl;
+    AppConst::dataCheckUrl = addresses.dataCheckUrl;
+    AppConst::cdkUrl = addresses.cdkUrl;
+    AppConst::loginServerUrl = addresses.loginServerUrl;
 }
 
-// There is no list of add-ons yet, so none is known.
-void LauncherUpdate::AddUpdateAddonResource(std::string_view, AddonAnswer, AddonAnswer failCall) {
-    failCall("资源不存在");
+void LauncherUpdate::SDKInitOk(const std::string& typ) {
+    Go(ReadSDKConfig(typ));
+}
+
+engine::Routine LauncherUpdate::ReadSDKConfig(std::string typ) {
+    std::string text = typ;
+    if (typ == "debug") {
+        text = engine::Format(
+            "<config><gameid>{0}</gameid><partner>{1}</partner><referer>-1</referer></config>", debug_gid,
+            debug_pid);
+        engine::Log("调试模式 ");
+    } else if (typ.empty()) {
+        text = ReadPackagedFile("zelko_config.xml").value_or("");
+        engine::Log("获取原始包中的配置表 ");
+    } else {
+        engine::Log("使用sdk配置 ");
+    }
+    engine::Log("config_zelko = {0}", text);
+    pugi::xml_document document;
+    const pugi::xml_parse_result result = document.load_buffer(text.data(), text.size());
+    const pugi::xml_node config = document.child("config");
+    if (!config) engine::LogError("The publisher's configuration can't be read: {0}", result.description());
+    sdkConfig = {config.child_value("gameid"), config.child_value("partner"), config.child_value("referer")};
+    AppConst::pid = sdkConfig.sdk_partner;
+    AppConst::gid = sdkConfig.sdk_gameid;
+    engine::Log("{0}Velder.AppConst.pid", AppConst::pid);
+    onSdkInit = false;
+
+    co_await AskForPermissions();
+    m_updDataPath = Velder::Util::UpdPath();
+    engine::MakeFolder(m_updDataPath);
+    if (!m_asyncData) m_asyncData = std::make_shared<AsyncData>();
+    engine::Window::KeepScreenOn(true);
+    co_await LoadPackageConfig();
+}
+
+engine::Routine LauncherUpdate::AskForPermissions() {
+    for (size_t i = 0; i < permission.size();) {
+        const std::string name = permission[i];
+        check_permission = 0;
+        SendToDevice("CheckPermission", name);
+        co_await engine::WaitUntil([&] { return check_permission != 0; });
+        if (check_permission == 1) {
+            ++i;
+            continue;
+        }
+        wait_permission = name;
+        const std::string words = i < permissionDes.size() ? permissionDes[i] : name;
+        co_await Ask("缺少权限", "请同意权限：" + words, "申请权限");
+        SendToDevice("RequestPermission", name);
+        co_await engine::WaitUntil([&] { return wait_permission != name; });
+    }
+}
+
+void LauncherUpdate::PermissionResult(const std::string& msg) {
+    check_permission = engine::ParseNumber<int32_t>(msg).value_or(-1);
+}
+
+void LauncherUpdate::onRequestPermissionsResult(const std::string& per) {
+    if (wait_permission == per) wait_permission.clear();
+}
+
+engine::Routine LauncherUpdate::LoadPackageConfig() {
+    const auto text = ReadPackagedFile(configName);
+    std::string error = "its version has another form than \"v1.0\"";
+    if (!text || !engine::FromJson(*text, m_packageConfig, error) || !m_packageConfig.GetVersion()) {
+        if (text) engine::LogError("{0} of the content: {1}", configName, error);
+        co_await GameStart();
+        co_return;
+    }
+
+    // One that is cut off or of no version counts as missing.
+    const auto installed = engine::ReadFile(m_updDataPath + std::string(configName));
+    m_updConfig.emplace();
+    if (!installed || !engine::FromJson(*installed, *m_updConfig, error) || !m_updConfig->GetVersion()) {
+        co_await ConfigInit();
+    }
+    for (;;) {
+        if (m_packageConfig.pack.empty()) {
+            assetSyncState = 0;
+        } else {
+            packFileData.url = m_updConfig->resurl + "pack/";
+            PackageLevelDown();
+        }
+        if (m_updConfig->versionFirstNum >= m_packageConfig.versionFirstNum &&
+            m_updConfig->versionSecondNum >= m_packageConfig.versionSecondNum)
+            break;
+        co_await ConfigInit();  // the program is newer than its updates
+    }
+    co_await CheckVersions();
+}
+
+// The configuration is written last: without it, the next start begins anew.
+engine::Routine LauncherUpdate::ConfigInit() {
+    const auto isDone = std::make_shared<bool>(false);
+    engine::RunInBackground([folder = m_updDataPath] { CopyPackagedFiles(folder); },
+                            [isDone] { *isDone = true; });
+    co_await engine::WaitUntil([&] { return *isDone; });
+    m_updConfig = m_packageConfig;
+    WriteUpdConfig();
+    moveConfig = true;
+}
+
+void LauncherUpdate::WriteUpdConfig() const {
+    engine::ReplaceFile(m_updDataPath + std::string(configName), engine::ToJson(*m_updConfig));
+}
+
+// --- Which version is out
+
+void LauncherUpdate::CheckUpdate() {
+    Go(CheckVersions());
+}
+
+engine::Routine LauncherUpdate::CheckVersions() {
+    isInitGame = false;
+    ShowInfo("正在检查版本更新...");
+    if (!m_updConfig) {
+        co_await GameStart();
+        co_return;
+    }
+    if (versionText) versionText->SetText(m_updConfig->version + "_" + m_updConfig->pf);
+
+    engine::Log("GetAddressIP url:{0}", EchoAddress());
+    co_await Fetch(EchoAddress, "网络错误，请检查网络状况",
+                   [](std::string_view text) { loginIp = FindAddress(text); });
+    engine::Log("ip = {0}", loginIp);
+    co_await Fetch([] { return AppConst::getWebUrl("whitelist"); }, "获取版本失败，请检查网络状况",
+                   [this](std::string_view text) { TakeWhiteList(text); });
+
+    isWhite = whiteList.status == "0" && ListsAddress(whiteList.whiteList, loginIp);
+    const bool isUnderReview = whiteList.arraign == m_packageConfig.version;
+    engine::Log("是否提审：{0}  tisheng={1}  packageConfig={2}", isUnderReview, whiteList.arraign,
+                m_packageConfig.version);
+    if (isUnderReview) {
+        serverVersion = m_updConfig->version;
+        co_await GameStart();
+        co_return;
+    }
+    if (isWhite) {
+        const auto shown = [this](size_t place) {
+            const std::string version = VersionAt(whiteList, place);
+            return version.empty() ? std::string("没有设置版本") : version;
+        };
+        co_await Ask("提示",
+                     engine::Format("你是白名单用户:{0}\n最新测试版本：{1}\n最新正式版本：{2}", loginIp,
+                                    shown(0), shown(1)),
+                     "继续");
+    }
+    co_await RequestVersionCheck();
+}
+
+void LauncherUpdate::TakeWhiteList(std::string_view text) {
+    WhiteListConfig answer;
+    std::string error;
+    if (!engine::FromJson(text, answer, error)) throw std::runtime_error(error);
+    GameConfig offered;
+    for (std::string_view version : engine::Split(answer.version, ',')) {
+        offered.version = engine::Trim(version);
+        if (answer.arraign != m_packageConfig.version && !offered.GetVersion()) {
+            throw std::runtime_error(engine::Format("the server offers the version \"{0}\"", version));
+        }
+    }
+    whiteList = std::move(answer);
+}
+
+engine::Routine LauncherUpdate::RequestVersionCheck() {
+    serverVersion = VersionAt(whiteList, isWhite ? 0 : 1);
+    if (serverVersion.empty()) serverVersion = VersionAt(whiteList, 0);
+    engine::Log("{0}\t新版本:{1}\t当前版本:{2}", whiteList.version, serverVersion, m_updConfig->version);
+
+    GameConfig server;
+    server.version = serverVersion;
+    server.GetVersion();
+    if (server.versionFirstNum != m_updConfig->versionFirstNum ||
+        server.versionSecondNum != m_updConfig->versionSecondNum) {
+        co_await Ask("提示", "大版本更新，请前往应用商店下载最新版本！", "退出");
+        engine::Application::Quit();
+        co_return;
+    }
+    const bool isUnfinished = engine::FileExists(m_updDataPath + "files.tmp");
+    const bool isOutdated = m_updConfig->version != serverVersion;
+    if (isOutdated && !isUnfinished && installedVersion_ == serverVersion) {
+        engine::LogError("The server's {0} says that it is {1}", serverVersion, m_updConfig->version);
+        co_await GameStart();
+    } else if (isUnfinished || isOutdated || (!m_packageConfig.pack.empty() && !hasCompared_)) {
+        isVersionUpdate |= isOutdated;
+        co_await DownloadFiles();
+    } else {
+        co_await GameStart();
+    }
+}
+
+// --- Hand-over
+
+engine::Routine LauncherUpdate::GameStart() {
+    ShowInfo("正在初始化（不消耗网络流量）...");
+    SetBar(0);
+    if (moveConfig) {
+        for (const std::string name :
+             {"files.txt", "sceneClassification", "mustAddon.txt", "priorityAddon.txt"}) {
+            if (engine::FileExists(m_updDataPath + name)) continue;
+            const auto text = ReadPackagedFile(name);
+            if (text && !text->empty()) engine::ReplaceFile(m_updDataPath + name, *text);
+        }
+    }
+    isInitGame = !gameStart;  // the scripts may ask for updates in the running game
+    SetBar(1);
+    co_await engine::NextFrame{};
+    if (!gameStart) {
+        CallLaterRealTime(0.02f, [this] { gameStart = Owner()->AddComponent<::GameStart>(); });
+    }
+    if (!addons_.IsRunning()) StartRoutine(addons_, m_miniPackageProgress->StartDownloadExPack());
+}
+
+// --- Services
+
+engine::Routine LauncherUpdate::Ask(std::string title, std::string text, std::string button) {
+    engine::Log("{0}: {1}", title, text);
+    const auto isPressed = std::make_shared<bool>(false);
+    if (AlertWindow* box = AlertWindow::Show(1, title, text)) {
+        box->SetOKBtnText(button);
+        box->onClickDelegateEvent.Add([=, box = engine::Ref(box)](int) {
+            *isPressed = true;
+            if (box) box->Close();
+        });
+        co_await engine::WaitUntil([&] { return *isPressed; });
+    } else {
+        co_await engine::WaitSeconds{1};  // nobody can press anything
+    }
+}
+
+engine::Routine LauncherUpdate::Fetch(std::function<std::string()> address, std::string failure,
+                                      std::function<void(std::string_view)> take) {
+    for (;;) {
+        const std::string target = address();
+        const engine::WebRequest request = engine::WebRequest::Get(target);
+        co_await engine::WaitUntil([&] { return request.Done(); });
+        std::string error = request.Error();
+        std::string_view mark = "！";
+        if (error.empty()) {
+            try {
+                take(engine::Trim(request.Text()));
+                co_return;
+            } catch (const std::exception& problem) {
+                error = problem.what();
+                mark = "。";
+                engine::LogError("{0} error : {1}", target, error);
+            }
+        }
+        co_await Ask("网络异常", engine::Format("{0}{1}\n{2}", failure, mark, error), "重试");
+    }
+}
+
+void LauncherUpdate::PackageLevelDown() {
+    if (!m_updConfig) return;
+    engine::Log("包体降级");
+    assetSyncState = 1;
+    m_updConfig->pack = m_packageConfig.pack;
+    m_updConfig->miniState = m_packageConfig.miniState;
+    WriteUpdConfig();
+}
+
+void LauncherUpdate::PackageLevelUp() {
+    if (!m_updConfig || m_updConfig->pack.empty()) return;
+    engine::Log("包体升级");
+    assetSyncState = 0;
+    m_updConfig->pack.clear();
+    m_updConfig->miniState = 0;
+    WriteUpdConfig();
+}
+
+void LauncherUpdate::UpdateAssetSyncState() {
+    assetSyncState = 0;
+    PackageLevelUp();
+}
+
+bool LauncherUpdate::isNeedAddonPrompt() const {
+    if (engine::SavedSettings::Get().GetInt("UpdateAllowed") == 1) return false;
+    return engine::Application::GetNetworkKind() != engine::NetworkKind::LocalArea && assetSyncState == 1;
+}
+
+void LauncherUpdate::AddUpdateAddonResource(std::string_view bundleName, AddonAnswer successCall,
+                                            AddonAnswer failCall) {
+    m_miniPackageProgress->AddUpdateAddonResource(bundleName, std::move(successCall), std::move(failCall));
 }
 
 }  // namespace TarnGame::Launcher

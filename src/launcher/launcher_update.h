@@ -1,48 +1,193 @@
 #pragma once
-// The first component of the program: it brings the installation up to date, hands over to GameStart on its
-// own scene object and shows how far start-up is. It lives as long as the program.
+// The first component of the program. It reads the configuration, asks which version is out, fetches and
+// installs what has changed, and hands over to GameStart on its own scene object; from then on it shows how
+// far start-up is, until the log-in scene is there. It lives as long as the program. Content without a
+// "config.json" is played as it is.
+//
+// What has been fetched is checked before it gets its name in the update folder, and the configuration, which
+// carries the version, comes last: whatever ends an update, the next start goes on with it.
 
+#include <atomic>
+#include <functional>
+#include <memory>
+#include <optional>
 #include <string>
+#include <vector>
 
 #include "engine/base/callback.h"
+#include "engine/base/worker.h"
 #include "engine/scene/component.h"
+#include "launcher/file_list.h"
+#include "launcher/launcher_records.h"
+
+class GameStart;
+
+namespace engine {
+class Canvas;
+class Image;
+class Text;
+}  // namespace engine
 
 namespace TarnGame::Launcher {
+
+class MiniPackageProgress;
+
+// How far a download pass is. Its thread writes, the launcher looks every frame.
+struct AsyncData {
+    std::atomic<float> fpercent = 0;  // of the file that is being fetched
+    std::atomic<int> nstate = 0;      // one of LauncherUpdate's UPDATE_STATE_...
+    std::atomic<int> allLength = 0;   // that file's size
+    std::atomic<int> nowLength = 0;   // what of it was there before
+    std::atomic<int> errorCode = 0;   // for the player
+    std::atomic<int> nFileIndex = 0;  // files begun in this pass
+};
 
 class LauncherUpdate : public engine::Component {
     TARN_TYPE(LauncherUpdate, engine::Component, "TarnGame.Launcher.LauncherUpdate")
   public:
+    static void Describe(engine::TypeBuilder<LauncherUpdate>& type);
+
+    LauncherUpdate();
+    ~LauncherUpdate() override;
     static LauncherUpdate* GetInstance() { return m_instance.Get(); }
     static bool IsMainThread();  // any thread
 
-    // The installed package: its version ("v1.0") and kind, which is empty for a full package.
-    struct GameConfig {
-        std::string version;
-        std::string pack;
-    };
-    // What the server says of the versions that are out.
-    struct WhiteListConfig {
-        std::string arraign;  // the one that a store is reviewing
-    };
+    // From the device's own side
+    void SDKInitOk(const std::string& typ);  // "debug", empty, or the publisher's configuration
+    void PermissionResult(const std::string& msg);
+    void onRequestPermissionsResult(const std::string& per);
+    void JavaLog(const std::string&) {}
 
-    float progress = 0;       // of start-up, up to 1
-    bool isInitGame = false;  // from the hand-over until the log-in
-    bool IsArraign = false;   // this package is under review
-    GameConfig m_packageConfig;
-    WhiteListConfig whiteList;
+    void CheckUpdate();  // begins again at the check for a new version
 
+    // Packages that lack some bundles. The rest is fetched while the game runs.
+    bool AddonIsComplete() const { return assetSyncState == 0; }
+    void PackageLevelDown();  // notes that bundles are missing
+    void PackageLevelUp();    // that none is
+    void UpdateAssetSyncState();
+    bool isNeedAddonPrompt() const;  // the player should agree to download over a mobile network
+    bool IsMiniState() const { return m_updConfig && m_updConfig->miniState != 0; }
     // Fetches an add-on bundle ahead of the others. One of the two is called, with a text for the log.
     using AddonAnswer = engine::Callback<void(const std::string&)>;
     void AddUpdateAddonResource(std::string_view bundleName, AddonAnswer successCall, AddonAnswer failCall);
 
-    void Created() override { m_instance = this; }
+    // A download pass fetches the files of the list and installs them together.
+    static constexpr int UPDATE_STATE_START_DOWNLOAD = 10000;
+    static constexpr int UPDATE_STATE_DOWNLOADING = 20000;
+    static constexpr int UPDATE_STATE_MD5_DOWNLOADED = 29000;  // all is there and gets checked
+    static constexpr int UPDATE_STATE_FINISH_DOWNLOAD = 30000;
+    static constexpr int UPDATE_STATE_START_UNCMP = 40000;
+    static constexpr int UPDATE_STATE_FINISH_UNCMP = 60000;
+    static constexpr int UPDATE_STATE_DOWNLOAD_NETERROR = -10000;
+    static constexpr int UPDATE_ERROR_CODE_LIST[] = {0, 1, 2, 3, 4, 5, 6, 7};
+    void AddDownloadFile(const std::string& url, int size, const std::string& md5);
+    void StartDownload(int wait);  // in milliseconds from now
+    void StartUnCompress();
+    void DeleteFile(const std::string& fileName);
+
+    // Set in the launcher's scene
+    engine::Ref<engine::SceneObject> progressBar;  // its child "ProgressImg" is the bar
+    engine::Ref<engine::Text> infoText, versionText;
+    engine::Ref<engine::Image> normalPanelImage;
+    engine::Ref<engine::Component> miniPackLoadingMovie;  // the scripts' business
+    std::vector<std::string> permission, permissionDes;   // what to ask the player for, and in which words
+    int32_t debug_gid = -100, debug_pid = -1;
+    int32_t depth = 1000;  // of the launcher's camera
+
+    GameConfig m_packageConfig;              // what came with the program
+    std::optional<GameConfig> m_updConfig;   // what holds in the update folder
+    std::string m_updDataPath;               // that folder, with a "/" at the end
+    std::shared_ptr<BundleFileGroup> m_packageFilesList, m_updFilesList;
+    SdkConfig sdkConfig;
+    WhiteListConfig whiteList;
+    PackFileData packFileData;
+    std::string serverVersion;       // what the server offers to this player
+    static inline std::string loginIp;  // the device's public address
+    static inline int32_t mainThreadId = 0;
+
+    engine::Ref<engine::Canvas> canvas;
+    float progress = 0;            // of start-up, up to 1
+    float loginProgress = 0;       // of the log-in scene; from whoever loads it, as the next
+    bool loginSceneOk = false;
+    float addonProgress = 0;
+    bool isInitGame = false;       // from the hand-over until the log-in
+    bool IsArraign = false;        // the scripts' note that this package is under review
+    bool isWhite = true;           // the player gets the next version before the others
+    bool isVersionUpdate = false;  // an update of the same major and minor version has begun
+    bool onSdkInit = false;        // the device's side hasn't answered yet
+    int32_t assetSyncState = 0;    // 1 while add-on bundles are missing
+    int32_t check_permission = 0;  // 0: no answer yet, 1: granted
+    std::string wait_permission;   // what the player is being asked for
+    std::string abUrl;             // where the running pass fetches from
+    int64_t downAllSize = 0, downNowSize = 0;  // of the add-ons, in bytes
+    float progressUpdateAddon = 0;             // of the file that is being fetched, in percent
+    int32_t sizeUpdateAddon = 0;
+
+    // The MD5 that the file has according to the newest list; empty when none names it.
+    std::string FindListedMd5(std::string_view path) const;
+    static std::optional<std::string> ReadPackagedFile(std::string_view name);
+
+    void Created() override;
     void Started() override;
     void Update() override;
+    void Destroyed() override;
 
   private:
-    engine::Routine HandOver();
+    // The steps on the way to the game, each of which goes on to the next
+    void LauncherUpdateStart();
+    engine::Routine ReadSDKConfig(std::string typ);
+    engine::Routine AskForPermissions();
+    engine::Routine LoadPackageConfig();
+    engine::Routine ConfigInit();
+    engine::Routine CheckVersions();
+    engine::Routine RequestVersionCheck();
+    engine::Routine GameStart();
+
+    void Go(engine::Routine step);  // in place of the one that runs
+    engine::Routine Ask(std::string title, std::string text, std::string button);
+    // Until `take` has accepted an answer. It throws when it can't.
+    engine::Routine Fetch(std::function<std::string()> address, std::string failure,
+                          std::function<void(std::string_view)> take);
+    void TakeWhiteList(std::string_view text);
+    void WriteUpdConfig() const;
+
+    // launcher_download.cpp
+    engine::Routine DownloadFiles();
+    engine::Routine FetchFileList();
+    void ReadLocalFilesList();
+    engine::Routine AskToDownloadAgain();
+    void UpdateDownload();
+    bool InstallFiles();
+    void KeepAddonState(const std::string& configPath) const;
+
+    // launcher_screen.cpp
+    void PrepareScreen();
+    void ShowInfo(std::string_view text);
+    void SetBar(float share);
+    void ShowDownload();
+    void ShowStartUp();
+    void ShowLogin();
 
     static inline engine::Ref<LauncherUpdate> m_instance;
+
+    engine::RoutineHandle step_, addons_;
+    bool moveConfig = false;  // the update folder was made in this run
+    engine::Ref<::GameStart> gameStart;
+    std::unique_ptr<MiniPackageProgress> m_miniPackageProgress;
+
+    std::vector<ListedFile> fileList_;  // the newest that was fetched
+    bool hasCompared_ = false;          // a list with what is there, in this run
+    std::string installedVersion_;      // what the last pass was for
+    std::vector<DownFileData> m_vfilelist;
+    std::shared_ptr<AsyncData> m_asyncData;
+    engine::Thread transfer_;
+    bool isDownLoadUpdate = false;
+    int hotupdateFailCount = 0;
+
+    engine::Ref<engine::SceneObject> ProgressImg, ProgressRoot;
+    float bar_ = 0;
+    int showUpdateCount = 0;  // the shown percentage never goes back
+    bool isLoginShown_ = false;
 };
 
 }  // namespace TarnGame::Launcher

@@ -10,11 +10,13 @@
 #include "core/game_const.h"
 #include "engine/asset/asset_bundle_manifest.h"
 #include "engine/asset/asset_loader.h"
+#include "engine/asset/resource_folder.h"
 #include "engine/base/bytes.h"
 #include "engine/base/crypto.h"
 #include "engine/base/format.h"
 #include "engine/base/text.h"
 #include "engine/reflect/json.h"
+#include "launcher/launcher_records.h"
 #include "pack/pack_record.h"
 #include "resources/bundle_names.h"
 
@@ -25,6 +27,7 @@ namespace {
 constexpr std::string_view recordName = ".packed";
 constexpr std::string_view manifestName = "StreamingAssets";
 constexpr std::string_view addonName = "addon.txt";
+constexpr std::string_view ownFolder = "Resources/";  // what the program needs before it knows any bundle
 
 // One bundle on its way: what goes in, and what came out.
 struct Bundle {
@@ -35,7 +38,9 @@ struct Bundle {
     std::vector<std::string> mistakes;
     bool isAddon = false;
 
+    bool IsOwn() const { return record.name == ownFolder; }
     std::string FileName() const {
+        if (IsOwn()) return std::string(engine::ResourceFolder::fileName);
         BundleFileInfo info;
         info.name = record.name;
         info.md5 = record.hash;
@@ -95,7 +100,8 @@ class Packer {
         std::map<std::string, std::vector<SourceFile>> assets;
         std::map<std::string, std::string> spellings;  // lower-case path to the path as written first
         for (const SourceFile& file : sources_.Files()) {
-            if (!file.path.starts_with("Assets/")) {
+            const bool isOwnText = file.path.ends_with(".txt");
+            if (!file.path.starts_with("Assets/") && (isOwnText || !file.path.starts_with(ownFolder))) {
                 looseFiles_.push_back(file);
                 continue;
             }
@@ -123,6 +129,7 @@ class Packer {
     }
 
     static std::string BundleOf(const std::string& asset, bool md5Names) {
+        if (asset.starts_with(ownFolder)) return std::string(ownFolder);
         if (asset.starts_with("Assets/Lua/")) return std::string(GameConst::luaUniBundleName);
         bool isShader = false;
         return BundleNames::MappingAssetToBundle(md5Names, asset, isShader);
@@ -217,7 +224,7 @@ class Packer {
             size_t bundle;
         };
         engine::HashMap<std::string, Target> targets;
-        size_t number = 0;
+        size_t number = 0;  // in the manifest, which doesn't know the program's own
         for (const auto& [name, bundle] : bundles_) {
             for (const PackedAssetRecord& asset : bundle.record.assets) {
                 if (!targets.emplace(engine::ToLower(asset.path), Target{&asset, number}).second) {
@@ -226,7 +233,7 @@ class Packer {
                     Fail(asset.path, "the client would look for it in another bundle");
                 }
             }
-            ++number;
+            number += !bundle.IsOwn();
         }
         number = 0;
         for (const auto& [name, bundle] : bundles_) {
@@ -237,10 +244,13 @@ class Packer {
                     FailReference(reference, "there is no such asset");
                 } else if (!Suits(*target->second.asset, reference.type)) {
                     FailReference(reference, engine::Format("it takes a {0}", reference.type));
-                } else if (target->second.bundle != number) {
+                } else if (const bool isOwn = target->second.asset->path.starts_with(ownFolder); bundle.IsOwn()) {
+                    if (!isOwn) FailReference(reference, "the program's own resources can't need a bundle");
+                } else if (!isOwn && target->second.bundle != number) {
                     needed.insert(static_cast<int32_t>(target->second.bundle));
                 }
             }
+            if (bundle.IsOwn()) continue;
             dependencies_.emplace_back(needed.begin(), needed.end());
             ++number;
         }
@@ -296,6 +306,7 @@ class Packer {
         manifest.name = GameConst::ManifestAssetName;
         BundleFileGroup catalogue;
         for (const auto& [name, bundle] : bundles_) {
+            if (bundle.IsOwn()) continue;
             const engine::Hash128 hash =
                 engine::Hash128::Parse(bundle.record.hash).value_or(engine::Hash128());
             manifest.bundles.push_back(
@@ -316,6 +327,7 @@ class Packer {
         if (!files_.contains(std::string(GameConst::versionFileName))) {
             SetFile(GameConst::versionFileName, VersionText(VoskBuildInfo()));
         }
+        if (configText_) SetFile("config.json", ConfigText());
         SetFile(GameConst::fileListFileName, ListFiles());
     }
 
@@ -330,6 +342,8 @@ class Packer {
             std::string error;
             if (!engine::FromJson(*text, info, error)) Fail(file.disk, error);
             SetFile(file.path, VersionText(info));
+        } else if (file.path == "config.json") {
+            configText_ = *text;
         } else if (file.path == "mustAddon.txt" || file.path == "priorityAddon.txt") {
             SetFile(file.path, BundleLines(file, *text));
         } else if (files_.contains(file.path) || file.path == GameConst::fileListFileName ||
@@ -338,6 +352,16 @@ class Packer {
         } else if (file.path != addonName) {
             SetFile(file.path, *text);
         }
+    }
+
+    // Every change of the content makes another version.
+    std::string ConfigText() {
+        constexpr size_t partLength = 8;
+        TarnGame::Launcher::GameConfig config;
+        std::string error;
+        if (!engine::FromJson(*configText_, config, error)) Fail(sources_.Folder() + "/config.json", error);
+        config.version += "." + engine::Md5Hex(ListFiles()).substr(0, partLength);
+        return engine::ToJson(config);
     }
 
     std::string VersionText(VoskBuildInfo info) {
@@ -358,6 +382,7 @@ class Packer {
     std::string ListFiles() const {
         std::string list;
         for (const auto& [name, bundle] : bundles_) {
+            if (bundle.IsOwn()) continue;  // it comes with the program and isn't updated
             list += engine::Format("{0}|{1}|{2}{3}\n", bundle.FileName(), bundle.record.hash,
                                    bundle.record.size, bundle.isAddon ? "|1" : "");
         }
@@ -377,7 +402,7 @@ class Packer {
             record.bundles.push_back(bundle.record);
             record.files.push_back(file);
             ++result_.bundles;
-            if (bundle.bytes.empty() || fs::exists(Out(file))) continue;
+            if (bundle.bytes.empty() || (!bundle.IsOwn() && fs::exists(Out(file)))) continue;
             Write(file, bundle.bytes);
             ++result_.writtenBundles;
         }
@@ -408,6 +433,7 @@ class Packer {
     std::map<std::string, Bundle> bundles_;  // by name
     std::vector<std::vector<int32_t>> dependencies_;
     std::vector<SourceFile> looseFiles_;
+    std::optional<std::string> configText_;
     std::map<std::string, std::string> files_;  // everything but the bundles, by name
     PackResult result_;
 };

@@ -4,12 +4,14 @@
 #include "data/bind_data.h"
 #include "engine/bind_engine.h"
 #include "engine/script/state.h"
+#include "launcher/bind_launcher.h"
 #include "net/bind_network.h"
 #include "net/bind_records.h"
 
 void BindAll(engine::script::State& state) {
     for (const engine::script::BindFunction bind :
-         {engine::BindEngine, BindCore, BindData, BindNetwork, BindRecords, BindScripts}) {
+         {engine::BindEngine, BindCore, BindData, BindLauncher, BindNetwork, BindRecords,
+          BindScripts}) {
         state.Bind(bind);
     }
 }

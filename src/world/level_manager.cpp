@@ -9,6 +9,7 @@
 #include "engine/base/format.h"
 #include "engine/scene/template.h"
 #include "engine/scene/world.h"
+#include "launcher/launcher_update.h"
 #include "resources/loaders/asset_file_loader.h"
 
 void LevelManager::LoadLevelScene(int levelId, bool) {
@@ -22,6 +23,11 @@ engine::Routine LevelManager::OpenLevel(int levelId) {
     GameStateManager::Instance()->OnLevelLoaded();
     GameStateManager::Instance()->OnLevelStart();
     GameStateManager::Instance()->OnLevelLoadingFinish();
+    auto* launcher = TarnGame::Launcher::LauncherUpdate::GetInstance();
+    if (launcher && engine::World::Get().SceneName() == "Login") {
+        launcher->loginProgress = 1;
+        launcher->loginSceneOk = true;
+    }
 }
 
 // A level without a scene changes nothing.

@@ -83,6 +83,13 @@ bool MoveFileTo(const std::string& source, const std::string& target) {
     return Report(error, "moved", source);
 }
 
+void FlushFolder(const std::string& path) {
+    const int folder = open(path.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    if (folder < 0) return;
+    syncfs(folder);
+    close(folder);
+}
+
 bool MakeFolder(const std::string& path) {
     std::error_code error;
     fs::create_directories(path, error);

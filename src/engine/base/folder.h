@@ -24,6 +24,10 @@ bool MakeFolder(const std::string& path);
 // A file, or a folder with all that is in it. True when nothing is there afterwards.
 bool DeletePath(const std::string& path);
 
+// Has the system write all that it still holds of the folder's files to the disk, so that it outlives a power
+// cut.
+void FlushFolder(const std::string& path);
+
 // The paths of all files below a folder: first its own, then those of each folder in it, by name.
 std::vector<std::string> ListFiles(const std::string& folder);
 

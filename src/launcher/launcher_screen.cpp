@@ -1,0 +1,126 @@
+// What the launcher shows: the bar, a line of text and the version.
+
+#include <cmath>
+
+#include "core/app_engine.h"
+#include "core/game_start.h"
+#include "data/static_data_manager.h"
+#include "engine/base/format.h"
+#include "engine/base/time.h"
+#include "engine/gfx/camera.h"
+#include "engine/scene/world.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/image.h"
+#include "engine/ui/text.h"
+#include "launcher/launcher_update.h"
+#include "launcher/mini_package_progress.h"
+
+namespace TarnGame::Launcher {
+
+void LauncherUpdate::Describe(engine::TypeBuilder<LauncherUpdate>& type) {
+    using T = LauncherUpdate;
+    constexpr int runtime = engine::fieldRuntime;
+    type.Field("progressBar", &T::progressBar).Field("infoText", &T::infoText);
+    type.Field("versionText", &T::versionText).Field("normalPanelImage", &T::normalPanelImage);
+    type.Field("miniPackLoadingMovie", &T::miniPackLoadingMovie).Field("permission", &T::permission);
+    type.Field("permissionDes", &T::permissionDes).Field("debug_gid", &T::debug_gid);
+    type.Field("debug_pid", &T::debug_pid).Field("depth", &T::depth);
+
+    type.Field("m_packageConfig", &T::m_packageConfig, runtime);
+    type.Field("m_updDataPath", &T::m_updDataPath, runtime).Field("sdkConfig", &T::sdkConfig, runtime);
+    type.Field("whiteList", &T::whiteList, runtime).Field("packFileData", &T::packFileData, runtime);
+    type.Field("canvas", &T::canvas, runtime).Field("progress", &T::progress, runtime);
+    type.Field("loginProgress", &T::loginProgress, runtime).Field("loginSceneOk", &T::loginSceneOk, runtime);
+    type.Field("addonProgress", &T::addonProgress, runtime).Field("isInitGame", &T::isInitGame, runtime);
+    type.Field("IsArraign", &T::IsArraign, runtime).Field("isWhite", &T::isWhite, runtime);
+    type.Field("IsVersionUpdate", &T::isVersionUpdate, runtime).Field("onSdkInit", &T::onSdkInit, runtime);
+    type.Field("assetSyncState", &T::assetSyncState, runtime).Field("abUrl", &T::abUrl, runtime);
+    type.Field("check_permission", &T::check_permission, runtime);
+    type.Field("wait_permission", &T::wait_permission, runtime);
+    type.Field("downAllSize", &T::downAllSize, runtime).Field("downNowSize", &T::downNowSize, runtime);
+    type.Field("progressUpdateAddon", &T::progressUpdateAddon, runtime);
+    type.Field("sizeUpdateAddon", &T::sizeUpdateAddon, runtime);
+}
+
+void LauncherUpdate::PrepareScreen() {
+    if (const engine::SceneObject* object = engine::World::Get().FindObject("LauncherCanvas")) {
+        canvas = object->GetComponent<engine::Canvas>();
+    }
+    if (normalPanelImage) {
+        if (engine::SceneObject* age = normalPanelImage->Owner()->Find("age")) age->SetActive(false);
+    }
+    if (progressBar) ProgressImg = progressBar->Find("ProgressImg");
+    SetBar(0);
+    if (ProgressImg) {
+        ProgressRoot = ProgressImg->Root();
+        if (auto* camera = ProgressRoot->GetComponentInChildren<engine::Camera>()) camera->depth = depth;
+        ProgressRoot->SurviveSceneChanges();
+    }
+    loginSceneOk = false;
+    ShowInfo("正在进入游戏世界...");
+    if (versionText) versionText->SetText("");
+}
+
+void LauncherUpdate::ShowInfo(std::string_view text) {
+    if (infoText) infoText->SetText(text);
+}
+
+void LauncherUpdate::SetBar(float share) {
+    if (share == bar_) return;
+    bar_ = share;
+    if (ProgressImg) ProgressImg->GetTransform()->SetLocalScale({share, 1, 1});
+}
+
+void LauncherUpdate::Update() {
+    if (isDownLoadUpdate) {
+        UpdateDownload();
+    } else if (isInitGame) {
+        ShowStartUp();
+    } else {
+        ShowLogin();
+    }
+}
+
+void LauncherUpdate::ShowDownload() {
+    AsyncData& data = *m_asyncData;
+    const float percent = data.fpercent;
+    progressUpdateAddon = percent;
+    sizeUpdateAddon = data.allLength;
+    if (percent <= 0 || percent >= 100 || data.nFileIndex == 0) return;
+    int started = UPDATE_STATE_START_DOWNLOAD;
+    data.nstate.compare_exchange_strong(started, UPDATE_STATE_DOWNLOADING);
+    SetBar(percent / 100);
+    if (data.nstate == UPDATE_STATE_MD5_DOWNLOADED) {
+        ShowInfo("校验中");
+        return;
+    }
+    showUpdateCount = std::max<int>(showUpdateCount, data.nFileIndex);
+    const size_t files = std::max<size_t>(m_vfilelist.size(), 1);
+    ShowInfo(engine::Format("下载中({0}%)", static_cast<size_t>(showUpdateCount) * 100 / files));
+}
+
+void LauncherUpdate::ShowStartUp() {
+    float reached = 0;
+    if (const auto& runner = Corvel::AppEngine::EngineInstance) {
+        reached = runner->InitProgress * 0.9f + 0.3f;
+    } else if (gameStart) {
+        reached = gameStart->InitProgress * 0.1f;
+    }
+    progress = std::min(progress < reached ? reached : progress + 0.002f, 1.0f);
+    SetBar(progress * 0.75f);
+}
+
+// The log-in scene takes the last quarter, and its end is the launcher's.
+void LauncherUpdate::ShowLogin() {
+    if (isLoginShown_) return;
+    if (loginSceneOk) {
+        isLoginShown_ = true;
+        if (ProgressRoot) ProgressRoot->Destroy();
+        if (auto* tables = StaticDataManager::Instance()) tables->InitAllConfig();
+        return;
+    }
+    const float target = std::min(progress * 0.75f + loginProgress * 0.25f, 1.0f);
+    SetBar(bar_ > target ? target : bar_ + (target - bar_) * engine::Time::Delta() * 0.1f);
+}
+
+}  // namespace TarnGame::Launcher

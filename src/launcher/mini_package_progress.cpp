@@ -1,0 +1,276 @@
+#include "launcher/mini_package_progress.h"
+
+#include "core/game_const.h"
+#include "engine/application.h"
+#include "engine/base/console.h"
+#include "engine/base/crypto.h"
+#include "engine/base/file.h"
+#include "engine/base/folder.h"
+#include "engine/base/settings.h"
+#include "engine/base/text.h"
+#include "engine/base/worker.h"
+#include "launcher/launcher_update.h"
+#include "resources/loaders/z_http_downloader.h"
+#include "resources/vosk_bundle_center.h"
+#include "script/lua_manager.h"
+
+namespace TarnGame::Launcher {
+
+struct MiniPackageProgress::DownloadAddonInfo {
+    BundleFileInfo m_bundleInfo;
+    std::string m_abName;  // the name of its file
+    std::vector<InitResourceCallback> m_successCall, m_failCall;
+    int m_downloadFailCount = 0;
+
+    static void CallAll(std::vector<InitResourceCallback>& calls) {
+        for (const InitResourceCallback& call : std::exchange(calls, {})) call({});
+    }
+};
+
+namespace {
+
+std::string NameOf(std::string_view path) {
+    return SplitBundleFileName(engine::Trim(path)).name;
+}
+
+std::string InstalledPath(std::string_view fileName) {
+    return BundleDirector::GetUpdatedABFileInstantPath(fileName);
+}
+
+}  // namespace
+
+MiniPackageProgress::MiniPackageProgress(LauncherUpdate* launcher) : m_launcherUpdate(launcher) {}
+MiniPackageProgress::~MiniPackageProgress() = default;
+
+engine::Routine MiniPackageProgress::StartDownloadExPack() {
+    if (!ReadCatalogue()) co_return;
+    const bool isSmall = !m_launcherUpdate->m_packageConfig.pack.empty();
+    engine::SavedSettings& saved = engine::SavedSettings::Get();
+    if (isSmall && !saved.HasKey("AddonOkReward")) {
+        saved.SetInt("AddonOkReward", 0);
+        engine::Log("设置小包奖励标识 0 AddonOkReward");
+    }
+    if (const auto text = engine::ReadFile(InstalledPath("isDownAddonPackages.txt"))) {
+        for (std::string_view name : engine::Split(*text, '|')) m_downloadFile.emplace(name);
+        engine::Log("已下载分包文件:{0}", (m_downloadFile.size() - 1) / 2);
+    }
+    if (isSmall) PrepareAllAddonInfo();
+    PrepareDownloadQueue("mustAddon.txt", m_mustAddons);
+    PrepareDownloadQueue("priorityAddon.txt", m_priorityAddons);
+    // The bundle centre keeps the record of what has been fetched.
+    co_await engine::WaitUntil([] { return VoskBundleCenter::IsInstanceExist(); });
+    PackageLevelUp();
+    co_await UpdateAddonResource();
+}
+
+bool MiniPackageProgress::ReadCatalogue() {
+    const auto text = engine::ReadFile(InstalledPath(GameConst::bundleFileGroupName));
+    if (!text) {
+        // Content that is played as it is has no update folder either.
+        if (m_launcherUpdate->m_updConfig) {
+            engine::LogError("小包流程,bundlefiles.txt文件不存在,无法开启小包流程");
+        }
+        return false;
+    }
+    if (text->empty()) {
+        engine::LogError("小包流程,初始化bundlefiles.txt失败,文件无内容");
+        return false;
+    }
+    m_udpBundleFile = BundleFileGroup::FromString(*text);
+    if (!m_udpBundleFile) {
+        engine::LogError("小包流程,初始化失败,,m_udpBundleFile = null");
+        return false;
+    }
+    if (const auto& updated = m_launcherUpdate->m_updFilesList) {
+        engine::Log("获取updFileList:{0}, 对比:{1}", updated->ListSize(), m_udpBundleFile->ListSize());
+    }
+    return true;
+}
+
+void MiniPackageProgress::PrepareAllAddonInfo() {
+    m_launcherUpdate->downAllSize = m_launcherUpdate->downNowSize = 0;
+    std::string error;
+    const auto text = LauncherUpdate::ReadPackagedFile(GameConst::fileListFileName);
+    const auto list = ReadFileList(text.value_or(""), error);
+    if (!list) engine::LogError("{0} of the content: {1}", GameConst::fileListFileName, error);
+    int fetched = 0;
+    for (const ListedFile& file : list.value_or(std::vector<ListedFile>())) {
+        packagedMd5_.emplace(file.path, file.md5);
+        if (!file.isAddon) continue;
+        const std::string name = NameOf(file.path);
+        if (m_downloadFile.contains(name)) {
+            ++fetched;
+            continue;
+        }
+        const BundleFileInfo* info = m_udpBundleFile->FindFile(name);
+        if (!info) continue;
+        const std::string fileName = info->MakeFileNameWithMD5();
+        if (engine::FileExists(InstalledPath(fileName))) continue;
+        const auto addon = std::make_shared<DownloadAddonInfo>();
+        addon->m_bundleInfo = *info;
+        addon->m_abName = fileName;
+        if (m_normalAddons.Add(fileName, addon)) m_launcherUpdate->downAllSize += info->fileSize;
+    }
+    engine::Log("准备分包普通下载的资源:{0},大小:{1}mb,已下载资源数量:{2}", m_normalAddons.Size(),
+                m_launcherUpdate->downAllSize / 1024 / 1024, fetched);
+}
+
+void MiniPackageProgress::PrepareDownloadQueue(const std::string& fileName, Queue& queue) {
+    queue.Clear();
+    const std::string text = engine::ReadFile(InstalledPath(fileName)).value_or("");
+    const std::vector<std::string_view> lines = engine::Split(text, '\n');
+    for (std::string_view line : lines) {
+        const BundleFileInfo* info = m_udpBundleFile->FindFile(NameOf(line));
+        const auto* normal = info ? m_normalAddons.Find(info->MakeFileNameWithMD5()) : nullptr;
+        if (normal) queue.Add((*normal)->m_abName, *normal);
+    }
+    engine::Log("读取文件:{0},文件行数:{1},取得下载队列数量:{2}", fileName, lines.size(), queue.Size());
+}
+
+void MiniPackageProgress::PackageLevelUp() {
+    if (m_launcherUpdate->assetSyncState == 0) return;
+    if (m_normalAddons.IsEmpty() && m_mustAddons.IsEmpty() && m_priorityAddons.IsEmpty()) {
+        m_launcherUpdate->PackageLevelUp();
+    }
+}
+
+// --- The download loop
+
+engine::Routine MiniPackageProgress::UpdateAddonResource() {
+    constexpr engine::WaitSeconds addonQueueWait{0.3f};
+    for (;;) {
+        std::shared_ptr<DownloadAddonInfo> addon;
+        if (!m_firstDownloadAddon.IsEmpty()) {
+            addon = m_firstDownloadAddon.begin()->second;
+        } else if (LuaIsAllowDownload()) {
+            addon = GetDownloadFile();
+        }
+        if (addon) {
+            co_await Fetch(addon);
+            co_await engine::EndOfFrame{};
+        } else {
+            co_await addonQueueWait;
+        }
+    }
+}
+
+std::shared_ptr<MiniPackageProgress::DownloadAddonInfo> MiniPackageProgress::GetDownloadFile() {
+    for (Queue* queue : {&m_mustAddons, &m_priorityAddons, &m_normalAddons}) {
+        if (auto addon = GetMustOrPriorityAddonInfo(*queue)) return addon;
+    }
+    return nullptr;
+}
+
+// Passes over what is there already.
+std::shared_ptr<MiniPackageProgress::DownloadAddonInfo> MiniPackageProgress::GetMustOrPriorityAddonInfo(
+    Queue& queue) {
+    while (!queue.IsEmpty()) {
+        const std::shared_ptr<DownloadAddonInfo> addon = queue.begin()->second;
+        if (!m_downloadFile.contains(addon->m_abName) && !engine::FileExists(InstalledPath(addon->m_abName))) {
+            return addon;
+        }
+        queue.Remove(addon->m_abName);
+        RecordFetched(addon->m_abName);
+    }
+    return nullptr;
+}
+
+// A bundle gets its name only when it is the one that the lists tell of.
+engine::Routine MiniPackageProgress::Fetch(std::shared_ptr<DownloadAddonInfo> addon) {
+    const GameConfig& config = *m_launcherUpdate->m_updConfig;
+    const std::string address =
+        engine::Format("{0}{1}/{2}/{3}", config.resurl, config.pf, m_launcherUpdate->serverVersion,
+                       addon->m_abName);
+    const std::string path = InstalledPath(addon->m_abName), temporary = path + ".tarn";
+    const engine::Ref downloader = Corvel::ZHttpDownloader::Load(address, temporary, false, false, 1, 5);
+    while (downloader && !downloader->IsFinished()) co_await engine::EndOfFrame{};
+    bool isSound = downloader && !downloader->IsError();
+    if (downloader) downloader->Dispose();
+
+    if (const std::string md5 = FindMd5(addon->m_abName); isSound && !md5.empty()) {
+        const auto found = std::make_shared<std::optional<std::string>>();
+        const auto isDone = std::make_shared<bool>(false);
+        engine::RunInBackground([=] { *found = engine::Md5HexOfFile(temporary); }, [=] { *isDone = true; });
+        co_await engine::WaitUntil([&] { return *isDone; });
+        isSound = *found == md5;
+    }
+    if (isSound && engine::MoveFileTo(temporary, path)) {
+        DownloadSuccess(*addon);
+    } else {
+        engine::DeletePath(temporary);
+        DownloadFail(*addon);
+    }
+}
+
+std::string MiniPackageProgress::FindMd5(const std::string& fileName) const {
+    const std::string listed = m_launcherUpdate->FindListedMd5(fileName);
+    const auto packaged = packagedMd5_.find(fileName);
+    return !listed.empty() || packaged == packagedMd5_.end() ? listed : packaged->second;
+}
+
+void MiniPackageProgress::DownloadSuccess(DownloadAddonInfo& addon) {
+    for (Queue* queue : {&m_firstDownloadAddon, &m_normalAddons, &m_mustAddons, &m_priorityAddons}) {
+        queue->Remove(addon.m_abName);
+    }
+    RecordFetched(addon.m_abName);
+    m_launcherUpdate->downNowSize += addon.m_bundleInfo.fileSize;
+    DownloadAddonInfo::CallAll(addon.m_successCall);
+    addon.m_failCall.clear();
+    PackageLevelUp();
+}
+
+void MiniPackageProgress::DownloadFail(DownloadAddonInfo& addon) {
+    constexpr int patience = 10000;
+    engine::LogError("下载分包资源出错\n,abUrl:{0}\n,originName:{1}", addon.m_abName,
+                     addon.m_bundleInfo.originalName);
+    if (++addon.m_downloadFailCount < patience) return;
+    addon.m_downloadFailCount = 0;
+    addon.m_successCall.clear();
+    DownloadAddonInfo::CallAll(addon.m_failCall);
+}
+
+void MiniPackageProgress::RecordFetched(const std::string& fileName) {
+    m_downloadFile.insert(fileName);
+    VoskBundleCenter::Instance()->Director().AddDownAddonPackages(fileName);
+}
+
+void MiniPackageProgress::AddUpdateAddonResource(std::string_view bundleName, InitResourceCallback successCall,
+                                                 InitResourceCallback failCall) {
+    engine::Log("添加插队热更资源:{0}", bundleName);
+    std::shared_ptr<DownloadAddonInfo> addon;
+    if (const auto* first = m_firstDownloadAddon.Find(bundleName)) {
+        addon = *first;
+    } else if (const auto* normal = m_normalAddons.Find(bundleName)) {
+        addon = *normal;
+    } else if (const auto* info =
+                   m_udpBundleFile ? m_udpBundleFile->FindFile(NameOf(bundleName)) : nullptr) {
+        addon = std::make_shared<DownloadAddonInfo>();
+        addon->m_bundleInfo = *info;
+        addon->m_abName = info->MakeFileNameWithMD5();
+    } else {
+        failCall("资源不存在");
+        return;
+    }
+    m_firstDownloadAddon.Add(addon->m_abName, addon);
+    addon->m_successCall.push_back(std::move(successCall));
+    addon->m_failCall.push_back(std::move(failCall));
+}
+
+bool MiniPackageProgress::LuaIsAllowDownload() {
+    if (m_allowDownload || engine::Application::GetNetworkKind() == engine::NetworkKind::LocalArea) return true;
+    m_allowDownload = engine::SavedSettings::Get().GetInt("UpdateAllowed") == 1;
+    if (m_allowDownload || !LuaManager::initOk) return m_allowDownload;
+    try {
+        m_allowDownload = LuaManager::CallBoolMethod("Game.Fight", "NeedUpdateAllowed", {1});
+        if (m_allowDownload) {
+            engine::Log(
+                "Lua是否允许下载分包文件:{0},原因:luaManager是否已经初始化完成:{1},Lua端是否允许下载分包资源:{2}",
+                true, true, true);
+        }
+    } catch (const engine::script::ScriptError& error) {
+        engine::LogError("LuaManager允许下载分包文件报错:{0}\n{1}", error.Message(), error.Trace());
+    }
+    return m_allowDownload;
+}
+
+}  // namespace TarnGame::Launcher

@@ -1,0 +1,56 @@
+#pragma once
+// Fetches the bundles that a smaller install package lacks, one at a time, while the game runs: first what
+// somebody waits for, then the lists "mustAddon.txt" and "priorityAddon.txt", then the rest. Over a mobile
+// network it waits until the player agrees. For a full package there is only what somebody asks for.
+
+#include <memory>
+#include <set>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/base/ordered_map.h"
+#include "engine/scene/routine.h"
+#include "resources/bundle_director.h"
+
+namespace TarnGame::Launcher {
+
+class LauncherUpdate;
+
+class MiniPackageProgress {
+  public:
+    explicit MiniPackageProgress(LauncherUpdate* launcher);
+    ~MiniPackageProgress();
+
+    engine::Routine StartDownloadExPack();  // goes on for the rest of the run
+    // Ahead of the others. `bundleName` is the name of the bundle's file.
+    void AddUpdateAddonResource(std::string_view bundleName, InitResourceCallback successCall,
+                                InitResourceCallback failCall);
+    void PackageLevelUp();  // when nothing is left to fetch
+
+  private:
+    struct DownloadAddonInfo;
+    using Queue = engine::OrderedMap<std::string, std::shared_ptr<DownloadAddonInfo>>;  // by file name
+
+    bool ReadCatalogue();
+    void PrepareAllAddonInfo();
+    void PrepareDownloadQueue(const std::string& fileName, Queue& queue);
+    engine::Routine UpdateAddonResource();
+    engine::Routine Fetch(std::shared_ptr<DownloadAddonInfo> addon);
+    std::shared_ptr<DownloadAddonInfo> GetDownloadFile();
+    std::shared_ptr<DownloadAddonInfo> GetMustOrPriorityAddonInfo(Queue& queue);
+    void DownloadSuccess(DownloadAddonInfo& addon);
+    void DownloadFail(DownloadAddonInfo& addon);
+    bool LuaIsAllowDownload();
+    std::string FindMd5(const std::string& fileName) const;
+    void RecordFetched(const std::string& fileName);
+
+    LauncherUpdate* m_launcherUpdate;  // owns it
+    Queue m_firstDownloadAddon, m_normalAddons, m_mustAddons, m_priorityAddons;
+    std::set<std::string, std::less<>> m_downloadFile;  // names of what was fetched, in this run or before
+    bool m_allowDownload = false;                       // once true it stays
+    std::unique_ptr<BundleFileGroup> m_udpBundleFile;
+    engine::HashMap<std::string, std::string> packagedMd5_;  // by file name
+};
+
+}  // namespace TarnGame::Launcher
