@@ -79,7 +79,8 @@ void EndWithSignals() {
 void EnterFirstScene() {
     using TarnGame::Launcher::LauncherUpdate;
     engine::Text::SetDefaultFont(engine::ResourceFolder::Load<engine::Font>("Fonts/Default"));
-    if (const auto scene = engine::ResourceFolder::Load<engine::Template>("Launcher")) scene->InstantiateScene();
+    if (const auto scene = engine::ResourceFolder::Load<engine::Template>("Launcher"))
+        scene->InstantiateScene();
     LauncherUpdate* launcher = LauncherUpdate::GetInstance();
     if (!launcher) launcher = engine::SceneObject::Create("Launcher")->AddComponent<LauncherUpdate>();
     launcher->Owner()->AddComponent<YellowLog>();

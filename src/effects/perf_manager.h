@@ -9,5 +9,5 @@
 class PerfManager : public VoskSlimSingleton<PerfManager> {
   public:
     const engine::Vec2 originalResolution = engine::Window::Size();  // of the screen when the game began
-    std::optional<int> notchSize;                                    // of devices whose notch is known, in pixels
+    std::optional<int> notchSize;  // of devices whose notch is known, in pixels
 };

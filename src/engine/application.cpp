@@ -105,10 +105,12 @@ NetworkKind Application::GetNetworkKind() {
     ifaddrs* interfaces = nullptr;
     if (getifaddrs(&interfaces) != 0) return kind;
     for (const ifaddrs* at = interfaces; at; at = at->ifa_next) {
-        const bool isInternet = at->ifa_addr && (at->ifa_addr->sa_family == AF_INET || at->ifa_addr->sa_family == AF_INET6);
+        const bool isInternet =
+            at->ifa_addr && (at->ifa_addr->sa_family == AF_INET || at->ifa_addr->sa_family == AF_INET6);
         if (!isInternet || !(at->ifa_flags & IFF_RUNNING) || at->ifa_flags & IFF_LOOPBACK) continue;
         const std::string_view name = at->ifa_name;
-        const bool isMobile = name.starts_with("rmnet") || name.starts_with("wwan") || name.starts_with("ppp");
+        const bool isMobile =
+            name.starts_with("rmnet") || name.starts_with("wwan") || name.starts_with("ppp");
         kind = std::max(kind, isMobile ? NetworkKind::Mobile : NetworkKind::LocalArea);
     }
     freeifaddrs(interfaces);

@@ -20,8 +20,7 @@ AlertWindow* AlertWindow::Show(int type, std::string_view title, std::string_vie
     const auto box = launcher && launcher->canvas
                          ? engine::ResourceFolder::Load<engine::Template>("AlertWindow")
                          : nullptr;
-    auto* window =
-        box ? box->Instantiate(launcher->canvas->Owner())->GetComponent<AlertWindow>() : nullptr;
+    auto* window = box ? box->Instantiate(launcher->canvas->Owner())->GetComponent<AlertWindow>() : nullptr;
     if (!window) {
         engine::LogError("There is nothing to show the message \"{0}\" on", title);
         return nullptr;

@@ -1,6 +1,6 @@
 #pragma once
-// "files.txt", the list of a version's files: a line for each with its path, MD5 and size, and a 1 for bundles
-// that a smaller package fetches later.
+// "files.txt", the list of a version's files: a line for each with its path, MD5 and size, and a 1 for
+// bundles that a smaller package fetches later.
 
 #include <memory>
 #include <optional>

@@ -42,15 +42,15 @@ struct Pass {
         if (present >= size && engine::FileExists(temporary)) return true;
 
         engine::HttpClient client;
-        std::string error = engine::Download(
-            client, {.address = address + file.url,
-                     .path = temporary,
-                     .stop = stop,
-                     .onStep = [&](uint64_t length, std::optional<uint64_t>) {
-                         data->fpercent =
-                             static_cast<float>(static_cast<double>(length) / static_cast<double>(size) * 100);
-                         return length <= size;  // more than that is another file
-                     }});
+        std::string error =
+            engine::Download(client, {.address = address + file.url,
+                                      .path = temporary,
+                                      .stop = stop,
+                                      .onStep = [&](uint64_t length, std::optional<uint64_t>) {
+                                          data->fpercent = static_cast<float>(
+                                              static_cast<double>(length) / static_cast<double>(size) * 100);
+                                          return length <= size;  // more than that is another file
+                                      }});
         if (error.empty() && engine::FileSize(temporary) == size) return true;
         if (stop.stop_requested()) return false;
         engine::LogError("size err -> abUrl;{0}{1} {2}", address, file.url, error);
@@ -119,8 +119,8 @@ engine::Routine LauncherUpdate::DownloadFiles() {
     constexpr int64_t mostUnasked = int64_t{1} << 40;
     if (isWhite || total > mostUnasked) {
         const std::string text = engine::Format(
-            "检测到{0}版本更新，大小{1}，请点击确定按钮进行资源更新！（建议在WIFI环境下进行下载）", serverVersion,
-            SizeText(total));
+            "检测到{0}版本更新，大小{1}，请点击确定按钮进行资源更新！（建议在WIFI环境下进行下载）",
+            serverVersion, SizeText(total));
         co_await Ask("白名单提示", text, "更新");
     }
     StartDownload(0);

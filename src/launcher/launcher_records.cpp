@@ -44,7 +44,9 @@ void WhiteListConfig::Describe(engine::TypeBuilder<WhiteListConfig>& type) {
     using T = WhiteListConfig;
     type.Name("TarnGame.Launcher.LauncherUpdate.WhiteListConfig").Field("whiteList", &T::whiteList);
     type.Field("version", &T::version).Field("status", &T::status).Field("arraign", &T::arraign);
-    type.Field("isCreate", &T::isCreate).Field("checkMode", &T::checkMode).Field("checkParam", &T::checkParam);
+    type.Field("isCreate", &T::isCreate)
+        .Field("checkMode", &T::checkMode)
+        .Field("checkParam", &T::checkParam);
 }
 
 void PackFileData::Describe(engine::TypeBuilder<PackFileData>& type) {

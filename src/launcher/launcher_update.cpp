@@ -161,9 +161,9 @@ void LauncherUpdate::SDKInitOk(const std::string& typ) {
 engine::Routine LauncherUpdate::ReadSDKConfig(std::string typ) {
     std::string text = typ;
     if (typ == "debug") {
-        text = engine::Format(
-            "<config><gameid>{0}</gameid><partner>{1}</partner><referer>-1</referer></config>", debug_gid,
-            debug_pid);
+        text =
+            engine::Format("<config><gameid>{0}</gameid><partner>{1}</partner><referer>-1</referer></config>",
+                           debug_gid, debug_pid);
         engine::Log("调试模式 ");
     } else if (typ.empty()) {
         text = ReadPackagedFile("zelko_config.xml").value_or("");

@@ -94,31 +94,31 @@ class LauncherUpdate : public engine::Component {
     int32_t debug_gid = -100, debug_pid = -1;
     int32_t depth = 1000;  // of the launcher's camera
 
-    GameConfig m_packageConfig;              // what came with the program
-    std::optional<GameConfig> m_updConfig;   // what holds in the update folder
-    std::string m_updDataPath;               // that folder, with a "/" at the end
+    GameConfig m_packageConfig;             // what came with the program
+    std::optional<GameConfig> m_updConfig;  // what holds in the update folder
+    std::string m_updDataPath;              // that folder, with a "/" at the end
     std::shared_ptr<BundleFileGroup> m_packageFilesList, m_updFilesList;
     SdkConfig sdkConfig;
     WhiteListConfig whiteList;
     PackFileData packFileData;
-    std::string serverVersion;       // what the server offers to this player
+    std::string serverVersion;          // what the server offers to this player
     static inline std::string loginIp;  // the device's public address
     static inline int32_t mainThreadId = 0;
 
     engine::Ref<engine::Canvas> canvas;
-    float progress = 0;            // of start-up, up to 1
-    float loginProgress = 0;       // of the log-in scene; from whoever loads it, as the next
+    float progress = 0;       // of start-up, up to 1
+    float loginProgress = 0;  // of the log-in scene; from whoever loads it, as the next
     bool loginSceneOk = false;
     float addonProgress = 0;
-    bool isInitGame = false;       // from the hand-over until the log-in
-    bool IsArraign = false;        // the scripts' note that this package is under review
-    bool isWhite = true;           // the player gets the next version before the others
-    bool isVersionUpdate = false;  // an update of the same major and minor version has begun
-    bool onSdkInit = false;        // the device's side hasn't answered yet
-    int32_t assetSyncState = 0;    // 1 while add-on bundles are missing
-    int32_t check_permission = 0;  // 0: no answer yet, 1: granted
-    std::string wait_permission;   // what the player is being asked for
-    std::string abUrl;             // where the running pass fetches from
+    bool isInitGame = false;                   // from the hand-over until the log-in
+    bool IsArraign = false;                    // the scripts' note that this package is under review
+    bool isWhite = true;                       // the player gets the next version before the others
+    bool isVersionUpdate = false;              // an update of the same major and minor version has begun
+    bool onSdkInit = false;                    // the device's side hasn't answered yet
+    int32_t assetSyncState = 0;                // 1 while add-on bundles are missing
+    int32_t check_permission = 0;              // 0: no answer yet, 1: granted
+    std::string wait_permission;               // what the player is being asked for
+    std::string abUrl;                         // where the running pass fetches from
     int64_t downAllSize = 0, downNowSize = 0;  // of the add-ons, in bytes
     float progressUpdateAddon = 0;             // of the file that is being fetched, in percent
     int32_t sizeUpdateAddon = 0;
@@ -185,7 +185,7 @@ class LauncherUpdate : public engine::Component {
     int hotupdateFailCount = 0;
 
     engine::Ref<engine::SceneObject> ProgressImg, ProgressRoot;
-    float bar_ = 0;
+    float bar_ = 1;           // as the scene has it
     int showUpdateCount = 0;  // the shown percentage never goes back
     bool isLoginShown_ = false;
 };

@@ -166,7 +166,8 @@ std::shared_ptr<MiniPackageProgress::DownloadAddonInfo> MiniPackageProgress::Get
     Queue& queue) {
     while (!queue.IsEmpty()) {
         const std::shared_ptr<DownloadAddonInfo> addon = queue.begin()->second;
-        if (!m_downloadFile.contains(addon->m_abName) && !engine::FileExists(InstalledPath(addon->m_abName))) {
+        if (!m_downloadFile.contains(addon->m_abName) &&
+            !engine::FileExists(InstalledPath(addon->m_abName))) {
             return addon;
         }
         queue.Remove(addon->m_abName);
@@ -178,9 +179,8 @@ std::shared_ptr<MiniPackageProgress::DownloadAddonInfo> MiniPackageProgress::Get
 // A bundle gets its name only when it is the one that the lists tell of.
 engine::Routine MiniPackageProgress::Fetch(std::shared_ptr<DownloadAddonInfo> addon) {
     const GameConfig& config = *m_launcherUpdate->m_updConfig;
-    const std::string address =
-        engine::Format("{0}{1}/{2}/{3}", config.resurl, config.pf, m_launcherUpdate->serverVersion,
-                       addon->m_abName);
+    const std::string address = engine::Format("{0}{1}/{2}/{3}", config.resurl, config.pf,
+                                               m_launcherUpdate->serverVersion, addon->m_abName);
     const std::string path = InstalledPath(addon->m_abName), temporary = path + ".tarn";
     const engine::Ref downloader = Corvel::ZHttpDownloader::Load(address, temporary, false, false, 1, 5);
     while (downloader && !downloader->IsFinished()) co_await engine::EndOfFrame{};
@@ -234,7 +234,8 @@ void MiniPackageProgress::RecordFetched(const std::string& fileName) {
     VoskBundleCenter::Instance()->Director().AddDownAddonPackages(fileName);
 }
 
-void MiniPackageProgress::AddUpdateAddonResource(std::string_view bundleName, InitResourceCallback successCall,
+void MiniPackageProgress::AddUpdateAddonResource(std::string_view bundleName,
+                                                 InitResourceCallback successCall,
                                                  InitResourceCallback failCall) {
     engine::Log("添加插队热更资源:{0}", bundleName);
     std::shared_ptr<DownloadAddonInfo> addon;
@@ -242,8 +243,7 @@ void MiniPackageProgress::AddUpdateAddonResource(std::string_view bundleName, In
         addon = *first;
     } else if (const auto* normal = m_normalAddons.Find(bundleName)) {
         addon = *normal;
-    } else if (const auto* info =
-                   m_udpBundleFile ? m_udpBundleFile->FindFile(NameOf(bundleName)) : nullptr) {
+    } else if (const auto* info = m_udpBundleFile ? m_udpBundleFile->FindFile(NameOf(bundleName)) : nullptr) {
         addon = std::make_shared<DownloadAddonInfo>();
         addon->m_bundleInfo = *info;
         addon->m_abName = info->MakeFileNameWithMD5();
@@ -257,14 +257,16 @@ void MiniPackageProgress::AddUpdateAddonResource(std::string_view bundleName, In
 }
 
 bool MiniPackageProgress::LuaIsAllowDownload() {
-    if (m_allowDownload || engine::Application::GetNetworkKind() == engine::NetworkKind::LocalArea) return true;
+    if (m_allowDownload || engine::Application::GetNetworkKind() == engine::NetworkKind::LocalArea)
+        return true;
     m_allowDownload = engine::SavedSettings::Get().GetInt("UpdateAllowed") == 1;
     if (m_allowDownload || !LuaManager::initOk) return m_allowDownload;
     try {
         m_allowDownload = LuaManager::CallBoolMethod("Game.Fight", "NeedUpdateAllowed", {1});
         if (m_allowDownload) {
             engine::Log(
-                "Lua是否允许下载分包文件:{0},原因:luaManager是否已经初始化完成:{1},Lua端是否允许下载分包资源:{2}",
+                "Lua是否允许下载分包文件:{0},原因:luaManager是否已经初始化完成:{1},Lua端是否允许下载分包资源:"
+                "{2}",
                 true, true, true);
         }
     } catch (const engine::script::ScriptError& error) {

@@ -76,8 +76,9 @@ engine::Routine VersionManager::LoadList() {
 
 bool VersionManager::EnterZone(const std::string& zoneName) {
     if (!zonelist) return false;
-    const auto zone = std::find_if(zonelist->zones.begin(), zonelist->zones.end(),
-                                   [&](const Model::GameZone& candidate) { return candidate.name == zoneName; });
+    const auto zone =
+        std::find_if(zonelist->zones.begin(), zonelist->zones.end(),
+                     [&](const Model::GameZone& candidate) { return candidate.name == zoneName; });
     if (zone == zonelist->zones.end()) return false;
     selectedZone = *zone;
     AppFacade::Instance()->SendMessageCommand("GameZoneSelected");

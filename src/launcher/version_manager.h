@@ -51,7 +51,9 @@ class VersionManager : public VoskSingleton<VersionManager> {
     // program.
     bool NeedUpdateResource() const;
     std::string UpdateResourceBaseUrl() const { return zonelist ? zonelist->resourceServerSite : ""; }
-    std::string CurrentVersionName() const { return selectedZone ? selectedZone->version.BuildVersion() : ""; }
+    std::string CurrentVersionName() const {
+        return selectedZone ? selectedZone->version.BuildVersion() : "";
+    }
 
     // Texts below the player's data folder. A missing one reads as empty.
     std::string ReadPlayerConfig() const { return ReadConfig("playconfig.lua"); }

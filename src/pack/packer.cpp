@@ -244,7 +244,8 @@ class Packer {
                     FailReference(reference, "there is no such asset");
                 } else if (!Suits(*target->second.asset, reference.type)) {
                     FailReference(reference, engine::Format("it takes a {0}", reference.type));
-                } else if (const bool isOwn = target->second.asset->path.starts_with(ownFolder); bundle.IsOwn()) {
+                } else if (const bool isOwn = target->second.asset->path.starts_with(ownFolder);
+                           bundle.IsOwn()) {
                     if (!isOwn) FailReference(reference, "the program's own resources can't need a bundle");
                 } else if (!isOwn && target->second.bundle != number) {
                     needed.insert(static_cast<int32_t>(target->second.bundle));

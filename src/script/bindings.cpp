@@ -10,8 +10,7 @@
 
 void BindAll(engine::script::State& state) {
     for (const engine::script::BindFunction bind :
-         {engine::BindEngine, BindCore, BindData, BindLauncher, BindNetwork, BindRecords,
-          BindScripts}) {
+         {engine::BindEngine, BindCore, BindData, BindLauncher, BindNetwork, BindRecords, BindScripts}) {
         state.Bind(bind);
     }
 }

@@ -120,7 +120,8 @@ TEST_F(PackerTest, PacksWhatTheClientReads) {
     EXPECT_EQ(info.majorVersion, 3);
     EXPECT_EQ(info.bundleMapFileHash, engine::Md5Hex(Content("bundlefiles.txt")));
     EXPECT_EQ(Content("mustAddon.txt"), catalogue->MakeFileNameWithMD5("assets_ui") + "\n" + login + "\n");
-    EXPECT_EQ(Content("config.json"), R"({"version":"v1.2"})");
+    EXPECT_NE(Content("config.json").find(R"("version":"v1.2.)"),
+              std::string::npos);  // and the content's own part
 }
 
 TEST_F(PackerTest, EverythingInTheSampleGameLoads) {

@@ -11,7 +11,7 @@ namespace engine {
 
 struct FileDownload {
     std::string address;
-    std::string path;      // its folder must be there
+    std::string path;       // its folder must be there
     bool continues = true;  // goes on behind what an earlier try has left there, if the server agrees
     int timeoutSeconds = 10;
     std::stop_token stop = {};

@@ -19,8 +19,8 @@ class ZHttpDownloader : public engine::Component {
   public:
     // useContinue: goes on where an earlier try has stopped. useCache: a target younger than expireDays will
     // do. timeout: seconds of game time until the first bytes must be there.
-    static ZHttpDownloader* Load(const std::string& fullUrl, const std::string& saveFullPath, bool useContinue,
-                                 bool useCache, int expireDays, int timeout);
+    static ZHttpDownloader* Load(const std::string& fullUrl, const std::string& saveFullPath,
+                                 bool useContinue, bool useCache, int expireDays, int timeout);
     static ZHttpDownloader* Load(const std::string& fullUrl, const std::string& saveFullPath, int expireDays,
                                  int timeout) {
         return Load(fullUrl, saveFullPath, expireDays != 0, true, expireDays, timeout);

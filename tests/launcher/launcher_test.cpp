@@ -1,0 +1,240 @@
+#include <gtest/gtest.h>
+#include <mutex>
+#include <random>
+
+#include "../http_server.h"
+#include "../packed_content.h"
+#include "../process.h"
+#include "core/game_start.h"
+#include "engine/base/crypto.h"
+#include "engine/base/settings.h"
+#include "engine/reflect/json.h"
+#include "engine/scene/world.h"
+#include "launcher/launcher_update.h"
+
+namespace {
+
+using TarnGame::Launcher::GameConfig;
+using TarnGame::Launcher::LauncherUpdate;
+
+// The program's content and an update server with another version of it.
+class LauncherTest : public testing::Test {
+  protected:
+    // How the server spoils its first answer for a bundle.
+    enum class Fault { None, ShortBody, Altered, TooLong, Refused, Silence };
+
+    HttpServer server{[this](const HttpServer::Request& request) { return Serve(request); }};
+    PackedContent content{Sources("v1.0", "return 1")};
+    const std::string updates = content.Data() + "/upd/";
+
+    LauncherTest() { engine::Settings::Set("ipEchoUrl", server.Address("/ip")); }
+    ~LauncherTest() override { engine::World::Get().Clear(); }
+
+    std::vector<PackedContent::Source> Sources(const std::string& version, const std::string& script) const {
+        const std::string address = server.Address("").substr(7);
+        return {{"config.json",
+                 R"({"pf":"p","version":")" + version + R"(","resurl":"http://)" + address + "/\"}"},
+                {"ip_config.json", R"({"webUrl":")" + address + "\"}"},
+                {"notes.txt", version},
+                {"Assets/Lua/main.lua", script},
+                {"Assets/Words/a.txt", "the same in every version"}};
+    }
+
+    // What the server offers from now on.
+    void Offer(const std::string& version, const std::string& script) {
+        const std::string in = content.Data() + "/../next", out = in + "/out";
+        engine::DeletePath(in);
+        for (const auto& source : Sources(version, script))
+            engine::ReplaceFile(in + "/in/" + source.path, source.text);
+        EXPECT_TRUE(Pack({in + "/in", out, false, ""}).mistakes.empty());
+        const std::lock_guard lock(mutex_);
+        offered_ = out;
+        GameConfig config;
+        std::string error;
+        engine::FromJson(*engine::ReadFile(out + "/config.json"), config, error);
+        version_ = config.version;
+    }
+
+    static std::string VersionIn(const std::string& folder) {
+        GameConfig config;
+        std::string error;
+        engine::FromJson(engine::ReadFile(folder + "/config.json").value_or("{}"), config, error);
+        return config.version;
+    }
+
+    // Until the game begins.
+    static LauncherUpdate* Start() {
+        engine::World::Get().Clear();
+        auto* launcher = engine::SceneObject::Create("launcher")->AddComponent<LauncherUpdate>();
+        EXPECT_TRUE(FramesUntil([=] { return launcher->GetComponent<GameStart>() != nullptr; }));
+        return launcher;
+    }
+
+    int Requests(const std::string& part) {
+        const std::lock_guard lock(mutex_);
+        return static_cast<int>(std::count_if(paths_.begin(), paths_.end(), [&](const std::string& path) {
+            return path.find(part) != path.npos;
+        }));
+    }
+
+    std::string Version() {
+        const std::lock_guard lock(mutex_);
+        return version_;
+    }
+
+    void ExpectInstalled() {
+        EXPECT_EQ(VersionIn(updates), version_);
+        EXPECT_FALSE(engine::FileExists(updates + "files.tmp"));
+        for (const std::string& path : engine::ListFiles(updates)) {
+            EXPECT_FALSE(path.ends_with(".tarn")) << path;
+            const std::string offered = offered_ + "/" + path.substr(updates.size());
+            if (path.ends_with("files.txt")) continue;  // it came with the program
+            EXPECT_EQ(engine::ReadFile(path), engine::ReadFile(offered)) << path;
+        }
+    }
+
+    Fault fault = Fault::None;
+    bool knowsRanges = true;
+
+  private:
+    std::string Serve(const HttpServer::Request& request) {
+        const std::lock_guard lock(mutex_);
+        paths_.push_back(request.path);
+        if (request.path == "/ip") return HttpServer::Answer("you are <b>203.0.113.9</b>");
+        if (request.path.starts_with("/tarn/api"))
+            return HttpServer::Answer(R"({"version":")" + version_ + "\"}");
+        const std::string base = "/p/" + version_;
+        const auto file = request.path.starts_with(base)
+                              ? engine::ReadFile(offered_ + request.path.substr(base.size()))
+                              : std::nullopt;
+        if (!file) return HttpServer::Answer("", "404 Not Found");
+        if (!request.path.ends_with(".resource")) return HttpServer::Answer(*file);
+
+        switch (std::exchange(fault, Fault::None)) {
+            case Fault::None:
+                break;
+            case Fault::ShortBody: {
+                const std::string whole = HttpServer::Answer(*file, "200 OK", "Connection: close\r\n");
+                return whole.substr(0, whole.size() - file->size() / 2);
+            }
+            case Fault::Altered:
+                return HttpServer::Answer(std::string(file->size(), 'x'));
+            case Fault::TooLong:
+                return HttpServer::Answer(*file + "more");
+            case Fault::Refused:
+                return HttpServer::Answer("busy", "503 Service Unavailable");
+            case Fault::Silence:
+                return "";
+        }
+        const size_t range = request.head.find("Range: bytes=");
+        if (range == request.head.npos || !knowsRanges) return HttpServer::Answer(*file);
+        return HttpServer::Answer(file->substr(std::stoul(request.head.substr(range + 13))),
+                                  "206 Partial Content");
+    }
+
+    std::mutex mutex_;
+    std::vector<std::string> paths_;
+    std::string offered_, version_;
+};
+
+TEST_F(LauncherTest, TheFirstStartCopiesWhatUpdatesMayReplace) {
+    Offer("v1.0", "return 1");
+    const LauncherUpdate* launcher = Start();
+    EXPECT_EQ(LauncherUpdate::loginIp, "203.0.113.9");
+    EXPECT_TRUE(launcher->AddonIsComplete());
+    EXPECT_EQ(engine::ReadFile(updates + "notes.txt"), "v1.0");
+    for (const std::string& path : engine::ListFiles(updates))
+        EXPECT_FALSE(path.ends_with(".resource")) << path;
+    EXPECT_EQ(Requests("/p/"), 0);
+}
+
+TEST_F(LauncherTest, AnUpdateBringsJustWhatHasChanged) {
+    Offer("v1.0.1", "return 2");
+    Start();
+    ExpectInstalled();
+    EXPECT_EQ(Requests(".resource"), 1);
+    Offer("v1.0.2", "return 3");
+    Start();
+    ExpectInstalled();
+    EXPECT_EQ(Requests(".resource"), 2);
+    const std::vector<std::string> files = engine::ListFiles(updates);
+    EXPECT_EQ(std::count_if(files.begin(), files.end(),
+                            [](const auto& path) { return path.ends_with(".resource"); }),
+              1)
+        << "the replaced bundle has gone";
+}
+
+TEST_F(LauncherTest, WhatTheServerSpoilsIsFetchedAgain) {
+    int number = 1;
+    for (const Fault spoilt :
+         {Fault::ShortBody, Fault::Altered, Fault::TooLong, Fault::Refused, Fault::Silence}) {
+        for (const bool ranges : {true, false}) {
+            SCOPED_TRACE(number);
+            fault = spoilt;
+            knowsRanges = ranges;
+            const std::string next = std::to_string(++number);
+            Offer("v1.0." + next, "return " + next);
+            Start();
+            ExpectInstalled();
+        }
+    }
+}
+
+TEST_F(LauncherTest, AnOlderUpdateFolderOrAFaultyConfigurationBeginsAnew) {
+    Offer("v1.0", "return 1");
+    for (const std::string config : {R"({"pf":"p","version":"v2.-1"})", R"({"pf":"p","vers)", "{}"}) {
+        engine::ReplaceFile(updates + "config.json", config);
+        engine::ReplaceFile(updates + "old.resource", config);
+        Start();
+        EXPECT_EQ(VersionIn(updates), VersionIn(content.Content())) << config;
+        EXPECT_FALSE(engine::FileExists(updates + "old.resource")) << config;
+    }
+}
+
+TEST_F(LauncherTest, AnotherMajorVersionNeedsAnotherProgram) {
+    Offer("v1.1", "return 2");
+    engine::ReplaceFile(updates + "files.tmp", std::string("left by an update"));
+    engine::SceneObject::Create("launcher")->AddComponent<LauncherUpdate>();
+    EXPECT_TRUE(FramesUntil([] { return engine::Application::WantsToQuit(); }));
+    EXPECT_EQ(Requests("/p/"), 0);
+}
+
+TEST_F(LauncherTest, ListsThatCantBeTrustedAreRefused) {
+    const std::string md5(32, 'a');
+    std::string error;
+    const auto isRead = [&](const std::string& text) {
+        return TarnGame::Launcher::ReadFileList(text, error).has_value();
+    };
+    EXPECT_TRUE(isRead("a/b.txt|" + md5 + "|12\n\nc.resource|" + md5 + "|0|1\r\n"));
+    for (const std::string& line :
+         std::vector<std::string>{"", "../a.txt|" + md5 + "|1", "/etc/a|" + md5 + "|1", "a|" + md5 + "|-1",
+                                  "a|" + md5.substr(1) + "|1", "a|" + md5, "a.txt|" + md5 + "|9999999999"}) {
+        EXPECT_FALSE(isRead(line)) << line;
+    }
+}
+
+class LauncherSoak : public LauncherTest {};
+
+TEST_F(LauncherSoak, AnUpdateThatIsKilledAtAnyMomentIsFinishedLater) {
+    std::mt19937 random(1);
+    const std::vector<std::string> program{
+        TARN_PROGRAM, "--no-render",  "--content", content.Content(),
+        "--data",     content.Data(), "--set",     "ipEchoUrl=" + server.Address("/ip")};
+    for (int round = 1; round <= 20; ++round) {
+        SCOPED_TRACE(round);
+        std::string script = "return [[";
+        for (int i = 0; i < 400000; ++i) script += static_cast<char>('a' + random() % 26);
+        Offer("v1.0." + std::to_string(round), script + "]]");
+        for (int kills = 0; kills < 6; ++kills) {
+            const Process killed(program, testing::TempDir() + "killed.txt");
+            usleep(random() % 400000);
+        }
+        const Process last(program, testing::TempDir() + "last.txt");
+        EXPECT_TRUE(Eventually([&] {
+            return VersionIn(updates) == Version() && !engine::FileExists(updates + "files.tmp");
+        })) << last.Log();
+        ExpectInstalled();
+    }
+}
+
+}  // namespace
