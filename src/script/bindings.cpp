@@ -7,10 +7,11 @@
 #include "launcher/bind_launcher.h"
 #include "net/bind_network.h"
 #include "net/bind_records.h"
+#include "resources/bind_resources.h"
 
 void BindAll(engine::script::State& state) {
-    for (const engine::script::BindFunction bind :
-         {engine::BindEngine, BindCore, BindData, BindLauncher, BindNetwork, BindRecords, BindScripts}) {
+    for (const engine::script::BindFunction bind : {engine::BindEngine, BindCore, BindData, BindLauncher,
+                                                    BindNetwork, BindRecords, BindResources, BindScripts}) {
         state.Bind(bind);
     }
 }

@@ -1,0 +1,45 @@
+-- What a player sees first. He gives his name and logs in; then he reads the server's greeting and who else is there.
+
+local Session = require "Network/Session"
+
+local LoginWindow = {}
+
+local path = "Assets/GameRoot/UI/Login/LoginWindow.prefab"
+local mostLines = 12
+local town = 1001
+local window, loader
+local lines = {}
+
+local function Tell(text)
+    lines[#lines + 1] = text
+    if #lines > mostLines then table.remove(lines, 1) end
+    window:Find("panel/news"):GetComponent(Text).text = table.concat(lines, "\n")
+end
+
+local function LogIn()
+    local name = window:Find("panel/name"):GetComponent(InputField).text
+    if name == "" then
+        Tell "请输入你的名字"
+        return
+    end
+    local address, port = Velder.AppConst.loginServerUrl:match "^(.*):(%d+)$"
+    Session.Tell = Tell
+    Session.Begin(address, tonumber(port), name, 1, town)
+end
+
+function LoginWindow.Open()
+    if loader then return end
+    loader = Corvel.AssetFileLoader.Load(path, function(isLoaded, template)
+        if not isLoaded then return end
+        window = template:Instantiate()
+        window:Find("panel/enter"):GetComponent(Button).onClick:Add(LogIn)
+    end)
+end
+
+function LoginWindow.Close()
+    if window then window:Destroy() end
+    if loader then loader:Release() end
+    window, loader = nil, nil
+end
+
+return LoginWindow
