@@ -78,6 +78,13 @@ bool ListsAddress(std::string_view list, std::string_view address) {
     return false;
 }
 
+// Files that a killed run was about to write.
+void DeleteRemains(const std::string& folder) {
+    for (const std::string& path : engine::ListFiles(folder)) {
+        if (path.ends_with(".tmp") && !path.ends_with("/files.tmp")) engine::DeletePath(path);
+    }
+}
+
 // What isn't a bundle is copied, so that updates can replace it.
 void CopyPackagedFiles(const std::string& folder) {
     engine::DeletePath(folder);
@@ -185,6 +192,7 @@ engine::Routine LauncherUpdate::ReadSDKConfig(std::string typ) {
     co_await AskForPermissions();
     m_updDataPath = Velder::Util::UpdPath();
     engine::MakeFolder(m_updDataPath);
+    DeleteRemains(m_updDataPath);
     if (!m_asyncData) m_asyncData = std::make_shared<AsyncData>();
     engine::Window::KeepScreenOn(true);
     co_await LoadPackageConfig();
