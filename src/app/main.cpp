@@ -25,6 +25,7 @@
 #include "engine/scene/world.h"
 #include "engine/ui/text.h"
 #include "launcher/launcher_update.h"
+#include "net/events/time_events.h"
 
 namespace {
 
@@ -84,6 +85,7 @@ void EnterFirstScene() {
     LauncherUpdate* launcher = LauncherUpdate::GetInstance();
     if (!launcher) launcher = engine::SceneObject::Create("Launcher")->AddComponent<LauncherUpdate>();
     launcher->Owner()->AddComponent<YellowLog>();
+    launcher->Owner()->AddComponent<TarnGame::EventManager>();
 }
 
 bool IsOver(const Options& options, int64_t frames) {

@@ -24,6 +24,9 @@ local function LogIn()
     end
     local address, port = Velder.AppConst.loginServerUrl:match "^(.*):(%d+)$"
     Session.Tell = Tell
+    Session.OnEntered = function()
+        Session.FindOnline(function(names) Tell("在线: " .. table.concat(names, ", ")) end)
+    end
     Session.Begin(address, tonumber(port), name, 1, town)
 end
 

@@ -7,10 +7,17 @@ local Network = require "Network/Network"
 
 pb.parse(TarnGame.LuaManager.Instance:ReadRawFile "game.proto", "game.proto")
 
+-- Requests find their messages through these.
+protobuf = pb
+local names = {}
+for name, id in pairs(ids) do names[id] = "Game." .. name end
+function PB_FindMsgProtoType(id) return names[id] end
+
 local Session = {
     self = nil, -- the player in his level
     others = {}, -- those he sees there, by uid
     Tell = print, -- what happens, in words
+    OnEntered = function() end, -- the player is in his level
 }
 
 local wish -- what the player asked Begin for
@@ -42,6 +49,12 @@ function Session.Walk(x, y)
     Send("Move", {x = place.x, y = place.y, direction = place.direction})
 end
 
+-- Calls use(names), or nothing when the server doesn't answer in time.
+function Session.FindOnline(use)
+    local function OnAnswer(_, answer) use(answer.names) end
+    LuaRequestFactory.Start(ids.WhoIsOnline, ids.Online, {}, OnAnswer, nil, 5):Request {}
+end
+
 local function Appear(player)
     Session.others[player.uid] = player
     Session.Tell(player.name .. " is here")
@@ -65,6 +78,7 @@ end)
 On("Entered", function(message)
     Session.self = message.self
     for _, player in ipairs(message.others) do Appear(player) end
+    Session.OnEntered()
 end)
 
 On("Appeared", function(message) Appear(message.player) end)

@@ -1,0 +1,97 @@
+#pragma once
+// The hub of the message framework: it knows the factories of all events, starts events by name, writes and
+// reads their heads, and runs the connection and the clock once a frame. Self is the global one, for
+// everybody who names no other; it may be missing. Main thread only.
+
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/base/ordered_map.h"
+#include "net/events/event.h"
+
+class NET_TryConnectEventOnIp;
+class ResponsionFactory;
+class TimeEventManager;
+class BaseNetTool;
+
+// Where the framework's log goes.
+class tLog {
+  public:
+    virtual ~tLog() = default;
+    virtual void Log(const std::string& info) = 0;
+};
+
+class EventCenter {
+  public:
+    static inline std::shared_ptr<EventCenter> Self;
+    static inline engine::HashMap<std::string, std::vector<EventPtr>> mWaitEventMapList;  // tEvent::Wait
+
+    EventCenter();
+    ~EventCenter();
+    EventCenter(const EventCenter&) = delete;
+
+    // A name that is registered again keeps the server's number.
+    void RegisterEvent(std::string_view eventName, const FactoryPtr& fact);
+    static void StaticRegister(std::string_view eventName, const FactoryPtr& fact);
+    bool RemoveRegisterEvent(std::string_view eventName);
+    FactoryPtr GetEventFactory(int32_t eventID) const;  // by the hash of its name
+    const std::shared_ptr<ResponsionFactory>& GetResponseEventFactory() const { return mResponseFactory; }
+
+    // Null when there is no such event. It is the caller who runs it.
+    EventPtr StartEvent(std::string_view eventName, bool bWarn = true);
+    EventPtr StartEvent(int32_t eventID, bool bWarn);
+    EventPtr StartDefaultEvent(std::string_view eventName);  // registers a plain one when there is none
+    static EventPtr Start(std::string_view eventTypeName);   // at the global centre
+
+    // With and without the server's number for the name.
+    bool SerializeMsg(tEvent& evt, DataBuffer& destData) { return Serialize(evt, destData, true); }
+    bool SerializeEvent(tEvent& evt, DataBuffer& destData) { return Serialize(evt, destData, false); }
+    EventPtr RestoreMsg(DataBuffer& data) { return Restore(data, true); }
+    EventPtr RestoreEvent(DataBuffer& data) { return Restore(data, false); }
+    void UpdateNetMsgIndex(DataBuffer& msgIndexData);  // the server's table of numbers
+    bool SendEvent(tEvent& evt, int target);
+
+    // Connects in the background and tries again up to tryCount times, overTime seconds each.
+    bool InitNet(const std::string& strIp, int port, bool bDNS, EventPtr connectSucceedEvent,
+                 const std::string& closeEventName, const std::string& connectFailEvent, int tryCount,
+                 float overTime);
+    void InitReadyNet();
+    void SetNetTool(std::shared_ptr<BaseNetTool> netTool);
+    const std::shared_ptr<BaseNetTool>& NetTool() const { return mNetTool; }
+    void SetNetOk(bool bOk);
+    int32_t mNetID = -1;  // of the connection, from the server
+
+    void Process(float seconds);  // once a frame
+
+    void InitSetTimeManager(std::unique_ptr<TimeEventManager> timeManager);
+    void OnEventWaitTime(const EventPtr& evt, float waitTime);
+    void StartUpdate(const EventPtr& evt);
+    void RemoveAllEvent();
+    static EventPtr WaitAction(std::function<void()> action, float waitSecond);
+    static EventPtr WaitUpdate(std::function<bool()> action, float waitSecond);  // as long as it answers true
+    std::unique_ptr<TimeEventManager> mTimeEventManager;
+
+    uint64_t AlloctEventID();  // for requests
+
+    void SetLog(std::shared_ptr<tLog> log) { mLog = std::move(log); }
+    void Log(const std::string& info) const {
+        if (mLog) mLog->Log(info);
+    }
+
+  private:
+    EventPtr NewEvent(const FactoryPtr& factory);
+    EventPtr StartByNumber(uint16_t number, int32_t nameIndex);
+    bool Serialize(tEvent& evt, DataBuffer& destData, bool withNumber);
+    EventPtr Restore(DataBuffer& data, bool withNumber);
+
+    std::shared_ptr<ResponsionFactory> mResponseFactory;
+    std::shared_ptr<BaseNetTool> mNetTool;
+    engine::HashMap<int32_t, FactoryPtr> mFactoryMap;
+    std::shared_ptr<tLog> mLog;
+    uint32_t mNowSecond = 0;
+    uint16_t mTimePeriod = 0, mCode = 0;
+    std::shared_ptr<NET_TryConnectEventOnIp> mConnectControlEvent;
+    std::vector<FactoryPtr> mArrayIndex = std::vector<FactoryPtr>(256);  // by the server's number
+};

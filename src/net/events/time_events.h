@@ -1,0 +1,81 @@
+#pragma once
+// When events are due. The time manager belongs to a centre; a cancelled entry is passed over when its turn
+// comes, so cancelling costs nothing.
+
+#include <functional>
+#include <list>
+#include <vector>
+
+#include "core/singleton.h"
+#include "net/events/event.h"
+
+class TimeEventManager {
+  public:
+    virtual ~TimeEventManager() = default;
+    virtual float GetNowTime() const = 0;  // in seconds
+
+    void OnWaitEvent(const EventPtr& waitEvent, float timeSecond);
+    void StartUpdate(const EventPtr& needUpdateEvent);
+    void RemoveEvent(tEvent& removeEvt);
+    void RemoveAll();
+
+    // What is due, in the order of time and then of registration; then the updates. What they register waits
+    // for the next frame.
+    void Update(float onceTime);
+
+  private:
+    struct WaitTimeEventData {
+        EventPtr mWaitEvent;
+        float mWaitTime;
+        uint16_t mFlag;
+    };
+    struct UpdateData {
+        EventPtr mEvent;
+        uint16_t mFlag;
+    };
+    void _AppendWillWaitList();
+
+    std::list<WaitTimeEventData> mWaitEventList;  // the earliest first
+    std::vector<WaitTimeEventData> mWillWaitEventList;
+    std::list<UpdateData> mUpdateList;
+    std::vector<UpdateData> mWillUpdateList;
+};
+
+class GameTimeManager : public TimeEventManager {
+  public:
+    float GetNowTime() const override;
+};
+
+class TM_WaitToRunAction : public BaseEvent {
+  public:
+    bool _DoEvent() override { return true; }
+    void _OnTimeOver() override;
+    void InitData() override;
+    std::function<void()> mPreferedAction;
+};
+
+class TM_WaitUpdateAction : public BaseEvent {
+  public:
+    bool _DoEvent() override;
+    bool Update(float secondTime) override;
+    void InitData() override;
+    float mSpaceTime = 1;
+    std::function<bool()> mAction;
+
+  private:
+    float mNowTime = 0;
+    int mRunCount = 1;
+};
+
+namespace TarnGame {
+
+// Makes the global event centre and runs it.
+class EventManager : public VoskSingleton<EventManager> {
+    TARN_TYPE(EventManager, VoskSingleton, "TarnGame.EventManager")
+  public:
+    void Created() override;
+    void Update() override;
+    void Destroyed() override;
+};
+
+}  // namespace TarnGame

@@ -1,0 +1,174 @@
+#include <gtest/gtest.h>
+
+#include "engine/frame.h"
+#include "game_server.h"
+#include "hex.h"
+#include "message_scripts.h"
+#include "net/events/event_center.h"
+#include "net/events/event_factory.h"
+#include "net/events/request_events.h"
+#include "net/events/tcp_client_net.h"
+#include "net/events/time_events.h"
+#include "net/network_manager.h"
+
+namespace {
+
+std::string happened;
+
+class Noted : public DefaultNetEvent {
+  public:
+    bool _DoEvent() override {
+        happened += engine::Format("{0}:{1} ", GetEventName(), get("PORT").Text());
+        return true;
+    }
+    bool _OnEvent(tEvent& other) override {
+        happened += "heard " + other.GetEventName() + " ";
+        return true;
+    }
+    void _OnTimeOver() override { happened += get("name").Text() + " "; }
+    bool _OnFinish() override {
+        happened += "finished ";
+        return true;
+    }
+};
+
+class EventsTest : public testing::Test {
+  protected:
+    EventsTest() {
+        happened.clear();
+        engine::SceneObject::Create("events")->AddComponent<TarnGame::EventManager>();
+    }
+
+    template <class F>
+    static bool FramesUntil(F condition) {
+        for (int i = 0; i < 1000 && !condition(); ++i) {
+            engine::RunFrame(0.05);
+            usleep(1000);
+        }
+        return condition();
+    }
+    static void Frames(int count) {
+        while (count-- > 0) engine::RunFrame(0.05);
+    }
+    static EventPtr StartNoted(const std::string& name) {
+        EventPtr evt = EventCenter::Start("Noted");
+        evt->set("name", name);
+        return evt;
+    }
+
+    MessageScripts scripts;
+};
+
+TEST_F(EventsTest, TimeOutsComeInTheirOrderAndOnlyOnce) {
+    EventCenter::StaticRegister("Noted", std::make_shared<DefineFactory<Noted>>());
+    const EventPtr late = StartNoted("late"), first = StartNoted("first"), second = StartNoted("second"),
+                   cancelled = StartNoted("cancelled"), again = StartNoted("again"),
+                   over = StartNoted("over");
+    late->WaitTime(0.3f);
+    first->WaitTime(0.1f);
+    second->WaitTime(0.1f);
+    cancelled->WaitTime(0.1f);
+    cancelled->StopWaitTime();
+    again->WaitTime(0.1f);
+    again->WaitTime(0.2f);
+    over->WaitTime(0.1f);
+    over->Finish();
+    over->Finish();
+    Frames(10);
+    EXPECT_EQ(happened, "finished first second again late ");
+
+    happened.clear();
+    int calls = 0;
+    EventCenter::WaitAction([] { throw std::runtime_error("no"); }, 0);
+    EventCenter::WaitAction([] { happened += "action "; }, 0.1f);
+    EventCenter::WaitUpdate([&] { return ++calls < 3; }, 0.1f);
+    Frames(20);
+    EXPECT_EQ(happened, "action ");
+    EXPECT_EQ(calls, 3);
+
+    happened.clear();
+    first->Wait();
+    first->Wait();
+    first->CancelWait();
+    late->Cast();
+    EXPECT_EQ(happened, "heard Noted ");
+}
+
+TEST_F(EventsTest, TheEventProtocolStandsInItsBytes) {
+    GameServer server;
+    EventCenter& center = *EventCenter::Self;
+    center.RegisterEvent("Closed", std::make_shared<DefineFactory<Noted>>());
+    EXPECT_FALSE(center.StartDefaultEvent("x")->Send());
+    center.InitNet("127.0.0.1", server.Port(), false, nullptr, "Closed", "", 3, 1);
+    ASSERT_TRUE(server.Accept());
+    const auto send = [&](std::string_view hex) {
+        const std::vector<uint8_t> bytes = FromHex(hex);
+        server.Send({reinterpret_cast<const char*>(bytes.data()), bytes.size()});
+    };
+    const std::string notice = "F4 AA 40 91 00 00 01 01 00 00 00 01 02 00 49 44 01 07 00 00 00";
+    send("0A 00 00 00 00 07 15 00 00");  // a heartbeat, and a frame in two pieces
+    EXPECT_TRUE(FramesUntil([&] { return center.NetTool()->IsOk(); }));
+    EXPECT_EQ(center.mNetID, -1);
+    send("00 " + notice);
+    EXPECT_TRUE(FramesUntil([&] { return center.mNetID == 7; }));
+    center.mNetID = -1;
+    send("05 01 00 00 00 FF 03 24 00 00 00 15 00 00 00 78 01 01 15 00 EA FF " + notice + " 34 44 03 0A");
+    EXPECT_TRUE(FramesUntil([&] { return center.mNetID == 7; }));
+
+    // The server gives the name a number; an event for a certain server goes without.
+    send("09 08 00 00 00 01 00 2C 01 F4 AA 40 91");
+    const FactoryPtr notices = center.StartEvent("NodifyClientConnectOk")->GetEventFactory();
+    EXPECT_TRUE(FramesUntil([&] { return notices->mID == 300; }));
+    EXPECT_TRUE(center.StartEvent("NodifyClientConnectOk")->Send());
+    center.RegisterEvent("NodifyClientConnectOk",
+                         std::make_shared<DefineFactory<DefaultEvent>>(eDB_SERVER, false));
+    EXPECT_TRUE(center.StartEvent("NodifyClientConnectOk")->Send());
+    Frames(2);
+    const std::string sent = server.Receive(17 + 23);
+    EXPECT_EQ(ToHex({reinterpret_cast<const uint8_t*>(sent.data()), sent.size()}),
+              "07 0C 00 00 00 F4 AA 40 91 2C 01 01 01 00 00 00 00 "
+              "08 12 00 00 00 02 01 00 00 00 07 F4 AA 40 91 00 00 01 01 00 00 00 00");
+
+    server.Leave();
+    const std::string closed = engine::Format("Closed:{0} ", server.Port());
+    EXPECT_TRUE(FramesUntil([&] { return happened == closed; })) << happened;
+}
+
+TEST_F(EventsTest, ScriptsAskAndAreAnswered) {
+    auto* manager = engine::SceneObject::Create("net")->AddComponent<TarnGame::NetworkManager>();
+    manager->StartRoutine(manager->Init());
+    GameServer server;
+    manager->SendConnectServer("127.0.0.1", server.Port());
+    ASSERT_TRUE(server.Accept());
+    EXPECT_TRUE(FramesUntil([&] { return scripts.Received() == "1021 "; }));
+    scripts.TakeReceived();
+    scripts.Run(R"(
+        function PB_FindMsgProtoType(id, isAnswer) return (isAnswer and "answer" or "question") .. id end
+        protobuf = {
+            encode = function(type, message) return message.text end,
+            decode = function(type, bytes) return {text = type .. " " .. bytes} end,
+        }
+        function Ask(text, owner, seconds)
+            LuaRequestFactory.StartRequest(300, 301, owner,
+                function(self, answer, question) Keep(answer.text .. " to " .. question.text) end,
+                function(self, question) Keep("none to " .. question.text) end, seconds, {text = text})
+        end
+        Ask("abc", {}, 100))");
+    const auto ask = [&] {
+        const std::string bytes = server.Receive(9);
+        return ToHex({reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size()});
+    };
+    EXPECT_EQ(ask(), "2C 01 09 00 01 00 61 62 63");
+    server.Send(std::string_view("\0\0\x09\0\x01\0xyz", 9));
+    EXPECT_TRUE(FramesUntil([&] { return scripts.Received() == "answer301 xyz to abc "; }))
+        << scripts.Received();
+
+    scripts.TakeReceived();
+    scripts.Run("Ask('one', {}, 0.3)");
+    EXPECT_EQ(ask(), "2C 01 09 00 01 00 6F 6E 65") << "an answered request's serial is free again";
+    EXPECT_TRUE(FramesUntil([&] { return scripts.Received() == "none to one "; })) << scripts.Received();
+    scripts.Run("LuaRequestFactory.Start(300, 301, {}, nil, nil):Request {text = 'two'}");
+    EXPECT_EQ(ask(), "2C 01 09 00 02 00 74 77 6F") << "an answer to the late one may still come";
+}
+
+}  // namespace
