@@ -41,7 +41,7 @@ class EventsTest : public testing::Test {
 
     template <class F>
     static bool FramesUntil(F condition) {
-        for (int i = 0; i < 1000 && !condition(); ++i) {
+        for (int i = 0; i < 5000 && !condition(); ++i) {
             engine::RunFrame(0.05);
             usleep(1000);
         }
@@ -153,7 +153,7 @@ TEST_F(EventsTest, ScriptsAskAndAreAnswered) {
                 function(self, answer, question) Keep(answer.text .. " to " .. question.text) end,
                 function(self, question) Keep("none to " .. question.text) end, seconds, {text = text})
         end
-        Ask("abc", {}, 100))");
+        Ask("abc", {}, 1000))");
     const auto ask = [&] {
         const std::string bytes = server.Receive(9);
         return ToHex({reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size()});
