@@ -1,5 +1,7 @@
 #include "data/bind_data.h"
 
+#include "core/bind_singleton.h"
+#include "data/language_manager.h"
 #include "data/static_data_center.h"
 #include "data/static_data_manager.h"
 #include "engine/script/binder.h"
@@ -103,6 +105,11 @@ void BindData(engine::script::Binder& binder) {
         .Method("InitGameStart", &StaticDataManager::InitGameStart)
         .Method("InitAllTables", &StaticDataManager::InitAllTables)
         .Method("ReleaseAssets", &StaticDataManager::ReleaseAssets);
+
+    BindSingleton<LanguageManager>(binder)
+        .Method("GetContentById", &LanguageManager::GetContentById)
+        .Method("GetClientContentByName", &LanguageManager::GetClientContentByName)
+        .Field("langugeType", &LanguageManager::langugeType);
 
     BindTables(binder);
 }
