@@ -82,7 +82,8 @@ void CallCountManager::Print(const char* title, const Sections& sections, bool o
     std::stable_sort(lines.begin(), lines.end(), [](const Line& a, const Line& b) {
         return std::tie(a.ticks, a.count) > std::tie(b.ticks, b.count);
     });
-    std::string text = engine::Format("{0}===================>{1} Top Time Results: \n", engine::Time::Real(), title);
+    std::string text =
+        engine::Format("{0}===================>{1} Top Time Results: \n", engine::Time::Real(), title);
     for (size_t i = 0; i < std::min(lines.size(), static_cast<size_t>(std::max(topCount, 0))); ++i) {
         const Line& line = lines[i];
         const float milliseconds = static_cast<float>(line.ticks) / ticksPerMillisecond;

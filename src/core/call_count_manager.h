@@ -11,10 +11,10 @@
 
 struct CallCountInfo {
     std::string name;
-    uint32_t totalCount = 0, lastCount = 0;         // runs, and those since the last print
-    int64_t totalTicks = 0, lastTicks = 0;          // their time, in ticks of 100 ns
-    int64_t totalMaxTicks = 0, lastMaxTicks = 0;    // of the longest one
-    int64_t lastCallTicks = 0;                      // when the latest began
+    uint32_t totalCount = 0, lastCount = 0;       // runs, and those since the last print
+    int64_t totalTicks = 0, lastTicks = 0;        // their time, in ticks of 100 ns
+    int64_t totalMaxTicks = 0, lastMaxTicks = 0;  // of the longest one
+    int64_t lastCallTicks = 0;                    // when the latest began
 };
 
 class CallCountManager : public VoskSingleton<CallCountManager> {

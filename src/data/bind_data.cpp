@@ -7,6 +7,7 @@
 #include "engine/script/binder.h"
 
 void BindTables(engine::script::Binder& binder);  // bind_tables.cpp
+void BindRawDb(engine::script::Binder& binder);   // rawdb/bind_raw_db.cpp
 
 namespace {
 
@@ -112,4 +113,5 @@ void BindData(engine::script::Binder& binder) {
         .Field("langugeType", &LanguageManager::langugeType);
 
     BindTables(binder);
+    BindRawDb(binder);
 }

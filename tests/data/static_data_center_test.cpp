@@ -1,3 +1,4 @@
+#include "data/prefix_trie_table.h"
 #include "data/schema/attributes.h"
 #include "data/schema/maps.h"
 #include "data/schema/npcs.h"
@@ -10,8 +11,8 @@
 
 namespace {
 
-class WordFilter : public engine::Component, public StaticDataPart {
-    TARN_TYPE(WordFilter, engine::Component, "Test.WordFilter")
+class WordFilter : public TarnGame::PrefixTrieTable {
+    TARN_TYPE(WordFilter, TarnGame::PrefixTrieTable, "Test.WordFilter")
   public:
     void InitWithTables() override { ++calls; }
     int calls = 0;

@@ -57,7 +57,8 @@ TEST(CallCountTest, TheLongestSectionsStandFirst) {
     LogMgr::logLevel = 1;
     for (int i = 0; i < 6; ++i) engine::RunFrame(0.05);
     ASSERT_FALSE(log.lines.empty());
-    EXPECT_NE(log.lines[0].find("Last Top Time Results: \n1. | long |        | count <1> | time <1"), std::string::npos)
+    EXPECT_NE(log.lines[0].find("Last Top Time Results: \n1. | long |        | count <1> | time <1"),
+              std::string::npos)
         << log.lines[0];
     EXPECT_EQ(log.lines[0].find("short"), std::string::npos);
     engine::World::Get().Clear();

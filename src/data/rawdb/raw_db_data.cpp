@@ -19,7 +19,9 @@ auto FindIn(const Map& map, const Key& key) -> typename Map::mapped_type {
 
 void RawDBData::HeaderSlotDefine::Describe(engine::TypeBuilder<HeaderSlotDefine>& type) {
     using T = HeaderSlotDefine;
-    type.Name("TarnGame.RawDBData.HeaderSlotDefine").Field("name", &T::name).Field("serialize", &T::serialize);
+    type.Name("TarnGame.RawDBData.HeaderSlotDefine")
+        .Field("name", &T::name)
+        .Field("serialize", &T::serialize);
 }
 
 void RawDBData::Header::Describe(engine::TypeBuilder<Header>& type) {

@@ -24,7 +24,8 @@ class RawDBData : public engine::Component, public StaticDataPart {
     struct Header {
         std::vector<HeaderSlotDefine> headerConfig;
         void Init();
-        int GetFieldIndex(std::string_view name) const;  // among the cells; -1, with a log line, when there is none
+        int GetFieldIndex(
+            std::string_view name) const;  // among the cells; -1, with a log line, when there is none
         static void Describe(engine::TypeBuilder<Header>& type);
 
       private:
