@@ -39,10 +39,11 @@ class EventsTest : public testing::Test {
         engine::SceneObject::Create("events")->AddComponent<TarnGame::EventManager>();
     }
 
+    // As long as they take, since connections run out of game time.
     template <class F>
     static bool FramesUntil(F condition) {
         for (int i = 0; i < 5000 && !condition(); ++i) {
-            engine::RunFrame(0.05);
+            engine::RunFrame(0.001);
             usleep(1000);
         }
         return condition();
