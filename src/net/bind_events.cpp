@@ -4,6 +4,7 @@
 #include "net/events/event_center.h"
 #include "net/events/event_factory.h"
 #include "net/records/bind_data.h"
+#include "script/lua_events.h"
 #include "script/lua_requests.h"
 
 using engine::script::Binder;
@@ -44,6 +45,7 @@ void BindCenter(Binder& binder) {
     binder.Class<EventCenter>("EventCenter")
         .StaticProperty("Self", [] { return EventCenter::Self; })
         .StaticMethod("Start", &EventCenter::Start)
+        .StaticMethod("StaticRegister", &EventCenter::StaticRegister)
         .StaticMethod("WaitAction",
                       [](const Function& action, float seconds) {
                           return EventCenter::WaitAction([action] { action.Call(); }, seconds);
@@ -74,10 +76,31 @@ void BindRequests(Binder& binder) {
         .StaticMethod("FindMsgProtoType", &T::FindMsgProtoType);
 }
 
+void BindFactories(Binder& binder) {
+    using engine::script::Table;
+    binder.Class<tEventFactory>("tEventFactory")
+        .Base<DataObject>()
+        .Method("GetEventName", &tEventFactory::GetEventName)
+        .Method("GetNameIndex", &tEventFactory::GetNameIndex)
+        .Method("FreeEvent", &tEventFactory::FreeEvent);
+    binder.Class<LuaEventFactory>("LuaEventFactory").Base<tEventFactory>().Factory([](const Table& luaEvent) {
+        return std::make_shared<LuaEventFactory>(luaEvent);
+    });
+    binder.Class<LuaWindowEventFactory>("LuaWindowEventFactory")
+        .Base<LuaEventFactory>()
+        .Factory([](const Table& win) { return std::make_shared<LuaWindowEventFactory>(win); });
+    binder.Class<LuaButtonEventFactory>("LuaButtonEventFactory")
+        .Base<LuaWindowEventFactory>()
+        .Factory([](const Table& luaWin, const Function& luaFun) {
+            return std::make_shared<LuaButtonEventFactory>(luaWin, luaFun);
+        });
+}
+
 }  // namespace
 
 void BindEvents(Binder& binder) {
     BindEvent(binder);
     BindCenter(binder);
     BindRequests(binder);
+    BindFactories(binder);
 }

@@ -135,6 +135,22 @@ TEST_F(EventsTest, TheEventProtocolStandsInItsBytes) {
     EXPECT_TRUE(FramesUntil([&] { return happened == closed; })) << happened;
 }
 
+TEST_F(EventsTest, ScriptsDefineEvents) {
+    scripts.Run(R"(
+        local Count = {left = 3}
+        function Count:_DoEvent(event) event:StartUpdate() event:WaitTime(0.4) Keep("begin" .. event:get("by")) end
+        function Count:Update(event, seconds) self.left = self.left - 1 Keep(self.left) return self.left > 0 end
+        function Count:_OnTimeOver(event) Keep "over" event:Finish() end
+        function Count:_OnFinish(event) Keep "end" error "ignored" end
+        function Count:new() return self end
+        EventCenter.StaticRegister("Count", LuaEventFactory(Count))
+        local event = EventCenter.Start "Count"
+        event:set("by", "me")
+        event:DoEvent())");
+    Frames(12);
+    EXPECT_EQ(scripts.Received(), "beginme 2 1 0 over end ");
+}
+
 TEST_F(EventsTest, ScriptsAskAndAreAnswered) {
     auto* manager = engine::SceneObject::Create("net")->AddComponent<TarnGame::NetworkManager>();
     manager->StartRoutine(manager->Init());
