@@ -1,5 +1,6 @@
 #include "net/bind_records.h"
 
+#include "data/table_manager.h"
 #include "engine/script/binder.h"
 #include "engine/script/calls.h"
 #include "net/data_buffer.h"
@@ -284,6 +285,22 @@ void BindTables(Binder& binder) {
 }  // namespace
 
 void BindRecords(Binder& binder) {
+    binder.Class<TableManager>("TableManager")
+        .StaticMethod("GetMe", [] { return &TableManager::GetMe(); })
+        .Method("LoadConfig",
+                engine::script::Overload<const std::string&, LOAD_MODE>(&TableManager::LoadConfig))
+        .Method("LoadConfig", engine::script::Overload<const std::shared_ptr<NiceTable>&, LOAD_MODE>(
+                                  &TableManager::LoadConfig))
+        .Method("ClearAll", &TableManager::ClearAll)
+        .StaticMethod("existTable", &TableManager::existTable)
+        .StaticMethod("GetTable", &TableManager::GetTable)
+        .StaticMethod("GetRecord",
+                      [](std::string_view table, const Data& key) {
+                          return ByKey(key, [&](const auto& k) { return TableManager::GetRecord(table, k); });
+                      })
+        .StaticMethod("GetData", [](std::string_view table, const Data& key, std::string_view column) {
+            return ByKey(key, [&](const auto& k) { return TableManager::GetData(table, k, column); });
+        });
     // Scripts only pass these on.
     binder.Class<DataBuffer>("DataBuffer").Base<DataObject>();
     binder.Class<FieldIndex>("FieldIndex");
