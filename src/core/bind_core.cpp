@@ -256,6 +256,7 @@ void BindStates(Binder& binder) {
 
     using Manager = GameStateManager;
     BindSingleton<Manager>(binder)
+        .Method("Init", [](Manager& manager) { manager.StartRoutine(manager.Init()); })
         .Method("GlobalState", &Manager::GlobalState)
         .Method("RunningState", &Manager::RunningState)
         // The arguments come as one list.

@@ -8,6 +8,7 @@
 #include "engine/base/file.h"
 #include "engine/base/format.h"
 #include "engine/base/text.h"
+#include "script/lua_manager.h"
 
 using engine::Application;
 using engine::Format;
@@ -47,6 +48,10 @@ std::string Util::GetFileText(const std::string& path) {
     std::optional<std::string> text = engine::ReadFile(path);
     if (!text) throw std::runtime_error(Format("{0} can't be read", path));
     return std::move(*text);
+}
+
+void Util::ClearMemory() {
+    if (TarnGame::LuaManager::IsInstanceExist()) TarnGame::LuaManager::Instance()->LuaGC();
 }
 
 }  // namespace Velder

@@ -17,6 +17,7 @@ class Util {
     static std::string md5(std::string_view text);
     static std::string md5file(const std::string& path);      // throws when the file can't be read
     static std::string GetFileText(const std::string& path);  // likewise
+    static void ClearMemory();  // the scripts let go of what they don't use any more
     static bool CheckEnvironment() { return true; }
 };
 

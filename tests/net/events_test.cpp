@@ -1,9 +1,12 @@
 #include <gtest/gtest.h>
 
+#include "engine/application.h"
+#include "engine/base/file.h"
 #include "engine/frame.h"
 #include "game_server.h"
 #include "hex.h"
 #include "message_scripts.h"
+#include "net/events/c_log.h"
 #include "net/events/event_center.h"
 #include "net/events/event_factory.h"
 #include "net/events/request_events.h"
@@ -133,6 +136,17 @@ TEST_F(EventsTest, TheEventProtocolStandsInItsBytes) {
     server.Leave();
     const std::string closed = engine::Format("Closed:{0} ", server.Port());
     EXPECT_TRUE(FramesUntil([&] { return happened == closed; })) << happened;
+}
+
+TEST_F(EventsTest, TheFrameworksLogGoesToItsFile) {
+    engine::Application::SetFolders("", testing::TempDir());
+    EventCenter::Self->SetLog(std::make_shared<CLog>());
+    LOG::logError("好");
+    EventCenter::Self->SetLog(nullptr);
+    LOG::logError("lost");
+    const std::string bytes = engine::ReadFile(testing::TempDir() + "GameRun.txt").value_or("");
+    EXPECT_TRUE(bytes.starts_with("\xff\xfe["));
+    EXPECT_TRUE(bytes.ends_with(std::string_view("R\0:\0\x7d\x59\n\0", 8))) << bytes;
 }
 
 TEST_F(EventsTest, ScriptsDefineEvents) {

@@ -1,6 +1,9 @@
 #pragma once
 // The framework's managers that only the facade's own start-up adds.
 
+#include <set>
+#include <string>
+
 #include "core/facade/base.h"
 
 namespace Velder {
@@ -31,6 +34,12 @@ class ObjectPoolManager : public Manager {
 
 class GameManager : public Manager {
     TARN_TYPE(GameManager, Manager, "Velder.GameManager")
+  public:
+    void BeginDownload(const std::string& url, const std::string& file);  // in the background
+    bool IsDownOK(const std::string& file) const { return downloadFiles.contains(file); }
+
+  private:
+    std::set<std::string> downloadFiles;  // that have arrived
 };
 
 }  // namespace Velder

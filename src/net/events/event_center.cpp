@@ -23,6 +23,15 @@ EventCenter::~EventCenter() {
     }
 }
 
+void EventCenter::SetLog(std::shared_ptr<tLog> log) {
+    mLog = std::move(log);
+    if (mLog) {
+        LOG::SetSink([kept = mLog](const std::string& info) { kept->Log(info); });
+    } else {
+        LOG::SetSink(nullptr);
+    }
+}
+
 // --- Factories
 
 void EventCenter::RegisterEvent(std::string_view eventName, const FactoryPtr& fact) {

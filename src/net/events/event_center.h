@@ -75,7 +75,7 @@ class EventCenter {
 
     uint64_t AlloctEventID();  // for requests
 
-    void SetLog(std::shared_ptr<tLog> log) { mLog = std::move(log); }
+    void SetLog(std::shared_ptr<tLog> log);  // which then gets all that the framework logs
     void Log(const std::string& info) const {
         if (mLog) mLog->Log(info);
     }

@@ -1,0 +1,54 @@
+#include "net/events/c_log.h"
+
+#include <chrono>
+
+#include "core/facade/facade.h"
+#include "core/game_common.h"
+#include "core/log.h"
+#include "engine/base/clock.h"
+#include "engine/base/text.h"
+#include "engine/base/time.h"
+#include "net/events/time_events.h"
+#include "net/udp_net.h"
+
+CLog::CLog() {
+    constexpr char byteOrderMark[] = "\xff\xfe";
+    if (!CommonParam::LogToFile) return;
+    const std::string path = GameCommon::MakeGamePathFileName("GameRun.txt");
+    mLogWriter.open(path, std::ios::binary | std::ios::trunc);
+    mLogWriter.write(byteOrderMark, 2);
+    if (!mLogWriter) {
+        sendLog("Error :" + path + " can't be written");
+        return;
+    }
+    Log(path);
+    engine::LogWarning("LOG file>{0}", path);
+}
+
+void CLog::Log(const std::string& info) {
+    using namespace std::chrono;
+    if (!CommonParam::LogToFile) return;
+    const auto now = duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count() % 1000;
+    const std::u16string line =
+        engine::ToUtf16(engine::Format("[{0}:{1}] {2}\n", engine::LocalDateText("HH:mm:ss"), now, info));
+    const std::lock_guard lock(lock_);
+    for (const char16_t unit : line)
+        mLogWriter.put(static_cast<char>(unit)).put(static_cast<char>(unit >> 8));
+    mLogWriter.flush();
+}
+
+void CLog::sendLog(const std::string& info) {
+    thread_local UDPLog sender;
+    sender.SendLog(info);
+}
+
+void game::Started() {
+    AppFacade::Instance()->StartUp();
+    EventCenter::Self = std::make_shared<EventCenter>();
+    EventCenter::Self->InitSetTimeManager(std::make_unique<GameTimeManager>());
+    EventCenter::Self->SetLog(std::make_shared<CLog>());
+}
+
+void game::Update() {
+    if (const auto center = EventCenter::Self) center->Process(engine::Time::Delta());
+}
