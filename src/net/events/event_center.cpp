@@ -17,6 +17,7 @@ EventCenter::EventCenter() : mResponseFactory(std::make_shared<ResponsionFactory
 
 // Events may outlive it, and with them their factories.
 EventCenter::~EventCenter() {
+    if (mNetTool) mNetTool->SetConnectEvent(nullptr);  // which holds the connection
     for (const auto& [id, factory] : mFactoryMap) factory->SetEventCenter(nullptr);
     for (const FactoryPtr& factory : mArrayIndex) {
         if (factory) factory->SetEventCenter(nullptr);

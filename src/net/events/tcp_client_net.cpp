@@ -187,7 +187,7 @@ void BaseNetTool::SetConnectEvent(EventPtr evt) {
 }
 
 void BaseNetTool::FinishConnectEvent() {
-    if (const EventPtr evt = mConnectEvent) evt->Finish();
+    if (const EventPtr evt = std::exchange(mConnectEvent, nullptr)) evt->Finish();
 }
 
 void BaseNetTool::OnConnect() {
