@@ -3,6 +3,7 @@
 #include "engine/script/binder.h"
 #include "net/events/event_center.h"
 #include "net/events/event_factory.h"
+#include "net/net.h"
 #include "net/records/bind_data.h"
 #include "script/lua_events.h"
 #include "script/lua_requests.h"
@@ -62,6 +63,26 @@ void BindCenter(Binder& binder) {
         .Field("mNetID", &EventCenter::mNetID);
 }
 
+void BindNet(Binder& binder) {
+    binder.Class<Net>("Net")
+        .StaticMethod("Init", &Net::Init)
+        .StaticMethod("Register", &Net::Register)
+        .StaticMethod("StartEvent", &Net::StartEvent)
+        .StaticMethod("Start", &Net::Start)
+        .StaticMethod("StartConnect", &Net::StartConnect)
+        .StaticMethod("Stop", &Net::Stop)
+        .StaticMethod("StartWaitEffect", &Net::StartWaitEffect)
+        .StaticMethod("StopWaitEffect", &Net::StopWaitEffect)
+        .StaticMethod("ParseIp", [](uint64_t ipAddr) {
+            std::string ip;
+            int port = 0;
+            const bool isUsable = Net::ParseIp(ipAddr, ip, port);
+            return std::tuple(isUsable, ip, port);
+        });
+    binder.Class<COMMON_DEF::CommonDef>("COMMON_DEF.CommonDef")
+        .StaticField("Descriptor", &COMMON_DEF::CommonDef::Descriptor);
+}
+
 void BindRequests(Binder& binder) {
     constexpr float patience = 10;
     using T = LuaRequestFactory;
@@ -101,6 +122,7 @@ void BindFactories(Binder& binder) {
 void BindEvents(Binder& binder) {
     BindEvent(binder);
     BindCenter(binder);
+    BindNet(binder);
     BindRequests(binder);
     BindFactories(binder);
 }

@@ -11,8 +11,6 @@ constexpr std::chrono::milliseconds pauseAfterPart(2);
 
 }  // namespace
 
-std::shared_ptr<UDPMessageNet> UDPMessageNet::msUDPMsgNet;
-
 void UDPMessageNet::Init(std::shared_ptr<UDPMessageNet> udpNet) {
     Close();
     msUDPMsgNet = std::move(udpNet);

@@ -26,6 +26,7 @@ class UDPMessageNet {
     virtual ~UDPMessageNet() { EndThread(); }
 
     // The channel in use, on which the other static operations act.
+    static inline std::shared_ptr<UDPMessageNet> msUDPMsgNet;
     static void Init(std::shared_ptr<UDPMessageNet> udpNet);
     static void Connect(const std::string& serverIP, int port);
     static bool Send(const DataBuffer& sendData, int sendSize);  // one bare datagram
@@ -49,7 +50,6 @@ class UDPMessageNet {
     engine::EndPoint GetLocalAddress() const { return mUDPNet.GetLocalAddress(); }
 
   protected:
-    static std::shared_ptr<UDPMessageNet> msUDPMsgNet;
     void EndThread() { mReceiveThread.Stop(); }
 
   private:

@@ -2,6 +2,16 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/frame.h"
+#include "engine/scene/world.h"
+#include "game_server.h"
+#include "net/events/event_center.h"
+#include "net/events/request_events.h"
+#include "net/events/tcp_client_net.h"
+#include "net/events/time_events.h"
+
+namespace {
+
 TEST(Net, ReadsPackedAddresses) {
     std::string ip;
     int port = 0;
@@ -11,3 +21,42 @@ TEST(Net, ReadsPackedAddresses) {
     EXPECT_FALSE(Net::ParseIp(0x0100007F'0000FFFF, ip, port)) << "no port";
     EXPECT_FALSE(Net::ParseIp(0x0100007F'80000000, ip, port)) << "the port counts as signed";
 }
+
+TEST(Net, ConnectsAsksAndStops) {
+    engine::SceneObject::Create("events")->AddComponent<TarnGame::EventManager>();
+    EXPECT_FALSE(Net::Start("Ask"));
+    Net::Init();
+    Net::Register("Ask", std::make_shared<DefineFactory<tNetEvent>>());
+    Net::Register("Closed", std::make_shared<DefaultEventFactory>());
+    GameServer server;
+    Net::StartConnect("127.0.0.1", server.Port(), false, nullptr, "Closed", "", 1, 5);
+    ASSERT_TRUE(server.Accept());
+    for (int i = 0; i < 1000 && !Net::gNetEventCenter->NetTool()->IsOk(); ++i) {
+        usleep(1000);
+        engine::RunFrame(0.001);
+    }
+
+    const auto ask = std::dynamic_pointer_cast<tNetEvent>(Net::Start("Ask"));
+    for (bool isAnswered : {true, false}) {
+        Net::msUIWaitEffect = std::make_shared<DefaultEvent>();
+        ask->SetFinished(false);
+        ask->DoEvent();
+        EXPECT_FALSE(Net::msUIWaitEffect->GetFinished());
+        const auto answer = std::dynamic_pointer_cast<ResponsionEvent>(Net::Start("ResponsionC2S"));
+        answer->mID = ask->mID;
+        isAnswered ? (void)answer->DoEvent() : ask->Finish();
+        EXPECT_TRUE(Net::msUIWaitEffect->GetFinished());
+    }
+    engine::RunFrame(0.001);
+    EXPECT_EQ(server.Receive(1), "\x07");
+
+    Net::Stop();
+    EXPECT_FALSE(Net::gNetEventCenter->NetTool()->IsOk());
+    while (!server.ReceiveSome(1000).empty()) {
+    }
+    Net::msUIWaitEffect = nullptr;
+    Net::gNetEventCenter = nullptr;
+    engine::World::Get().Clear();
+}
+
+}  // namespace

@@ -2,7 +2,13 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/base/format.h"
+#include "engine/frame.h"
+#include "engine/scene/world.h"
 #include "hex.h"
+#include "net/broadcast_udp.h"
+#include "net/events/event_center.h"
+#include "net/events/time_events.h"
 
 namespace {
 
@@ -109,6 +115,28 @@ TEST(UdpMessageNet, CutDatagramsAreDropped) {
     channel.Take("", "FF 01 00");  // 255 parts that never come
     channel.Take("a", "01 02 00");
     EXPECT_TRUE(channel.delivered.empty());
+}
+
+TEST(UdpMessageNet, TheServerTriesTheChannelOut) {
+    engine::SceneObject::Create("events")->AddComponent<TarnGame::EventManager>();
+    UDPMessageNet::Init(std::make_shared<BroadcastUDP>());
+    Peer peer;
+    const auto tell = [&](std::string_view event, std::string_view ip, std::string_view port) {
+        const EventPtr notice = EventCenter::Start(event);
+        notice->set(ip, "127.0.0.1");
+        notice->set(port, peer.Port());
+        notice->set("CHECK_CODE", uint64_t(0x0102030405060708));
+        EXPECT_TRUE(notice->DoEvent());
+    };
+    tell("CS_NotifyStartBroadcast", "SERVER_IP", "SERVER_PORT");
+    for (int i = 0; i < 100; ++i) engine::RunFrame(0.1);
+    tell("CS_NotityConnectUDP", "CHECK_IP", "CHECK_PORT");
+    for (std::string_view code : {"01", "02", "03", "04", "05"}) {
+        EXPECT_EQ(ToHex(engine::AsBytes(peer.Receive())), engine::Format("00 00 00 00 01 {0} 00", code));
+    }
+    EXPECT_EQ(ToHex(engine::AsBytes(peer.Receive())), "08 07 06 05 04 03 02 01");
+    UDPMessageNet::Init(nullptr);
+    engine::World::Get().Clear();
 }
 
 }  // namespace

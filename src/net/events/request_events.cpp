@@ -2,6 +2,7 @@
 
 #include "core/log.h"
 #include "net/events/event_center.h"
+#include "net/net.h"
 #include "net/socket_client.h"
 
 // --- Requests
@@ -61,7 +62,18 @@ bool tServerEvent::restore(DataBuffer& scrData) {
 bool tNetEvent::DoEvent() {
     constexpr float patience = 30, patienceOnDesktop = 200;
     WaitTime(CommonParam::RunOnWindow ? patienceOnDesktop : patience);
+    Net::StartWaitEffect();
     return tServerEvent::DoEvent();
+}
+
+bool tNetEvent::_OnEvent(tEvent& answer) {
+    Net::StopWaitEffect();
+    return tServerEvent::_OnEvent(answer);
+}
+
+void tNetEvent::Finish() {
+    if (!GetFinished()) Net::StopWaitEffect();
+    tServerEvent::Finish();
 }
 
 void tNetEvent::_OnResp(tEvent& respEvent) {

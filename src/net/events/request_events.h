@@ -39,13 +39,15 @@ class tServerEvent : public DefaultNetEvent {
     float mWaitSecondTime = 10;
 };
 
-// A request of the game: it waits longer, and its user can be told of the answer.
+// A request of the game: it waits longer, shows that it does, and its user can be told of the answer.
 class tNetEvent : public tServerEvent {
   public:
     using OnResponse = std::function<void(tEvent& answer, tNetEvent& request)>;
     OnResponse mOnResponseCallBack;
 
     bool DoEvent() override;
+    void Finish() override;
+    bool _OnEvent(tEvent& answer) override;
     void _OnResp(tEvent& respEvent) override;
     void SetResponseCallEvent(EventPtr evt) override { mOnResponseRunEvent = std::move(evt); }
 
