@@ -118,7 +118,10 @@ int main(int count, char** arguments) {
     engine::SavedSettings::Get().Open(data + "/settings.json");
     ApplySettings();
 
-    if (!engine::Window::Open({.isHeadless = options.isHeadless || !options.draws, .draws = options.draws}))
+    if (!engine::Window::Open({.width = options.width,
+                               .height = options.height,
+                               .isHeadless = options.isHeadless || !options.draws,
+                               .draws = options.draws}))
         return 1;
     EndWithSignals();
     RegisterClientTypes();

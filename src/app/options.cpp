@@ -23,6 +23,12 @@ bool TakeNumber(T& number, std::string_view text) {
     return true;
 }
 
+bool TakeSize(Options& options, std::string_view text) {
+    const size_t cross = text.find('x');
+    return cross != std::string_view::npos && TakeNumber(options.width, text.substr(0, cross)) &&
+           TakeNumber(options.height, text.substr(cross + 1));
+}
+
 bool TakeLogLevel(std::string_view level) {
     using engine::LogKind;
     if (level == "all") {
@@ -53,6 +59,7 @@ constexpr Option all[] = {
      [](Options& o, std::string_view) { return o.isHeadless = true; }},
     {"--no-render", "", "nothing is drawn at all, and there is no window",
      [](Options& o, std::string_view) { return !(o.draws = false); }},
+    {"--size", "WIDTHxHEIGHT", "the picture in pixels, 1280x720 unless given", TakeSize},
     {"--fixed-step", "SECONDS", "every frame lasts exactly that long",
      [](Options& o, std::string_view value) { return TakeNumber(o.fixedStep, value); }},
     {"--frames", "NUMBER", "end after that many frames",

@@ -10,8 +10,9 @@ struct Options {
     std::string data;
     bool isHeadless = false;
     bool draws = true;
-    double fixedStep = 0;  // seconds; 0: as long as the frame takes
-    int64_t frames = 0;    // 0: no end
+    int width = 1280, height = 720;  // of the picture, in pixels
+    double fixedStep = 0;            // seconds; 0: as long as the frame takes
+    int64_t frames = 0;              // 0: no end
     double seconds = 0;
     std::string screenshot;
     std::string script;

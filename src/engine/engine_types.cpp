@@ -13,8 +13,10 @@
 #include "engine/ui/dropdown.h"
 #include "engine/ui/image.h"
 #include "engine/ui/input_field.h"
+#include "engine/ui/loop_list_view.h"
 #include "engine/ui/mask.h"
 #include "engine/ui/scroll_rect.h"
+#include "engine/ui/table_view.h"
 #include "engine/ui/text.h"
 #include "engine/ui/toggle.h"
 
@@ -41,7 +43,7 @@ void RegisterEngineTypes() {
     RegisterTypes<LayoutElement, HorizontalLayoutGroup, VerticalLayoutGroup, GridLayoutGroup,
                   ContentSizeFitter>();
     RegisterTypes<EventSystem, EventTrigger, Selectable, Button, Toggle, ToggleGroup, Slider, Scrollbar,
-                  ScrollRect, Dropdown, InputField>();
+                  ScrollRect, Dropdown, InputField, TableView, LoopListView, LoopListItem>();
     RegisterTypes<ShaderVariants, SpawnPool>();
 }
 

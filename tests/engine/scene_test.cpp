@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "../allocations.h"
 #include "engine/base/callback.h"
 #include "engine/base/time.h"
 #include "engine/frame.h"
@@ -275,6 +276,26 @@ TEST_F(SceneTest, PlacesFollowParents) {
     EXPECT_NEAR(child->Euler().y, 90, 1e-3);
     parent->Owner()->SetParent(parent->Owner());
     EXPECT_EQ(parent->Owner()->Parent(), nullptr);
+}
+
+TEST(Template, ACopyAllocatesNoMoreThanItsObjectsNeed) {
+    const auto build = [](SceneObject* root) {
+        for (int i = 1; i < 20; ++i) SceneObject::Create("node", root)->AddComponent<Idle>();
+        return root;
+    };
+    const auto allocationsOf = [](const auto& make) {
+        make()->DestroyNow();  // makes room in lists that everybody shares
+        const size_t before = Allocations();
+        SceneObject* made = make();
+        const size_t allocations = Allocations() - before;
+        made->DestroyNow();
+        return allocations;
+    };
+    auto tree = SceneObject::CreateDetached("root");
+    build(tree.get());
+    const Template source(std::move(tree));
+    EXPECT_LE(allocationsOf([&] { return source.Instantiate(); }),
+              allocationsOf([&] { return build(SceneObject::Create("root")); }));
 }
 
 }  // namespace

@@ -15,6 +15,9 @@
 #include "engine/gfx/renderer.h"
 #include "engine/platform/input.h"
 #include "engine/scene/world.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/text.h"
+#include "sample_font.h"
 
 namespace {
 
@@ -68,6 +71,13 @@ class Screen {
 
 TEST_F(WindowTest, ShowsTheSamePictureOnAScreenAndWithoutOne) {
     MakeScene();
+    SceneObject* canvas = SceneObject::Create("canvas");
+    canvas->AddComponent<Canvas>();
+    SceneObject* label = SceneObject::Create("label", canvas);
+    label->AddComponent<RectTransform>();
+    auto* text = label->AddComponent<Text>();
+    text->SetFont(LoadSampleFont());
+    text->SetText("你好 Tarn");
     ASSERT_TRUE(Window::Open({.width = 160, .height = 90, .isHeadless = true}));
     RunFrame(0.03);
     const Picture without = ReadScreen();

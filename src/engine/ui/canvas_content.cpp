@@ -1,10 +1,12 @@
 #include "engine/ui/canvas_content.h"
 
+#include <algorithm>
 #include <limits>
 
 #include "engine/scene/scene_object.h"
 #include "engine/ui/graphic.h"
 #include "engine/ui/mask.h"
+#include "engine/ui/ui_system.h"
 
 namespace engine {
 
@@ -31,7 +33,13 @@ Rect Intersection(const Rect& a, const Rect& b) {
 }  // namespace
 
 CanvasContentBuilder::CanvasContentBuilder(Canvas& canvas)
-    : canvas_(canvas), content_(canvas.content_), toCanvas_(canvas.GetTransform()->WorldToLocal()) {}
+    : canvas_(canvas), content_(canvas.content_), toCanvas_(canvas.GetTransform()->WorldToLocal()) {
+    const Canvas& root = *canvas.GetRoot();
+    isOnScreen_ = root.GetMode() != Canvas::Mode::World;
+    const Vec3 middle(UiSystem::Get().ScreenSize() * 0.5f, 0);
+    toPixels_ =
+        TransformMatrix(middle, noRotation, Vec3(root.ScaleFactor())) * root.GetTransform()->WorldToLocal();
+}
 
 void CanvasContentBuilder::Build() {
     content_.vertices.clear();
@@ -84,25 +92,41 @@ void CanvasContentBuilder::BeginClip(const Component& mask) {
     clips_.push_back({clips_.back().isSet ? Intersection(clips_.back().rect, rect) : rect, true});
 }
 
+Matrix CanvasContentBuilder::PlaceOf(const Graphic& graphic) const {
+    const Matrix& world = graphic.GetTransform()->LocalToWorld();
+    Matrix place = toCanvas_ * world;
+    if (isOnScreen_ && graphic.KeepsToPixels()) {
+        const Vec2 pixel(toPixels_ * world[3]);
+        place[3] += Vec4((glm::round(pixel) - pixel) / graphic.PixelsPerUnit(), 0, 0);
+    }
+    return place;
+}
+
 // The graphic's vertices in the space of the canvas, at the end of the content.
 Vec2 CanvasContentBuilder::Append(const Graphic& graphic, Vec2& least) {
-    const Matrix toCanvas = toCanvas_ * graphic.GetTransform()->LocalToWorld();
+    const Matrix toCanvas = PlaceOf(graphic);
     const Color& tint = graphic.Tint();
     const float alpha = tint.a * alphas_.back();
     const bool plain = tint.r == 1 && tint.g == 1 && tint.b == 1 && alpha == 1;
+    const Vec3 right(toCanvas[0]), up(toCanvas[1]), forward(toCanvas[2]), origin(toCanvas[3]);
     Vec2 greatest(-std::numeric_limits<float>::max());
     least = Vec2(std::numeric_limits<float>::max());
-    for (const UiVertex& vertex : graphic.Mesh().Vertices()) {
-        UiDrawVertex& drawn = content_.vertices.emplace_back();
-        drawn.position = Vec3(toCanvas * Vec4(vertex.position, 1));
-        drawn.color = vertex.color;
+    const std::span<const UiVertex> vertices = graphic.Mesh().Vertices();
+    const size_t first = content_.vertices.size();
+    content_.vertices.resize(first + vertices.size());
+    UiDrawVertex* drawn = &content_.vertices[first];
+    for (const UiVertex& vertex : vertices) {
+        const Vec3& at = vertex.position;
+        drawn->position = origin + right * at.x + up * at.y + forward * at.z;
+        drawn->color = vertex.color;
         if (!plain) {
-            drawn.color = {Multiplied(vertex.color.r, tint.r), Multiplied(vertex.color.g, tint.g),
-                           Multiplied(vertex.color.b, tint.b), Multiplied(vertex.color.a, alpha)};
+            drawn->color = {Multiplied(vertex.color.r, tint.r), Multiplied(vertex.color.g, tint.g),
+                            Multiplied(vertex.color.b, tint.b), Multiplied(vertex.color.a, alpha)};
         }
-        drawn.uv = vertex.uv;
-        least = glm::min(least, Vec2(drawn.position));
-        greatest = glm::max(greatest, Vec2(drawn.position));
+        drawn->uv = vertex.uv;
+        least = glm::min(least, Vec2(drawn->position));
+        greatest = glm::max(greatest, Vec2(drawn->position));
+        ++drawn;
     }
     return greatest;
 }
@@ -131,7 +155,10 @@ void CanvasContentBuilder::Draw(Graphic& graphic, UiBatch::Stencil stencil) {
     UiBatch& batch =
         BatchFor(graphic, texture, clip.isSet && !Inside(clip.rect, least, greatest), stencil, slot);
     for (size_t i = first; i < content_.vertices.size(); ++i) content_.vertices[i].texture = slot;
-    for (uint32_t index : mesh.Indices()) content_.indices.push_back(first + index);
+    const size_t begin = content_.indices.size();
+    content_.indices.resize(begin + mesh.Indices().size());
+    std::transform(mesh.Indices().begin(), mesh.Indices().end(), content_.indices.begin() + begin,
+                   [first](uint32_t index) { return first + index; });
     batch.indexCount += static_cast<uint32_t>(mesh.IndexCount());
 }
 

@@ -19,6 +19,7 @@ class CanvasContentBuilder {
 
     void Draw(Graphic& graphic, UiBatch::Stencil stencil);
     void BeginClip(const Component& mask);
+    Matrix PlaceOf(const Graphic& graphic) const;
     Vec2 Append(const Graphic& graphic, Vec2& least);  // returns the greatest corner
     UiBatch& BatchFor(const Graphic& graphic, const std::shared_ptr<Texture>& texture, bool clipped,
                       UiBatch::Stencil stencil, float& slot);
@@ -26,6 +27,8 @@ class CanvasContentBuilder {
     Canvas& canvas_;
     Canvas::Content& content_;
     Matrix toCanvas_;
+    Matrix toPixels_;  // of the screen, for canvases that lie on it
+    bool isOnScreen_;
     std::vector<float> alphas_;
     std::vector<Clip> clips_;
     uint8_t maskDepth_ = 0;

@@ -50,6 +50,9 @@ class Graphic : public Component {
     // Whether a pointer at that place of the screen, inside the rectangle, hits it: for shaped buttons.
     virtual bool IsHitAt(const Vec2& screenPoint, const Camera* camera) const { return true; }
 
+    // Drawn with its pivot on a whole pixel, so that a mesh laid out in pixels stays sharp.
+    virtual bool KeepsToPixels() const { return false; }
+
     const UiMesh& Mesh() const { return mesh_; }
 
     void Created() override;

@@ -124,6 +124,30 @@ void ScrollRect::SetNormalizedPosition(int axis, float position) {
     MoveContent(axis, delta);
 }
 
+void ScrollRect::PinContent(int axis) {
+    const auto edge = static_cast<float>(axis);
+    Vec2 least = content->AnchorMin(), greatest = content->AnchorMax(), pivot = content->Pivot();
+    least[axis] = greatest[axis] = pivot[axis] = edge;
+    const Vec2 size = content->Size();
+    content->SetAnchors(least, greatest);
+    content->SetPivot(pivot);
+    content->SetSize(axis, size[axis]);
+    SetContentOffset(axis, 0);
+}
+
+float ScrollRect::ContentOffset(int axis) const {
+    const float place = content->AnchoredPosition()[axis];
+    return axis == 0 ? -place : place;
+}
+
+void ScrollRect::SetContentOffset(int axis, float offset) {
+    const float way = (offset - ContentOffset(axis)) * (axis == 0 ? -1.0f : 1.0f);
+    if (way == 0) return;
+    MoveContent(axis, way);
+    contentStart_[axis] += way;
+    if (isDragging_) lastContent_[axis] += way;
+}
+
 void ScrollRect::HandleEvent(UiEventKind kind, UiEvent& event) {
     if (!content) return;
     switch (kind) {

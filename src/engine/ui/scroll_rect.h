@@ -32,6 +32,11 @@ class ScrollRect : public Component, public UiEventHandler {
     float NormalizedPosition(int axis) const;
     void SetNormalizedPosition(const Vec2& position);
     void SetNormalizedPosition(int axis, float position);
+    // For lists: the content begins at the view's left (axis 0) or top edge and grows from there. The offset
+    // is how far it has moved on. Setting it doesn't count as motion, and a drag goes on from the new place.
+    void PinContent(int axis);
+    float ContentOffset(int axis) const;
+    void SetContentOffset(int axis, float offset);
     const Vec2& Velocity() const { return velocity_; }
     void SetVelocity(const Vec2& velocity) { velocity_ = velocity; }
     void StopMovement() { velocity_ = {0, 0}; }

@@ -46,6 +46,7 @@ class Text : public Graphic, public LayoutSource {
 
     void FillMesh(UiMesh& mesh) override;
     std::shared_ptr<Texture> MainTexture() const override { return font_ ? font_->GetTexture() : nullptr; }
+    bool KeepsToPixels() const override { return true; }
     float MinSize(int) const override { return 0; }
     float PreferredSize(int axis) const override { return axis == 0 ? PreferredWidth() : PreferredHeight(); }
     void FieldsLoaded() override;

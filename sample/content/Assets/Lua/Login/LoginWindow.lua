@@ -1,11 +1,12 @@
 -- What a player sees first. He gives his name and logs in; then he reads the server's greeting and who else is there.
 
+local BagWindow = require "Bag/BagWindow"
 local Session = require "Network/Session"
 
 local LoginWindow = {}
 
 local path = "Assets/GameRoot/UI/Login/LoginWindow.prefab"
-local mostLines = 12
+local mostLines = 10
 local town = 1001
 local window, loader
 local lines = {}
@@ -36,6 +37,7 @@ function LoginWindow.Open()
         if not isLoaded then return end
         window = template:Instantiate()
         window:Find("panel/enter"):GetComponent(Button).onClick:Add(LogIn)
+        window:Find("panel/bag"):GetComponent(Button).onClick:Add(BagWindow.Open)
     end)
 end
 

@@ -1,0 +1,310 @@
+#include "engine/ui/loop_list_view.h"
+
+#include <cmath>
+
+#include "engine/base/console.h"
+#include "engine/base/time.h"
+#include "engine/scene/template.h"
+
+namespace engine {
+
+namespace {
+
+constexpr float snapSpeed = 300;  // units a second below which a released list comes to rest
+constexpr float snapRate = 12;    // share of the way to the resting place made in a second, as an exponent
+
+}  // namespace
+
+void LoopListView::ItemTemplate::Describe(TypeBuilder<ItemTemplate>& type) {
+    type.Name("LoopListView.ItemTemplate")
+        .Field("item", &ItemTemplate::item)
+        .Field("padding", &ItemTemplate::padding);
+}
+
+void LoopListView::Describe(TypeBuilder<LoopListView>& type) {
+    type.Field("templates", &LoopListView::templates).Field("snaps", &LoopListView::snaps);
+}
+
+void LoopListView::Created() {
+    scroll_ = Owner()->GetComponent<ScrollRect>();
+    if (!scroll_ || !scroll_->content)
+        return LogError("{0} needs a ScrollRect with a content on its object", DisplayText());
+    axis_ = scroll_->vertical ? 1 : 0;
+    scroll_->PinContent(axis_);
+    for (const ItemTemplate& entry : templates) {
+        if (entry.item) entry.item->SetActive(false);
+    }
+}
+
+void LoopListView::Init(int count, Provider provider) {
+    if (!scroll_ || !scroll_->content) return;
+    provider_ = std::move(provider);
+    if (count < 0 || snaps) scroll_->movementType = ScrollRect::MovementType::Unrestricted;
+    SetItemCount(count);
+}
+
+void LoopListView::SetItemCount(int count, bool resetPosition) {
+    if (!scroll_ || !scroll_->content) return;
+    count_ = std::max(count, -1);
+    lowEnd_ = std::numeric_limits<int>::min();
+    highEnd_ = std::numeric_limits<int>::max();
+    const Ref<SceneObject> first = templates.empty() ? nullptr : templates.front().item;
+    const RectTransform* pattern = RectOf(first.Get());
+    items_.SetCount(count_, pattern ? pattern->Size()[axis_] + templates.front().padding : 0);
+    scroll_->content->SetSize(axis_, items_.Total());
+    if (resetPosition) {
+        scroll_->StopMovement();
+        RecycleAll();
+        SetOffset(0);
+        if (snaps) ShowItems();  // the first one tells how large items are
+        MoveToItem(0);
+    } else {
+        RefreshAllShownItems();
+    }
+}
+
+const LoopListView::ItemTemplate* LoopListView::TemplateOf(std::string_view name) const {
+    for (const ItemTemplate& entry : templates) {
+        if (entry.item && entry.item->name == name) return &entry;
+    }
+    return nullptr;
+}
+
+LoopListItem* LoopListView::NewItem(std::string_view templateName) {
+    for (size_t i = 0; i < free_.size(); ++i) {
+        LoopListItem* item = free_[i].Get();
+        if (!item || item->templateName_ != templateName) continue;
+        free_.erase(free_.begin() + static_cast<std::ptrdiff_t>(i));
+        item->Owner()->SetActive(true);
+        return item;
+    }
+    const ItemTemplate* entry = TemplateOf(templateName);
+    if (!entry) {
+        LogError("{0} has no item template \"{1}\"", DisplayText(), templateName);
+        return nullptr;
+    }
+    SceneObject* object = Instantiate(*entry->item, scroll_->content->Owner());
+    object->SetActive(true);
+    auto* item = object->GetComponent<LoopListItem>();
+    if (!item) item = object->AddComponent<LoopListItem>();
+    item->templateName_ = templateName;
+    return item;
+}
+
+// --- Places
+
+float LoopListView::BeginOf(int index) const {
+    return count_ < 0 ? pitch_ * static_cast<float>(index) : items_.Begin(index);
+}
+
+float LoopListView::SizeOf(int index) const {
+    return count_ < 0 ? pitch_ : index >= 0 && index < count_ ? items_.Size(index) : 0;
+}
+
+int LoopListView::ItemAt(float distance) const {
+    if (count_ >= 0) return items_.At(distance);
+    if (pitch_ <= 0) return 0;
+    return std::clamp(static_cast<int>(std::floor(distance / pitch_)), lowEnd_, std::max(lowEnd_, highEnd_));
+}
+
+float LoopListView::OffsetOf(int index) const {
+    if (snaps) return BeginOf(index) + (SizeOf(index) - ViewSize()) / 2;
+    return count_ < 0 ? BeginOf(index)
+                      : std::clamp(BeginOf(index), 0.0f, std::max(0.0f, items_.Total() - ViewSize()));
+}
+
+void LoopListView::MoveToItem(int index, float offset) {
+    if (!provider_ || !scroll_ || !scroll_->content) return;
+    scroll_->StopMovement();
+    SetOffset(OffsetOf(index) + offset);
+    ShowItems();
+}
+
+// --- Items
+
+LoopListItem* LoopListView::ShownItem(int position) const {
+    return position >= 0 && position < ShownItemCount() ? shown_[static_cast<size_t>(position)].Get()
+                                                        : nullptr;
+}
+
+LoopListItem* LoopListView::ShownItemOf(int index) const {
+    for (const Ref<LoopListItem>& item : shown_) {
+        if (item && item->index_ == index) return item.Get();
+    }
+    return nullptr;
+}
+
+void LoopListView::ShowItems() {
+    if (count_ == 0) return RecycleAll();
+    const int first = ItemAt(Offset());
+    const int last = LastInView();
+    for (size_t i = shown_.size(); i-- > 0;) {
+        LoopListItem* item = shown_[i].Get();
+        if (item && item->index_ >= first && item->index_ <= last) continue;
+        shown_.erase(shown_.begin() + static_cast<std::ptrdiff_t>(i));
+        Recycle(item);
+    }
+    // Items may turn out smaller than was thought, so the end is looked for anew after each.
+    for (int i = first; i <= LastInView(); ++i) {
+        if (!ShownItemOf(i) && !Add(i)) break;
+    }
+    std::sort(shown_.begin(), shown_.end(),
+              [](const auto& a, const auto& b) { return a->index_ < b->index_; });
+    std::erase_if(free_, [](const auto& item) { return !item; });
+    for (const auto& item : free_) item->Owner()->SetActive(false);
+}
+
+// False where the list ends.
+bool LoopListView::Add(int index) {
+    LoopListItem* item = provider_(*this, index);
+    if (!item) {
+        if (count_ < 0) (index < 0 ? lowEnd_ : highEnd_) = index < 0 ? index + 1 : index - 1;
+        return count_ < 0 && index < 0;  // what follows a negative end is still wanted
+    }
+    item->index_ = index;
+    const ItemTemplate* entry = TemplateOf(item->templateName_);
+    const float size = RectOf(item->Owner())->Size()[axis_] + (entry ? entry->padding : 0);
+    if (count_ < 0) {
+        pitch_ = std::max(size, 1.0f);
+    } else if (items_.Size(index) != size) {
+        const float before = Offset(), change = size - items_.Size(index);
+        const bool isAbove = items_.Begin(index) < before && index > 0;
+        items_.SetSize(index, size);
+        scroll_->content->SetSize(axis_, items_.Total());
+        SetOffset(isAbove ? before + change : before);  // what is in view stays where it is
+        for (const auto& shown : shown_) Place(*shown);
+    }
+    shown_.push_back(item);
+    Place(*item);
+    return true;
+}
+
+void LoopListView::Place(LoopListItem& item) {
+    RectTransform* rect = RectOf(item.Owner());
+    rect->SetInsetAndSize(axis_, BeginOf(item.index_), rect->Size()[axis_]);
+}
+
+void LoopListView::Recycle(LoopListItem* item) {
+    if (!item) return;
+    free_.push_back(item);
+    onItemRecycled(*this, *item);
+}
+
+void LoopListView::RecycleAll() {
+    const std::vector<Ref<LoopListItem>> all = std::move(shown_);
+    shown_.clear();
+    for (const auto& item : all) Recycle(item.Get());
+}
+
+void LoopListView::RefreshAllShownItems() {
+    if (!provider_) return;
+    RecycleAll();
+    ShowItems();
+}
+
+void LoopListView::LateUpdate() {
+    if (!provider_ || !scroll_ || !scroll_->content) return;
+    ShowItems();
+    if (snaps) return Snap();
+    if (count_ >= 0 || scroll_->IsDragging() || shown_.empty()) return;
+    // The scroll view doesn't know where a list without a count has turned out to end.
+    float offset = Offset();
+    if (highEnd_ != std::numeric_limits<int>::max())
+        offset = std::min(offset, BeginOf(highEnd_ + 1) - ViewSize());
+    if (lowEnd_ != std::numeric_limits<int>::min()) offset = std::max(offset, BeginOf(lowEnd_));
+    if (offset != Offset()) SetOffset(offset);
+}
+
+// --- Coming to rest
+
+void LoopListView::UpdateSnapData() {
+    const float middle = Offset() + ViewSize() / 2;
+    for (const auto& item : shown_) {
+        if (item) item->snapDistance_ = BeginOf(item->index_) + SizeOf(item->index_) / 2 - middle;
+    }
+}
+
+void LoopListView::Snap() {
+    UpdateSnapData();
+    LoopListItem* nearest = nullptr;
+    for (const auto& item : shown_) {
+        if (item && (!nearest || std::fabs(item->snapDistance_) < std::fabs(nearest->snapDistance_)))
+            nearest = item.Get();
+    }
+    if (!nearest) return;
+    const int index = nearest->index_;
+    const float distance = nearest->snapDistance_;
+    if (nearest_ != index) {
+        nearest_ = index;
+        hasSnapped_ = false;
+        onSnapNearestChanged(*this, *nearest);
+    }
+    if (scroll_->IsDragging()) {
+        target_.reset();
+        hasSnapped_ = false;
+        return;
+    }
+    if (!target_ && hasSnapped_ && std::fabs(distance) < 0.5f) return;
+    if (!target_ && std::fabs(scroll_->Velocity()[axis_]) > snapSpeed) return;  // it glides on first
+    scroll_->StopMovement();
+    const int goal = target_.value_or(index);
+    const float way = OffsetOf(goal) - Offset();
+    if (std::fabs(way) < 0.5f) return FinishSnap(goal);
+    SetOffset(Offset() + way * (1 - std::exp(-snapRate * Time::UnscaledDelta())));
+}
+
+void LoopListView::FinishSnapAtOnce() {
+    if (!provider_ || !scroll_ || !scroll_->content) return;
+    const int goal = target_ ? *target_ : nearest_.value_or(0);
+    MoveToItem(goal);
+    FinishSnap(goal);
+}
+
+void LoopListView::FinishSnap(int index) {
+    SetOffset(OffsetOf(index));
+    UpdateSnapData();
+    target_.reset();
+    LoopListItem* item = ShownItemOf(index);
+    if (!item) return;
+    if (nearest_ != index) {
+        nearest_ = index;
+        onSnapNearestChanged(*this, *item);
+    }
+    hasSnapped_ = true;
+    onSnapFinished(*this, *item);
+}
+
+// --- Trees
+
+void TreeItemCounts::SetChildCount(int item, int childCount) {
+    if (Has(item)) items_[static_cast<size_t>(item)].childCount = std::max(childCount, 0);
+}
+
+void TreeItemCounts::SetExpanded(int item, bool expanded) {
+    if (Has(item)) items_[static_cast<size_t>(item)].isExpanded = expanded;
+}
+
+void TreeItemCounts::Toggle(int item) {
+    if (Has(item)) items_[static_cast<size_t>(item)].isExpanded ^= true;
+}
+
+void TreeItemCounts::SetAllExpanded(bool expanded) {
+    for (Item& item : items_) item.isExpanded = expanded;
+}
+
+int TreeItemCounts::LineCount() const {
+    int lines = 0;
+    for (const Item& item : items_) lines += item.Lines();
+    return lines;
+}
+
+std::optional<TreeItemCounts::Line> TreeItemCounts::FindLine(int line) const {
+    if (line < 0) return {};
+    for (size_t i = 0; i < items_.size(); ++i) {
+        if (line < items_[i].Lines()) return Line{static_cast<int>(i), line - 1, items_[i].isExpanded};
+        line -= items_[i].Lines();
+    }
+    return {};
+}
+
+}  // namespace engine

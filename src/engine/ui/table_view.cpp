@@ -1,0 +1,165 @@
+#include "engine/ui/table_view.h"
+
+#include "engine/base/console.h"
+#include "engine/base/time.h"
+#include "engine/scene/scene_object.h"
+
+namespace engine {
+
+namespace {
+
+constexpr double addingSeconds = 0.04;  // of one frame
+
+}  // namespace
+
+void TableView::Describe(TypeBuilder<TableView>& type) {
+    type.Field("spacing", &TableView::spacing);
+}
+
+void TableView::Created() {
+    scroll_ = Owner()->GetComponent<ScrollRect>();
+    if (!scroll_ || !scroll_->content) {
+        LogError("{0} needs a ScrollRect with a content on its object", DisplayText());
+        return;
+    }
+    scroll_->PinContent(1);
+}
+
+void TableView::SetDataSource(ITableViewDataSource* source) {
+    source_ = source;
+    isReloading_ = true;  // with the next late update, when the source is ready
+}
+
+void TableView::ReloadData() {
+    if (!source_ || !scroll_ || !scroll_->content) return;
+    isReloading_ = isLoaded_ = false;
+    for (const Shown& shown : shown_) GiveBack(shown.cell.Get());
+    shown_.clear();
+    rows_.SetCount(0, 0);
+    rows_.SetCount(source_->GetNumberOfRowsForTableView(*this), 0);
+    for (int row = 0; row < rows_.Count(); ++row) {
+        const float height = source_->GetHeightForRowInTableView(*this, row);
+        rows_.SetSize(row, height + (row + 1 < rows_.Count() ? spacing : 0));
+    }
+    scroll_->content->SetSize(1, rows_.Total());
+    isPending_ = true;
+    SetScrollY(0);
+}
+
+void TableView::RowHeightChanged(int row) {
+    if (!source_ || row < 0 || row >= rows_.Count()) return;
+    rows_.SetSize(row,
+                  source_->GetHeightForRowInTableView(*this, row) + (row + 1 < rows_.Count() ? spacing : 0));
+    scroll_->content->SetSize(1, rows_.Total());
+    for (const Shown& shown : shown_) {
+        if (shown.cell && shown.row >= row) Place(*shown.cell, shown.row);
+    }
+    isPending_ = true;
+}
+
+TableViewCell* TableView::GetCellAtRow(int row) const {
+    for (const Shown& shown : shown_) {
+        if (shown.row == row) return shown.cell.Get();
+    }
+    return nullptr;
+}
+
+TableViewCell* TableView::GetReusableCell(std::string_view identifier) {
+    for (size_t i = 0; i < free_.size(); ++i) {
+        TableViewCell* cell = free_[i].Get();
+        if (!cell || cell->ReuseIdentifier() != identifier) continue;
+        free_.erase(free_.begin() + static_cast<std::ptrdiff_t>(i));
+        cell->Owner()->SetActive(true);
+        return cell;
+    }
+    return nullptr;
+}
+
+float TableView::ScrollY() const {
+    return scroll_ && scroll_->content ? scroll_->ContentOffset(1) : 0;
+}
+
+float TableView::ScrollableHeight() const {
+    return scroll_ ? std::max(0.0f, rows_.Total() - scroll_->View()->Size().y) : 0;
+}
+
+void TableView::SetScrollY(float y) {
+    if (!scroll_ || !scroll_->content) return;
+    scroll_->StopMovement();
+    scroll_->SetContentOffset(1, std::clamp(y, 0.0f, ScrollableHeight()));
+}
+
+float TableView::GetScrollYForRow(int row, bool above) const {
+    if (rows_.Count() == 0) return 0;
+    row = std::clamp(row, 0, rows_.Count() - 1);
+    return above ? rows_.Begin(row) : rows_.End(row) - (row + 1 < rows_.Count() ? spacing : 0);
+}
+
+float TableView::GetVerticalNormalizedPositionForRow(int row, bool above) const {
+    const float hidden = ScrollableHeight();
+    return hidden > 0 ? 1 - Clamp01(GetScrollYForRow(row, above) / hidden) : 1;
+}
+
+void TableView::LateUpdate() {
+    if (isReloading_) ReloadData();
+    if (!source_ || !scroll_ || !scroll_->content) return;
+    const float top = ScrollY();
+    const int first = rows_.At(top),
+              last = rows_.Count() == 0 ? -1 : rows_.At(top + scroll_->View()->Size().y - 0.01f);
+    if (first == first_ && last == last_ && !isPending_) return;
+    first_ = first;
+    last_ = last;
+    std::erase_if(shown_, [&](const Shown& shown) {
+        if (shown.cell && shown.row >= first && shown.row <= last) return false;
+        GiveBack(shown.cell.Get());
+        return true;
+    });
+    AddRows(first, last);
+    PutFreeCellsAway();
+    if (isPending_ || isLoaded_) return;
+    isLoaded_ = true;
+    onLoadedFinished();
+}
+
+bool TableView::IsShown(int row) const {
+    return std::any_of(shown_.begin(), shown_.end(), [row](const Shown& shown) { return shown.row == row; });
+}
+
+void TableView::AddRows(int first, int last) {
+    const double begin = Time::RealNow();
+    isPending_ = false;
+    for (int row = first; row <= last && source_; ++row) {
+        if (IsShown(row)) continue;
+        if (Time::RealNow() - begin >= addingSeconds) {
+            isPending_ = true;
+            return;
+        }
+        TableViewCell* cell = source_->GetCellForRowInTableView(*this, row);
+        if (isReloading_ || row >= rows_.Count()) return;  // the source has changed its mind meanwhile
+        shown_.push_back({row, cell});
+        if (cell) Place(*cell, row);
+    }
+}
+
+void TableView::Place(TableViewCell& cell, int row) {
+    if (cell.Owner()->Parent() != scroll_->content->Owner())
+        cell.Owner()->SetParent(scroll_->content->Owner(), false);
+    if (RectTransform* rect = RectOf(cell.Owner())) {
+        const float height = GetScrollYForRow(row, false) - rows_.Begin(row);
+        rect->SetInsetAndSize(1, rows_.Begin(row), height);
+    }
+}
+
+void TableView::GiveBack(TableViewCell* cell) {
+    if (!cell) return;
+    if (cell->ReuseIdentifier().empty()) return cell->Owner()->Destroy();
+    free_.push_back(cell);
+}
+
+// Only now, since most of those that leave come back at once for another row.
+void TableView::PutFreeCellsAway() {
+    std::erase_if(free_, [](const Ref<TableViewCell>& cell) { return !cell; });
+    for (const Ref<TableViewCell>& cell : free_) cell->Owner()->SetActive(false);
+}
+
+}  // namespace engine

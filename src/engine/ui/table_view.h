@@ -1,0 +1,85 @@
+#pragma once
+// A list of rows of any height inside a scroll view, with cells for the rows in view only. A data source
+// tells how many rows there are, how high each is and which cell shows it; it takes a cell that has become
+// free (GetReusableCell) or makes one. Rows that come into view are added in their order, in each frame until
+// 40 ms of it are used; when none is pending any more, the table has finished loading.
+//
+// It stands on the object of a ScrollRect, whose content it fills from the top.
+
+#include <string>
+#include <vector>
+
+#include "engine/ui/row_spans.h"
+#include "engine/ui/scroll_rect.h"
+
+namespace engine {
+
+class TableViewCell : public Component {
+    TARN_TYPE(TableViewCell, Component, "TableViewCell")
+  public:
+    // Cells of one identifier can stand for each other. An empty one isn't kept for reuse.
+    virtual std::string ReuseIdentifier() const { return Type().name; }
+};
+
+class TableView;
+
+class ITableViewDataSource {
+  public:
+    virtual ~ITableViewDataSource() = default;
+    virtual int GetNumberOfRowsForTableView(TableView& table) = 0;
+    virtual float GetHeightForRowInTableView(TableView& table, int row) = 0;
+    virtual TableViewCell* GetCellForRowInTableView(TableView& table, int row) = 0;
+};
+
+class TableView : public Component {
+    TARN_TYPE(TableView, Component, "TableView")
+  public:
+    static void Describe(TypeBuilder<TableView>& type);
+    static constexpr bool lateUpdateLast = true;  // after the scroll view has moved its content
+
+    float spacing = 0;  // between two rows; applies from the next reload
+
+    void SetDataSource(ITableViewDataSource* source);
+    void ReloadData();               // asks for everything anew and begins at the top
+    void RowHeightChanged(int row);  // asks for that row's height again
+    bool IsLoadedFinished() const { return isLoaded_; }
+    Event<> onLoadedFinished;
+
+    int RowCount() const { return rows_.Count(); }
+    TableViewCell* GetCellAtRow(int row) const;  // null while the row isn't in view
+    TableViewCell* GetReusableCell(std::string_view identifier);
+
+    ScrollRect* GetScrollRect() const { return scroll_.Get(); }
+    float ScrollY() const;  // from the top of the content to the top of the view
+    void SetScrollY(float y);
+    float ScrollableHeight() const;
+    float GetScrollYForRow(int row, bool above) const;  // the top of a row, or its bottom
+    float GetVerticalNormalizedPositionForRow(int row, bool above) const;
+    void ScrollToRow(int row) { SetScrollY(GetScrollYForRow(row, true)); }
+    void ScrollToTop() { SetScrollY(0); }
+    void ScrollToBottom() { SetScrollY(ScrollableHeight()); }
+
+    void Created() override;
+    void LateUpdate() override;
+
+  private:
+    struct Shown {
+        int row;
+        Ref<TableViewCell> cell;
+    };
+    bool IsShown(int row) const;
+    void AddRows(int first, int last);
+    void Place(TableViewCell& cell, int row);
+    void GiveBack(TableViewCell* cell);
+    void PutFreeCellsAway();
+
+    Ref<ScrollRect> scroll_;
+    Ref<ITableViewDataSource> source_;
+    RowSpans rows_;  // with the spacing after each
+    std::vector<Shown> shown_;
+    std::vector<Ref<TableViewCell>> free_;  // oldest first
+    int first_ = 0, last_ = -1;             // the rows that were last found in view
+    bool isLoaded_ = false, isReloading_ = false, isPending_ = false;
+};
+
+}  // namespace engine
