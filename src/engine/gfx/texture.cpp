@@ -128,9 +128,15 @@ Picture Texture::TakePicture() {
 }
 
 uint32_t Texture::Name() const {
-    if (texture_ || file_.empty() || !Device::IsReady()) return texture_.Get();
+    if (texture_ || !Device::IsReady()) return texture_.Get();
     // Filling on demand changes nothing that a caller could see.
     auto& self = const_cast<Texture&>(*this);
+    if (file_.empty()) {
+        if (!refill) return 0;
+        self.Make();
+        refill(self);
+        return texture_.Get();
+    }
     const Picture picture = self.TakePicture();
     const bool isSound = picture.width == width_ && picture.height == height_;
     if (isSound && std::max(width_, height_) <= Device::LargestTexture()) {

@@ -3,6 +3,7 @@
 // keeps the file's bytes (read in place where a bundle holds them): they are decoded on another thread, or by
 // whoever needs the picture sooner, and once more when a phone has taken the drawing context away.
 
+#include <functional>
 #include <memory>
 #include <span>
 #include <vector>
@@ -35,8 +36,8 @@ class Texture : public Asset {
 
     // Rows from the bottom, without gaps.
     void Update(int x, int y, int width, int height, const uint8_t* pixels);
-    // What Update had filled went with its drawing context: it is to be filled again.
-    bool IsLost() const { return file_.empty() && Device::IsReady() && !texture_; }
+    // Fills anew what Update had filled, when that went with its drawing context or there was none yet.
+    std::function<void(Texture&)> refill;
     // 0 to 1, at shares of width and height; 1 for what is no picture file.
     float AlphaAt(float u, float v) const;
 

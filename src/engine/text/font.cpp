@@ -158,10 +158,12 @@ void Font::StartTexture(int size) {
 }
 
 const std::shared_ptr<Texture>& Font::GetTexture() {
-    if (!texture_ || texture_->IsLost()) {
+    if (!texture_) {
         texture_ = Texture::Create(size_, size_, Texture::Format::Alpha8);
-        changedFrom_ = 0;
-        changedTo_ = size_;
+        texture_->refill = [font = Ref<Font>(this)](Texture& texture) {
+            if (font && font->texture_.get() == &texture)
+                texture.Update(0, 0, font->size_, font->size_, font->pixels_.data());
+        };
     }
     if (changedFrom_ < changedTo_) {
         texture_->Update(0, changedFrom_, size_, changedTo_ - changedFrom_,
