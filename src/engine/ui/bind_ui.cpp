@@ -57,6 +57,7 @@ void BindCanvas(script::Binder& binder) {
         .Setter("worldCamera", &Canvas::SetWorldCamera)
         .Setter("planeDistance", &Canvas::SetPlaneDistance)
         .Setter("overrideSorting", &Canvas::SetOverrideSorting)
+        .Setter("sortingLayer", &Canvas::SetSortingLayer)
         .Setter("sortingOrder", &Canvas::SetSortingOrder)
         .Property("scaleFactor", &Canvas::ScaleFactor);
     binder.Class<CanvasGroup>().Setter("alpha", &CanvasGroup::SetAlpha);

@@ -19,6 +19,7 @@ void Canvas::Describe(TypeBuilder<Canvas>& type) {
     type.Field("worldCamera", &Canvas::worldCamera_, fieldReadOnly);
     type.Field("planeDistance", &Canvas::planeDistance_, fieldReadOnly);
     type.Field("overrideSorting", &Canvas::overrideSorting_, fieldReadOnly);
+    type.Field("sortingLayer", &Canvas::sortingLayer_, fieldReadOnly);
     type.Field("sortingOrder", &Canvas::sortingOrder_, fieldReadOnly);
 }
 
@@ -53,6 +54,11 @@ void Canvas::SetOverrideSorting(bool overrides) {
     Drawn()->MarkOrderDirty();
     overrideSorting_ = overrides;
     Drawn()->MarkOrderDirty();
+    UiSystem::Get().OrderChanged();
+}
+
+void Canvas::SetSortingLayer(int layer) {
+    sortingLayer_ = layer;
     UiSystem::Get().OrderChanged();
 }
 

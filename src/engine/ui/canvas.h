@@ -61,6 +61,8 @@ class Canvas : public Component {
     void SetOverrideSorting(bool overrides);
     int SortingOrder() const { return sortingOrder_; }
     void SetSortingOrder(int order);
+    int SortingLayer() const { return sortingLayer_; }  // goes before the order
+    void SetSortingLayer(int layer);
 
     bool IsRoot() const { return GetRoot() == this; }
     Canvas* GetRoot() const;
@@ -101,7 +103,7 @@ class Canvas : public Component {
     Ref<Camera> worldCamera_;
     float planeDistance_ = 100;
     float scaleFactor_ = 1;
-    int sortingOrder_ = 0;
+    int sortingLayer_ = 0, sortingOrder_ = 0;
     Mode mode_ = Mode::Overlay;
     bool overrideSorting_ = false;
     bool orderDirty_ = true;

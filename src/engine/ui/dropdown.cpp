@@ -18,9 +18,10 @@ constexpr int frontOrder = 30000;  // over all windows
 class DropdownBlocker : public Component, public UiEventHandler {
     TARN_TYPE(DropdownBlocker, Component, "DropdownBlocker")
   public:
-    DropdownBlocker() : UiEventHandler({UiEventKind::PointerClick}) {}
-    void HandleEvent(UiEventKind, UiEvent&) override {
-        if (dropdown) dropdown->Hide();
+    // The press as well, or the drop-down above would take it and the click with it.
+    DropdownBlocker() : UiEventHandler({UiEventKind::PointerDown, UiEventKind::PointerClick}) {}
+    void HandleEvent(UiEventKind kind, UiEvent&) override {
+        if (dropdown && kind == UiEventKind::PointerClick) dropdown->Hide();
     }
     Ref<Dropdown> dropdown;
 };

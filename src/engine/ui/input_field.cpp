@@ -363,6 +363,30 @@ int InputField::PlaceAt(const UiEvent& event) const {
 
 // --- What is seen
 
+// A text longer than its line moves along.
+void InputField::KeepCaretInView(std::u16string_view shown) {
+    const TextSettings settings = textComponent_->SettingsFor({0, 0});
+    const float room = textComponent_->Rectangle()->Size().x;
+    const auto until = static_cast<size_t>(caret_) + composition_.size();
+    const auto fits = [&](int first) {
+        TextLayout layout;
+        const auto from = static_cast<size_t>(first);
+        return layout.PreferredWidth(shown.substr(from, until - from), settings) <= room;
+    };
+    firstShown_ = std::min(firstShown_, caret_);
+    if (fits(firstShown_)) return;
+    for (int last = caret_; firstShown_ < last;) {
+        const int middle = (firstShown_ + last) / 2;
+        if (fits(middle)) {
+            last = middle;
+        } else {
+            firstShown_ = middle + 1;
+        }
+    }
+    if (firstShown_ > 0 && firstShown_ < Length() && IsLow(units_[static_cast<size_t>(firstShown_)]))
+        ++firstShown_;
+}
+
 void InputField::ShowText() {
     if (placeholder_) placeholder_->SetEnabled(units_.empty() && composition_.empty());
     if (!textComponent_) return;
@@ -370,18 +394,7 @@ void InputField::ShowText() {
     if (contentType_ == ContentType::Password) shown.assign(units_.size(), u'*');
     shown.insert(static_cast<size_t>(caret_), composition_);
     if (lineType_ == LineType::SingleLine && isFocused_) {
-        // A longer text moves along, so that the caret is always in view.
-        TextSettings settings = textComponent_->SettingsFor({0, 0});
-        const float room = textComponent_->Rectangle()->Size().x;
-        firstShown_ = std::min(firstShown_, caret_);
-        TextLayout layout;
-        const auto widthTo = [&](int first) {
-            const auto until = static_cast<size_t>(caret_) + composition_.size();
-            return layout.PreferredWidth(std::u16string_view(shown).substr(
-                                             static_cast<size_t>(first), until - static_cast<size_t>(first)),
-                                         settings);
-        };
-        while (firstShown_ < caret_ && widthTo(firstShown_) > room) firstShown_ = PlaceAfter(firstShown_);
+        KeepCaretInView(shown);
         shown.erase(0, static_cast<size_t>(firstShown_));
     }
     textComponent_->SetText(ToUtf8(shown));

@@ -64,6 +64,7 @@ class InputField : public Selectable {
     int PlaceAfter(int place) const;
     int PlaceAt(const UiEvent& event) const;
     int PlaceOnOtherLine(int lines) const;
+    void KeepCaretInView(std::u16string_view shown);
     void ShowText();
     void ShowCaret();
 

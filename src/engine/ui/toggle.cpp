@@ -43,7 +43,7 @@ void Toggle::Set(bool on, bool tell) {
     ToggleGroup* group = group_.Get();
     const bool grouped = group && group->IsActiveAndEnabled() && IsActiveAndEnabled();
     // The last one that is on stays on; it goes off when another one comes on.
-    if (!on && grouped && !group->allowSwitchOff && group->Active() == this) return;
+    if (!on && grouped && !group->allowSwitchOff && !group->IsAnotherOn(this)) return;
     isOn_ = on;
     ShowMark();
     if (on && grouped) group->TurnedOn(this);
@@ -69,6 +69,12 @@ Toggle* ToggleGroup::Active() const {
         if (toggle && toggle->IsOn()) return toggle.Get();
     }
     return nullptr;
+}
+
+bool ToggleGroup::IsAnotherOn(const Toggle* toggle) const {
+    return std::any_of(toggles_.begin(), toggles_.end(), [toggle](const Ref<Toggle>& other) {
+        return other && other != toggle && other->IsOn();
+    });
 }
 
 void ToggleGroup::Add(Toggle* toggle) {

@@ -52,6 +52,7 @@ class ToggleGroup : public Component {
     void Add(Toggle* toggle);
     void Remove(Toggle* toggle);
     void TurnedOn(Toggle* toggle);
+    bool IsAnotherOn(const Toggle* toggle) const;
 
     std::vector<Ref<Toggle>> toggles_;
 };

@@ -1,6 +1,7 @@
 #include "engine/ui/ui_system.h"
 
 #include <algorithm>
+#include <tuple>
 
 #include "engine/scene/scene_object.h"
 #include "engine/ui/graphic.h"
@@ -36,7 +37,8 @@ const std::vector<Canvas*>& UiSystem::Canvases() {
     std::stable_sort(drawn_.begin(), drawn_.end(), [](const Canvas* a, const Canvas* b) {
         const bool frontA = a->GetRoot()->GetMode() == Canvas::Mode::Overlay;
         const bool frontB = b->GetRoot()->GetMode() == Canvas::Mode::Overlay;
-        return frontA != frontB ? frontB : a->SortingOrder() < b->SortingOrder();
+        return std::tuple(frontA, a->SortingLayer(), a->SortingOrder()) <
+               std::tuple(frontB, b->SortingLayer(), b->SortingOrder());
     });
     sorted_ = true;
     return drawn_;

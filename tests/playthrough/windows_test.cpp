@@ -1,0 +1,38 @@
+#include <gtest/gtest.h>
+
+#include "../process.h"
+#include "../sample_content.h"
+#include "engine/base/file.h"
+
+namespace {
+
+// Opens the backpack out of the log-in window, looks for something, and drops it.
+constexpr std::string_view script = R"(
+    StartRoutine(function()
+        while not SceneObject.FindByName "LoginWindow" do WaitFrames(1) end
+        SceneObject.FindByName("LoginWindow"):Find("panel/bag"):GetComponent(Button):Click()
+        while not SceneObject.FindByName "BagWindow" do WaitFrames(1) end
+        local panel = SceneObject.FindByName("BagWindow"):Find "panel"
+        local function Rows() return panel:Find("list/content").children.Count - 1 end
+        local rows = Rows()
+        panel:Find("search"):GetComponent(InputField).text = "狼"
+        print(rows, Rows(), panel:Find("weight/text"):GetComponent(Text).text)
+        panel:Find("list/content").children[1]:GetComponent(Button):Click()
+        panel:Find("detail/drop"):GetComponent(Button):Click()
+        print(Rows(), panel:Find("weight/text"):GetComponent(Text).text)
+        panel:Find("close"):GetComponent(Button):Click()
+        WaitFrames(1)
+        print(SceneObject.FindByName "BagWindow")
+    end))";
+
+TEST(Windows, APlayerSearchesAndDropsWhatHeCarries) {
+    const std::string path = testing::TempDir() + "bag.lua";
+    engine::ReplaceFile(path, script);
+    const Process client({TARN_PROGRAM, "--no-render", "--content", PackedSampleContent(), "--data",
+                          testing::TempDir() + "bag", "--run", path},
+                         testing::TempDir() + "bag.txt");
+    EXPECT_TRUE(Eventually([&] { return client.Output().find("nil") != std::string::npos; }));
+    EXPECT_EQ(client.Output(), "8\t2\t负重 80 / 100\n1\t负重 53 / 100\nnil\n") << client.Log();
+}
+
+}  // namespace
