@@ -4,17 +4,8 @@
 #include "core/i_module_initable.h"
 #include "core/singleton.h"
 
-class AppearanceManager : public VoskSingleton<AppearanceManager>, public IModuleInitable {
+class AppearanceManager : public VoskSingleton<AppearanceManager>, public ReadyModule {
     TARN_TYPE(AppearanceManager, VoskSingleton, "AppearanceManager")
   public:
-    engine::Routine Init() override {
-        progress = 1;
-        co_return;
-    }
-    double InitProgress() const override { return progress; }
-
     void LoadAllAppearanceConfig() {}
-
-  private:
-    double progress = 0;
 };

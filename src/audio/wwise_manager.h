@@ -6,17 +6,8 @@
 
 namespace TarnGame {
 
-class WwiseManager : public VoskSingleton<WwiseManager>, public IModuleInitable {
+class WwiseManager : public VoskSingleton<WwiseManager>, public ReadyModule {
     TARN_TYPE(WwiseManager, VoskSingleton, "TarnGame.WwiseManager")
-  public:
-    engine::Routine Init() override {
-        progress = 1;
-        co_return;
-    }
-    double InitProgress() const override { return progress; }
-
-  private:
-    double progress = 0;
 };
 
 }  // namespace TarnGame

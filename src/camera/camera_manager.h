@@ -5,17 +5,8 @@
 #include "core/i_module_initable.h"
 #include "core/singleton.h"
 
-class CameraManager : public VoskSingleton<CameraManager>, public IModuleInitable, public IGameFlow {
+class CameraManager : public VoskSingleton<CameraManager>, public ReadyModule, public IGameFlow {
     TARN_TYPE(CameraManager, VoskSingleton, "CameraManager")
   public:
-    engine::Routine Init() override {
-        progress = 1;
-        co_return;
-    }
-    double InitProgress() const override { return progress; }
-
     void LoadAllCameras() {}
-
-  private:
-    double progress = 0;
 };

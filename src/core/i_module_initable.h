@@ -10,3 +10,16 @@ class IModuleInitable {
     virtual engine::Routine Init() = 0;
     virtual double InitProgress() const = 0;  // complete at 1 or more
 };
+
+// One that has nothing to wait for.
+class ReadyModule : public IModuleInitable {
+  public:
+    engine::Routine Init() override {
+        progress_ = 1;
+        co_return;
+    }
+    double InitProgress() const override { return progress_; }
+
+  private:
+    double progress_ = 0;
+};

@@ -6,17 +6,8 @@
 
 namespace Vosk::Manager {
 
-class CutSceneManager : public VoskSingleton<CutSceneManager>, public IModuleInitable {
+class CutSceneManager : public VoskSingleton<CutSceneManager>, public ReadyModule {
     TARN_TYPE(CutSceneManager, VoskSingleton, "Vosk.Manager.CutSceneManager")
-  public:
-    engine::Routine Init() override {
-        progress = 1;
-        co_return;
-    }
-    double InitProgress() const override { return progress; }
-
-  private:
-    double progress = 0;
 };
 
 }  // namespace Vosk::Manager

@@ -4,17 +4,8 @@
 #include "core/i_module_initable.h"
 #include "core/singleton.h"
 
-class TeleStudioManager : public VoskSingleton<TeleStudioManager>, public IModuleInitable {
+class TeleStudioManager : public VoskSingleton<TeleStudioManager>, public ReadyModule {
     TARN_TYPE(TeleStudioManager, VoskSingleton, "TeleStudioManager")
   public:
-    engine::Routine Init() override {
-        progress = 1;
-        co_return;
-    }
-    double InitProgress() const override { return progress; }
-
     void LoadAllStudios() {}
-
-  private:
-    double progress = 0;
 };

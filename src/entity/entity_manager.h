@@ -6,15 +6,6 @@
 #include "core/i_module_initable.h"
 #include "core/singleton.h"
 
-class EntityManager : public VoskSingleton<EntityManager>, public IModuleInitable, public IGameFlow {
+class EntityManager : public VoskSingleton<EntityManager>, public ReadyModule, public IGameFlow {
     TARN_TYPE(EntityManager, VoskSingleton, "EntityManager")
-  public:
-    engine::Routine Init() override {
-        progress = 1;
-        co_return;
-    }
-    double InitProgress() const override { return progress; }
-
-  private:
-    double progress = 0;
 };

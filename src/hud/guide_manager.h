@@ -5,15 +5,6 @@
 #include "core/i_module_initable.h"
 #include "core/singleton.h"
 
-class GuideManager : public VoskSingleton<GuideManager>, public IModuleInitable, public IGameFlow {
+class GuideManager : public VoskSingleton<GuideManager>, public ReadyModule, public IGameFlow {
     TARN_TYPE(GuideManager, VoskSingleton, "GuideManager")
-  public:
-    engine::Routine Init() override {
-        progress = 1;
-        co_return;
-    }
-    double InitProgress() const override { return progress; }
-
-  private:
-    double progress = 0;
 };

@@ -4,15 +4,6 @@
 #include "core/i_module_initable.h"
 #include "core/singleton.h"
 
-class HudNodeManager : public VoskSingleton<HudNodeManager>, public IModuleInitable {
+class HudNodeManager : public VoskSingleton<HudNodeManager>, public ReadyModule {
     TARN_TYPE(HudNodeManager, VoskSingleton, "HudNodeManager")
-  public:
-    engine::Routine Init() override {
-        progress = 1;
-        co_return;
-    }
-    double InitProgress() const override { return progress; }
-
-  private:
-    double progress = 0;
 };

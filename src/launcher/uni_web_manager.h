@@ -5,15 +5,6 @@
 #include "core/i_module_initable.h"
 #include "core/singleton.h"
 
-class UniWebManager : public VoskSingleton<UniWebManager>, public IModuleInitable, public IGameFlow {
+class UniWebManager : public VoskSingleton<UniWebManager>, public ReadyModule, public IGameFlow {
     TARN_TYPE(UniWebManager, VoskSingleton, "UniWebManager")
-  public:
-    engine::Routine Init() override {
-        progress = 1;
-        co_return;
-    }
-    double InitProgress() const override { return progress; }
-
-  private:
-    double progress = 0;
 };

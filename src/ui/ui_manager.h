@@ -5,15 +5,6 @@
 #include "core/i_module_initable.h"
 #include "core/singleton.h"
 
-class UIManager : public VoskSingleton<UIManager>, public IModuleInitable, public IGameFlow {
+class UIManager : public VoskSingleton<UIManager>, public ReadyModule, public IGameFlow {
     TARN_TYPE(UIManager, VoskSingleton, "UIManager")
-  public:
-    engine::Routine Init() override {
-        progress = 1;
-        co_return;
-    }
-    double InitProgress() const override { return progress; }
-
-  private:
-    double progress = 0;
 };
