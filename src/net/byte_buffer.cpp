@@ -29,7 +29,6 @@ Bits Reversed(T value) {
 }  // namespace
 
 std::vector<std::shared_ptr<ByteBuffer>> ByteBuffer::msFreeBufferList;
-std::mutex ByteBuffer::msFreeListLock;
 
 ByteBuffer::ByteBuffer(std::string_view data)
     : storage_(data.begin(), data.end()), length_(data.size()), mode_(Mode::Read), fixed_(true) {}
@@ -40,15 +39,9 @@ ByteBuffer::ByteBuffer(int size, bool bRead) : mode_(bRead ? Mode::Read : Mode::
 }
 
 std::shared_ptr<ByteBuffer> ByteBuffer::GetOrNew() {
-    std::shared_ptr<ByteBuffer> buffer;
-    {
-        std::lock_guard lock(msFreeListLock);
-        if (!msFreeBufferList.empty()) {
-            buffer = std::move(msFreeBufferList.back());
-            msFreeBufferList.pop_back();
-        }
-    }
-    if (!buffer) return std::make_shared<ByteBuffer>();
+    if (msFreeBufferList.empty()) return std::make_shared<ByteBuffer>();
+    std::shared_ptr<ByteBuffer> buffer = std::move(msFreeBufferList.back());
+    msFreeBufferList.pop_back();
     buffer->position_ = 0;
     buffer->written_ = 0;
     return buffer;
@@ -56,12 +49,9 @@ std::shared_ptr<ByteBuffer> ByteBuffer::GetOrNew() {
 
 void ByteBuffer::PushFree(std::shared_ptr<ByteBuffer> buf) {
     if (!buf || buf->mode_ != Mode::Write) return;  // whoever takes it from the pool wants to write
-    {
-        std::lock_guard lock(msFreeListLock);
-        if (msFreeBufferList.size() <= mostPooled) {
-            msFreeBufferList.push_back(std::move(buf));
-            return;
-        }
+    if (msFreeBufferList.size() <= mostPooled) {
+        msFreeBufferList.push_back(std::move(buf));
+        return;
     }
     buf->Close();
     LOG::logError("ByteBuffer.PushFree free buffer count more then 2000");

@@ -1,17 +1,16 @@
 #pragma once
 // The byte buffer of the game-server protocol. The scripts write each outgoing frame into one, from
-// GetOrNew(), and hand it over to the socket client, whose send thread gives it back to the pool with
-// PushFree; a received payload reaches them in one that reads.
+// GetOrNew(), and hand it over to the socket client, which takes the bytes and gives the buffer back to the
+// pool with PushFree; a received payload reaches them in one that reads.
 //
 // Integers travel least significant byte first, floating-point numbers the other way round. A buffer either
 // writes or reads. What can't be done (reading past the end, writing into a reading buffer, using a closed
 // one) throws std::runtime_error, which the scripts see as a script error. Texts and bytes that are read are
-// views into the buffer: they last until it is changed. One thread uses a buffer at a time; only the pool is
-// shared.
+// views into the buffer: they last until it is changed. One thread uses a buffer at a time; the pool is the
+// main thread's.
 
 #include <cstdint>
 #include <memory>
-#include <mutex>
 #include <optional>
 #include <span>
 #include <string>
@@ -103,7 +102,6 @@ class ByteBuffer {
     bool fixed_ = false;  // made over given bytes: can't grow
 
     static std::vector<std::shared_ptr<ByteBuffer>> msFreeBufferList;
-    static std::mutex msFreeListLock;
 };
 
 }  // namespace Velder

@@ -198,8 +198,8 @@ std::shared_ptr<void>& PushShared(lua_State* L, void* pointer, const ClassBindin
     return *ShareOf(*box);
 }
 
-std::shared_ptr<void> GetShared(lua_State* L, int index, void* content) {
-    Share* share = ShareOf(*FindBox(L, index));
+std::shared_ptr<void> GetShared(lua_State* L, int index) {
+    const Share* share = ShareOf(*static_cast<Box*>(lua_touserdata(L, index)));
     if (!share || !*share) throw WrongKind("this object belongs to somebody else and can't be shared", index);
     return *share;
 }

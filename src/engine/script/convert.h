@@ -386,7 +386,7 @@ struct Convert<const TypeInfo*> {
 // as the script holds it.
 std::shared_ptr<void>& PushShared(lua_State* L, Object* object);
 std::shared_ptr<void>& PushShared(lua_State* L, void* pointer, const ClassBinding& binding);
-std::shared_ptr<void> GetShared(lua_State* L, int index, void* content);
+std::shared_ptr<void> GetShared(lua_State* L, int index);  // of the box that is there
 
 template <class T>
 struct Convert<std::shared_ptr<T>> : Convert<T*> {
@@ -401,7 +401,7 @@ struct Convert<std::shared_ptr<T>> : Convert<T*> {
     }
     static std::shared_ptr<T> Get(lua_State* L, int index) {
         Plain* object = GetPointer<Plain>(L, index);
-        return object ? std::shared_ptr<T>(GetShared(L, index, object), object) : nullptr;
+        return object ? std::shared_ptr<T>(GetShared(L, index), object) : nullptr;
     }
 
   private:

@@ -10,15 +10,20 @@ namespace engine::script {
 
 namespace {
 
-// What stands behind each of these functions: their state and the member that they are, or their state, the
-// class and what else MakeAccess gives them.
-enum Upvalue { upCore = 1, upMember, upBinding = upMember, upClassWide, upKnown, upKnownGetters };
+// What stands behind the functions that are a member: one value, since every call has to fetch it.
+struct Access {
+    Core& core;
+    const Member& member;
+};
+const Access& AccessAt(lua_State* L) {
+    return *static_cast<const Access*>(lua_touserdata(L, lua_upvalueindex(1)));
+}
+
+// What stands behind the others: their state, the class and what else MakeAccess gives them.
+enum Upvalue { upCore = 1, upBinding, upClassWide, upKnown, upKnownGetters };
 
 Core& CoreAt(lua_State* L) {
     return *static_cast<Core*>(lua_touserdata(L, lua_upvalueindex(upCore)));
-}
-const Member& MemberAt(lua_State* L) {
-    return *static_cast<const Member*>(lua_touserdata(L, lua_upvalueindex(upMember)));
 }
 const ClassBinding& BindingAt(lua_State* L) {
     return *static_cast<const ClassBinding*>(lua_touserdata(L, lua_upvalueindex(upBinding)));
@@ -81,26 +86,25 @@ int Invoke(lua_State* L, Core& core, const Member& member, const BoundFunction* 
 }
 
 int CallMember(lua_State* L) {
-    const Member& member = MemberAt(L);
-    return Invoke(L, CoreAt(L), member, member.call);
+    const Access& access = AccessAt(L);
+    return Invoke(L, access.core, access.member, access.member.call);
 }
 
 int CallGetter(lua_State* L) {
-    const Member& member = MemberAt(L);
-    return Invoke(L, CoreAt(L), member, member.get);
+    const Access& access = AccessAt(L);
+    return Invoke(L, access.core, access.member, access.member.get);
 }
 
 // With the object and the value. A class-wide one has no use for the class.
 int CallSetter(lua_State* L) {
-    const Member& member = MemberAt(L);
-    if (member.classWide) lua_remove(L, 1);
-    return Invoke(L, CoreAt(L), member, member.set);
+    const Access& access = AccessAt(L);
+    if (access.member.classWide) lua_remove(L, 1);
+    return Invoke(L, access.core, access.member, access.member.set);
 }
 
 void PushAccess(lua_State* L, Core& core, const Member& member, lua_CFunction access) {
-    lua_pushlightuserdata(L, &core);
-    lua_pushlightuserdata(L, const_cast<Member*>(&member));
-    lua_pushcclosure(L, access, 2);
+    new (lua_newuserdata(L, sizeof(Access))) Access{core, member};
+    lua_pushcclosure(L, access, 1);
 }
 
 // Leaves a text as an error with the script's position on the stack, for lua_error.
