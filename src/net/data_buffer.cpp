@@ -86,16 +86,22 @@ void DataBuffer::resizeTwoLength(int size) {
     Grow(static_cast<size_t>(std::max(size, 0)));
 }
 
-void DataBuffer::Grow(size_t size) {
+std::vector<uint8_t> DataBuffer::Grow(size_t size) {
     size_t capacity = std::max<size_t>(mData.size(), 1);
     do {
         capacity *= 2;
     } while (capacity < size);
-    mData.resize(capacity);
+    std::vector<uint8_t> larger(capacity);
+    std::copy(mData.begin(), mData.end(), larger.begin());
+    mData.swap(larger);
+    return larger;
 }
 
 int DataBuffer::write(Bytes scr) {
-    if (!scr.empty()) std::memcpy(Append(scr.size()), scr.data(), scr.size());
+    if (scr.empty()) return 0;
+    std::vector<uint8_t> before;  // a buffer may be written into itself
+    if (scr.size() > Left()) before = Grow(mCurrent + scr.size());
+    std::memmove(Append(scr.size()), scr.data(), scr.size());
     return static_cast<int>(scr.size());
 }
 
@@ -177,7 +183,7 @@ bool DataBuffer::read(DataBuffer& destBuffer, int readSize, int destBeginPos) {
 bool DataBuffer::read(std::span<uint8_t> destBuffer, int readSize) {
     if (readSize < 0 || destBuffer.size() < static_cast<size_t>(readSize)) return false;
     const uint8_t* place = Take(static_cast<size_t>(readSize));
-    if (place && readSize > 0) std::memcpy(destBuffer.data(), place, static_cast<size_t>(readSize));
+    if (place && readSize > 0) std::memmove(destBuffer.data(), place, static_cast<size_t>(readSize));
     return place != nullptr;
 }
 

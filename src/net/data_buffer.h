@@ -121,7 +121,7 @@ class DataBuffer : public DataObject {
         mCurrent += count;
         return mData.data() + mCurrent - count;
     }
-    void Grow(size_t size);
+    std::vector<uint8_t> Grow(size_t size);  // gives the storage from before
     std::optional<size_t> ReadCount();
     template <class T>
     bool WriteArray(std::span<const T> values);

@@ -97,7 +97,16 @@ TEST(NiceData, RefusesWhatItCouldNotReadBack) {
     auto endless = std::make_shared<NiceData>();
     endless->set("me", endless);
     EXPECT_FALSE(endless->serialize(buffer));
+    endless->dump("");
     endless->clear();
+
+    // Nor may a buffer lose its bytes while it is written into itself.
+    auto self = std::make_shared<DataBuffer>();
+    self->write(5);
+    record.clear();
+    record.set("a", self);
+    EXPECT_TRUE(record.serialize(*self));
+    EXPECT_EQ(ToHex(self->getData().first(12)), "05 00 00 00 01 01 00 61 0A 10 00 00");
 }
 
 TEST(NiceData, CutInputFailsWhereverItEnds) {
@@ -169,9 +178,11 @@ TEST(NiceData, TakesAndGivesTheFieldsOfAnObject) {
     EXPECT_EQ(player.level, 12);
     EXPECT_EQ(player.name, "Ayla");
     record.set("level", "12");
+    record.SetItem("hidden", nullptr);
     player.level = 3;
     record.RestoreToTarget(player);
     EXPECT_EQ(player.level, 3) << "a text is no int32";
+    EXPECT_EQ(player.hidden, 5u);
 }
 
 TEST(Data, ConvertsByItsOwnRules) {

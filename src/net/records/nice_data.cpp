@@ -14,6 +14,7 @@ namespace {
 
 constexpr size_t mostEntries = std::numeric_limits<uint8_t>::max();
 constexpr size_t mostSlots = std::numeric_limits<uint16_t>::max();
+constexpr int deepestDump = 64;  // a record may hold itself
 
 // A described field as a value: empty for a kind that records can't write.
 Data ValueOfField(const engine::FieldInfo& field, const void* object) {
@@ -207,7 +208,7 @@ bool NiceData::restore(DataBuffer& scrData) {
 }
 
 void NiceData::dump(std::string_view infoParam) const {
-    if (!CommonParam::LogToFile) return;
+    if (!CommonParam::LogToFile || subLayer >= deepestDump) return;
     ++subLayer;
     const std::string indent(static_cast<size_t>(subLayer) * 4, ' ');
     const std::string line = indent + std::string(68, '-');
@@ -237,7 +238,8 @@ bool NiceData::FullData(const engine::TypeInfo& type, const void* scrObject) {
 bool NiceData::RestoreToTarget(const engine::TypeInfo& type, void* targetObject) const {
     for (const engine::FieldInfo* field : type.AllFields()) {
         const Data* value = Find(field->name);
-        if (!value || value->Type() != ValueOfField(*field, targetObject).Type()) continue;
+        const FIELD_TYPE fieldType = ValueOfField(*field, targetObject).Type();
+        if (!value || fieldType == FIELD_NULL || value->Type() != fieldType) continue;
         if (const auto* text = value->Get<std::string>()) {
             if (field->type->setText) field->type->setText(field->In(targetObject), *text);
         } else {
