@@ -30,6 +30,7 @@ engine::Routine NetworkManager::Init() {
 void NetworkManager::Destroyed() {
     VoskSingleton::Destroyed();
     if (socket) socket->OnRemove();
+    ClearEvents();  // the next manager has a connection of its own
 }
 
 void NetworkManager::AddEvent(int32_t id, std::shared_ptr<Velder::ByteBuffer> data) {

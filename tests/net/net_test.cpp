@@ -55,8 +55,8 @@ TEST(Net, ConnectsAsksAndStops) {
     while (!server.ReceiveSome(1000).empty()) {
     }
     Net::msUIWaitEffect = nullptr;
-    Net::gNetEventCenter = nullptr;
     engine::World::Get().Clear();
+    EXPECT_FALSE(Net::Start("Ask")) << "the centre went with its manager";
 }
 
 }  // namespace

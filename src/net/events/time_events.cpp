@@ -6,6 +6,7 @@
 #include "engine/base/time.h"
 #include "net/events/event_center.h"
 #include "net/events/request_events.h"
+#include "net/net.h"
 
 void TimeEventManager::OnWaitEvent(const EventPtr& waitEvent, float timeSecond) {
     mWillWaitEventList.push_back({waitEvent, GetNowTime() + timeSecond, ++waitEvent->mWaitTimeFlag});
@@ -125,6 +126,7 @@ void EventManager::Update() {
 void EventManager::Destroyed() {
     VoskSingleton::Destroyed();
     EventCenter::mWaitEventMapList.clear();
+    if (Net::gNetEventCenter == EventCenter::Self) Net::gNetEventCenter = nullptr;
     EventCenter::Self = nullptr;
 }
 
