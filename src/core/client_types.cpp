@@ -8,10 +8,12 @@
 #include "engine/ui/text.h"
 #include "launcher/alert_window.h"
 #include "launcher/launcher_update.h"
+#include "launcher/version_manager.h"
 
 void RegisterClientTypes() {
     engine::RegisterEngineTypes();
     RegisterDataTypes();
     start_up::RegisterManagerTypes();
-    engine::RegisterTypes<TarnGame::Launcher::LauncherUpdate, TarnGame::Launcher::AlertWindow>();
+    engine::RegisterTypes<TarnGame::Launcher::LauncherUpdate, TarnGame::Launcher::AlertWindow,
+                          Vosk::Model::VoskZoneList>();
 }

@@ -28,12 +28,12 @@ AlertWindow* AlertWindow::Show(int type, std::string_view title, std::string_vie
     window->type = type;
     window->title = title;
     window->content = content;
+    window->ShowTexts();  // it is drawn before it starts
     return window;
 }
 
 void AlertWindow::Started() {
-    SetLabel(*Owner(), "TextTitle", title);
-    SetLabel(*Owner(), "TextContent", content);
+    ShowTexts();  // whoever shows it may have changed them
     BtnOk->onClick.Add([this] { onClickDelegateEvent(1); });
     BtnNo->onClick.Add([this] {
         onClickDelegateEvent(2);
@@ -43,6 +43,11 @@ void AlertWindow::Started() {
         onClickDelegateEvent(3);
         Close();
     });
+}
+
+void AlertWindow::ShowTexts() {
+    SetLabel(*Owner(), "TextTitle", title);
+    SetLabel(*Owner(), "TextContent", content);
     if (type != 1) return;
     BtnNo->Owner()->SetActive(false);
     BtnClose->Owner()->SetActive(false);

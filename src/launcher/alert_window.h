@@ -32,6 +32,7 @@ class AlertWindow : public engine::Component {
     void Started() override;
 
   private:
+    void ShowTexts();
     static void SetLabel(const engine::SceneObject& parent, std::string_view child, std::string_view text);
 };
 

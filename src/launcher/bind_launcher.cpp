@@ -68,6 +68,7 @@ void BindVersions(Binder& binder) {
     binder.Class<GameZone>().Constructor<>();
     binder.Class<VoskGameZoneCfg>()
         .Constructor<>()
+        .Method("ProvideData", &VoskGameZoneCfg::ProvideData)
         .Method("SerializeToString", &VoskGameZoneCfg::SerializeToString)
         .StaticMethod("SerializeFromString", &VoskGameZoneCfg::SerializeFromString);
     BindSingleton<T>(binder)

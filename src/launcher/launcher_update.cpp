@@ -149,6 +149,9 @@ void LauncherUpdate::Go(engine::Routine step) {
 void LauncherUpdate::LauncherUpdateStart() {
     const auto text = ReadPackagedFile("ip_config.json");
     if (!text) return;  // the settings hold
+    if (engine::Application::GetPlatform() == engine::Platform::Android) {
+        engine::Log("LauncherUpdateStart>>>>{0}", *text);
+    }
     IPConfig addresses;
     std::string error;
     if (!engine::FromJson(*text, addresses, error)) {

@@ -263,12 +263,13 @@ bool MiniPackageProgress::LuaIsAllowDownload() {
     if (m_allowDownload || !LuaManager::initOk) return m_allowDownload;
     try {
         m_allowDownload = LuaManager::CallBoolMethod("Game.Fight", "NeedUpdateAllowed", {1});
-        if (m_allowDownload) {
+        if (loggedAnswer_ != m_allowDownload) {  // it is asked several times a second
             engine::Log(
                 "Lua是否允许下载分包文件:{0},原因:luaManager是否已经初始化完成:{1},Lua端是否允许下载分包资源:"
                 "{2}",
-                true, true, true);
+                m_allowDownload, true, m_allowDownload);
         }
+        loggedAnswer_ = m_allowDownload;
     } catch (const engine::script::ScriptError& error) {
         engine::LogError("LuaManager允许下载分包文件报错:{0}\n{1}", error.Message(), error.Trace());
     }

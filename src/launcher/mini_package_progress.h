@@ -4,6 +4,7 @@
 // network it waits until the player agrees. For a full package there is only what somebody asks for.
 
 #include <memory>
+#include <optional>
 #include <set>
 #include <string>
 #include <string_view>
@@ -49,6 +50,7 @@ class MiniPackageProgress {
     Queue m_firstDownloadAddon, m_normalAddons, m_mustAddons, m_priorityAddons;
     std::set<std::string, std::less<>> m_downloadFile;  // names of what was fetched, in this run or before
     bool m_allowDownload = false;                       // once true it stays
+    std::optional<bool> loggedAnswer_;                  // of the scripts, whether it may
     std::unique_ptr<BundleFileGroup> m_udpBundleFile;
     engine::HashMap<std::string, std::string> packagedMd5_;  // by file name
 };

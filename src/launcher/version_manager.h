@@ -27,9 +27,18 @@ struct VoskGameZoneCfg {
     std::string resourceServerSite;  // where updates of resources come from
     std::vector<GameZone> zones;
 
+    const std::vector<GameZone>& ProvideData() const { return zones; }
     std::string SerializeToString() const;
     static VoskGameZoneCfg SerializeFromString(const std::string& text);  // throws for a faulty text
     static void Describe(engine::TypeBuilder<VoskGameZoneCfg>& type);
+};
+
+// Holds a list of zones that comes with a scene.
+class VoskZoneList : public engine::Component {
+    TARN_TYPE(VoskZoneList, engine::Component, "Vosk.Model.VoskZoneList")
+  public:
+    static void Describe(engine::TypeBuilder<VoskZoneList>& type) { type.Field("cfg", &VoskZoneList::cfg); }
+    VoskGameZoneCfg cfg;
 };
 
 }  // namespace Vosk::Model
@@ -50,7 +59,9 @@ class VersionManager : public VoskSingleton<VersionManager> {
     // Whether the chosen zone has newer resources for this program. Another major version needs another
     // program.
     bool NeedUpdateResource() const;
-    std::string UpdateResourceBaseUrl() const { return zonelist ? zonelist->resourceServerSite : ""; }
+    std::optional<std::string> UpdateResourceBaseUrl() const {  // none without a zone list
+        return zonelist ? std::optional(zonelist->resourceServerSite) : std::nullopt;
+    }
     std::string CurrentVersionName() const {
         return selectedZone ? selectedZone->version.BuildVersion() : "";
     }

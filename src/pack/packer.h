@@ -1,14 +1,14 @@
 #pragma once
 // Packs a folder of sources into what the update server offers and the client reads:
-//   Assets/**            bundles, named and laid out by the client's own rules (BundleNames), and the
-//   manifest
-//                        bundle "StreamingAssets"; scripts below Assets/Lua/ go into the bundle "lua"
-//   Resources/**         one bundle that comes with the program and is never updated; texts are copied
-//   version.txt          gets the digest of the catalogue
-//   config.json          its version gets a part that changes with the content
-//   mustAddon.txt, priorityAddon.txt    lines with folders or assets become the names of their bundles
-//   addon.txt            isn't copied: its lines are the folders and assets that a small install package
-//   lacks anything else        is copied
+//   Assets/**       bundles, named and laid out by the client's own rules (BundleNames), and the manifest
+//                   bundle "StreamingAssets"; scripts below Assets/Lua/ go into the bundle "lua"
+//   Resources/**    one bundle that comes with the program and is never updated; texts are copied
+//   version.txt     gets the digest of the catalogue
+//   config.json     its version gets a part that changes with the content
+//   mustAddon.txt, priorityAddon.txt
+//                   lines with folders or assets become the names of their bundles
+//   addon.txt       isn't copied: it names the folders and assets that a small install package lacks
+//   anything else   is copied
 // and writes "bundlefiles.txt" and "files.txt". The same sources give the same bytes. What hasn't changed
 // since the last time is neither converted nor written again. With a mistake in the sources nothing is
 // written.

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 #include <mutex>
 #include <random>
+#include <sys/resource.h>
 
 #include "../http_server.h"
 #include "../packed_content.h"
@@ -47,12 +48,12 @@ class LauncherTest : public testing::Test {
         for (const auto& source : Sources(version, script))
             engine::ReplaceFile(in + "/in/" + source.path, source.text);
         EXPECT_TRUE(Pack({in + "/in", out, false, ""}).mistakes.empty());
+        OfferFolder(out);
+    }
+    void OfferFolder(const std::string& folder) {
         const std::lock_guard lock(mutex_);
-        offered_ = out;
-        GameConfig config;
-        std::string error;
-        engine::FromJson(*engine::ReadFile(out + "/config.json"), config, error);
-        version_ = config.version;
+        offered_ = folder;
+        version_ = VersionIn(folder);
     }
 
     static std::string VersionIn(const std::string& folder) {
@@ -197,6 +198,104 @@ TEST_F(LauncherTest, AnotherMajorVersionNeedsAnotherProgram) {
     engine::SceneObject::Create("launcher")->AddComponent<LauncherUpdate>();
     EXPECT_TRUE(FramesUntil([] { return engine::Application::WantsToQuit(); }));
     EXPECT_EQ(Requests("/p/"), 0);
+}
+
+// The disk holds no file larger than that, until it is destroyed.
+class FullDisk {
+  public:
+    explicit FullDisk(rlim_t bytes) {
+        std::signal(SIGXFSZ, SIG_IGN);
+        getrlimit(RLIMIT_FSIZE, &before_);
+        rlimit limit = before_;
+        limit.rlim_cur = bytes;
+        setrlimit(RLIMIT_FSIZE, &limit);
+    }
+    ~FullDisk() { setrlimit(RLIMIT_FSIZE, &before_); }
+
+  private:
+    rlimit before_;
+};
+
+TEST_F(LauncherTest, AFullDiskKeepsTheGameAsItIsUntilThereIsRoom) {
+    std::string script = "return [[";
+    std::mt19937 random(1);
+    for (int i = 0; i < 300000; ++i) script += static_cast<char>('a' + random() % 26);
+    Offer("v1.0.1", script + "]]");
+    engine::Ref<LauncherUpdate> launcher;
+    {
+        const FullDisk disk(100000);
+        launcher = engine::SceneObject::Create("launcher")->AddComponent<LauncherUpdate>();
+        EXPECT_TRUE(FramesUntil([&] { return Requests(".resource") > 2; }));
+        EXPECT_EQ(VersionIn(updates), VersionIn(content.Content()));
+    }
+    EXPECT_TRUE(FramesUntil([&] { return launcher->GetComponent<GameStart>() != nullptr; }));
+    ExpectInstalled();
+}
+
+// An install package without some bundles, which come while the game runs.
+class SmallPackageTest : public LauncherTest {
+  protected:
+    SmallPackageTest() {
+        const std::string in = content.Data() + "/../small";
+        std::vector<PackedContent::Source> sources = Sources("v1.0", "return 1");
+        sources[0].text.insert(1, R"("pack":"small","miniState":1,)");
+        for (const std::string name : {"first", "second", "third"}) {
+            sources.push_back({"Assets/GameRoot/Far/" + name + "/a.txt", name});
+            addons_ += "Assets/GameRoot/Far/" + name + "\n";
+        }
+        sources.push_back({"addon.txt", addons_});
+        sources.push_back({"mustAddon.txt", "Assets/GameRoot/Far/third"});
+        for (const auto& source : sources) engine::ReplaceFile(in + "/in/" + source.path, source.text);
+        EXPECT_TRUE(Pack({in + "/in", in + "/out", false, ""}).mistakes.empty());
+        OfferFolder(in + "/out");
+        engine::DeletePath(content.Content());
+        for (const std::string& path : engine::ListFiles(in + "/out")) {
+            engine::CopyFileTo(path, content.Content() + path.substr((in + "/out").size()));
+        }
+        std::string error;
+        const auto text = engine::ReadFile(in + "/out/files.txt");
+        const auto list = TarnGame::Launcher::ReadFileList(*text, error);
+        for (const auto& file : *list) {
+            if (!file.isAddon) continue;
+            missing.push_back(file.path);
+            engine::DeletePath(content.Content() + "/" + file.path);
+        }
+        engine::Settings::Set("network", "local");
+    }
+    std::vector<std::string> missing;
+
+  private:
+    std::string addons_;
+};
+
+TEST_F(SmallPackageTest, WhatIsMissingComesWhileTheGameRuns) {
+    ASSERT_EQ(missing.size(), 3u);
+    fault = Fault::Altered;  // the first answer has the right size and other bytes
+    LauncherUpdate* launcher = Start();
+    EXPECT_FALSE(launcher->AddonIsComplete());
+    EXPECT_TRUE(launcher->IsMiniState());
+    std::string told;
+    launcher->AddUpdateAddonResource(
+        "nothing_0.resource", nullptr,
+        LauncherUpdate::AddonAnswer([&](const std::string& text) { told = text; }));
+    EXPECT_EQ(told, "资源不存在");
+    EXPECT_TRUE(FramesUntil([&] { return launcher->AddonIsComplete(); }));
+    for (const std::string& path : missing) {
+        const auto fetched = engine::ReadFile(updates + path);
+        EXPECT_TRUE(fetched && *fetched == *engine::ReadFile(content.Data() + "/../small/out/" + path))
+            << path;
+    }
+    GameConfig config;
+    std::string error;
+    engine::FromJson(*engine::ReadFile(updates + "config.json"), config, error);
+    EXPECT_EQ(config.pack, "");
+    EXPECT_EQ(config.miniState, 0);
+    EXPECT_EQ(launcher->downNowSize, launcher->downAllSize);
+    const int requests = Requests(".resource");
+    EXPECT_EQ(requests, 4);
+    Start();
+    EXPECT_TRUE(FramesUntil([] { return LauncherUpdate::GetInstance()->AddonIsComplete(); }));
+    EXPECT_EQ(Requests(".resource"), requests) << "the next start knows that they are there";
 }
 
 TEST_F(LauncherTest, ListsThatCantBeTrustedAreRefused) {

@@ -73,7 +73,8 @@ constexpr std::string_view traffic = R"(
 
 // Frames of all sizes go out and come back, while the connection is lost, dropped, paused and made again.
 TEST(SocketClientSoak, NothingIsLostOrMixedUpWhileAConnectionLasts) {
-    constexpr double seconds = 60;
+    const char* longer = std::getenv("TARN_SOAK_SECONDS");
+    const double seconds = longer ? std::atof(longer) : 60;
     engine::console::SetPrinted(engine::LogKind::Exception);
     Echo echo;
     MessageScripts scripts("");

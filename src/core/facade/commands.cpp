@@ -125,7 +125,7 @@ void ZoneSelCommand::Execute(IMessage&) {
         }
         facade.SendMessageCommand(GameNoticeDef::REMOTE_RES_DONE_MESSAGE);
     };
-    VoskBundleCenter::Instance()->UpdateResources(versions->UpdateResourceBaseUrl(),
+    VoskBundleCenter::Instance()->UpdateResources(versions->UpdateResourceBaseUrl().value_or(""),
                                                   versions->CurrentVersionName(), updated,
                                                   [](const std::string&) {});
 }
