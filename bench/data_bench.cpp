@@ -8,11 +8,13 @@
 #include <malloc.h>
 #include <random>
 
+#include "data/prefix_trie_table.h"
 #include "data/static_data_asset.h"
 #include "data/static_data_center.h"
 #include "data/table_codec.h"
 #include "data/tables/item.h"
 #include "engine/base/file.h"
+#include "engine/base/text.h"
 #include "production_tables.h"
 
 namespace {
@@ -126,5 +128,29 @@ void FindItemWithId(benchmark::State& state) {
     }
 }
 BENCHMARK(FindItemWithId);
+
+// A chat line of 200 characters against 10,000 blocked words, none of which it holds, though it begins many.
+void ChatLine(benchmark::State& state) {
+    TarnGame::PrefixTrie trie;
+    std::mt19937 random(1);
+    const auto character = [&] { return static_cast<char16_t>(0x4E00 + random() % 500); };
+    for (int i = 0; i < 10000; ++i) {
+        std::u16string word;
+        for (size_t length = 2 + random() % 5; length > 0; --length) word += character();
+        trie.InsertNode(engine::ToUtf8(word + u"!"));
+    }
+    std::u16string units;
+    for (int i = 0; i < 200; ++i) units += character();
+    const std::string line = engine::ToUtf8(units);
+    const bool masks = state.range(0) != 0;
+    for (auto _ : state) {
+        if (masks) {
+            benchmark::DoNotOptimize(trie.Filter(line, u'*'));
+        } else {
+            benchmark::DoNotOptimize(trie.Is(line));
+        }
+    }
+}
+BENCHMARK(ChatLine)->ArgName("masks")->Arg(0)->Arg(1);
 
 }  // namespace

@@ -4,8 +4,10 @@
 #include "core/data_model.h"
 #include "data/language_manager.h"
 #include "data/rawdb/raw_db_data.h"
+#include "data/serializable_dictionary.h"
 #include "engine/base/time.h"
 #include "engine/frame.h"
+#include "engine/reflect/json.h"
 #include "engine/scene/world.h"
 #include "table_fixture.h"
 
@@ -78,6 +80,25 @@ TEST(DataModelTest, OnlyARealChangeIsTold) {
     player.slots.Assign({1});
     EXPECT_EQ(player.changes, "level slots slots ");
     EXPECT_THROW(player.slots.Item(1), std::out_of_range);
+}
+
+TEST(SerializableDictionaryTest, TravelsAsTwoLists) {
+    using Prices = TarnGame::SerializableDictionay<std::string, int32_t>;
+    Prices prices;
+    prices.workder = {{"bow", 30}, {"axe", 20}};
+    prices.OnBeforeSerialize();
+    EXPECT_EQ(engine::ToJson(prices), R"({"_keys":["bow","axe"],"_values":[30,20]})");
+    const auto load = [](std::string_view json) {
+        Prices loaded;
+        std::string error;
+        EXPECT_TRUE(engine::FromJson(json, loaded, error)) << error;
+        loaded.OnAfterDeserialize();
+        return loaded;
+    };
+    const Prices loaded = load(R"({"_keys":["a","b","c"],"_values":[1,2]})");
+    EXPECT_EQ(loaded.workder.Size(), 2u);
+    EXPECT_EQ(*loaded.workder.Find("b"), 2);
+    EXPECT_THROW(load(R"({"_keys":["a","a"],"_values":[1,2]})"), std::invalid_argument);
 }
 
 }  // namespace
