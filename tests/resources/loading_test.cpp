@@ -105,6 +105,16 @@ TEST_F(LoadingTest, DependenciesOpenFirstAndCloseWithTheirLastUser) {
     EXPECT_EQ(AbstractResourceLoader::Count(), 0);
 }
 
+TEST_F(LoadingTest, AnotherAssetOfOpenBundlesComesWithoutAnyFile) {
+    const auto first = AssetFileLoader::Load("Assets/B/Middle.prefab", {}, LoaderMode::Sync);
+    ASSERT_TRUE(first->IsSuccess());
+    engine::DeletePath(content.Content());
+    const auto second = AssetFileLoader::Load("Assets/B/Stone.mat", {}, LoaderMode::Sync);
+    EXPECT_TRUE(second->IsSuccess());
+    first->Release();
+    second->Release();
+}
+
 TEST_F(LoadingTest, ALoadReleasedOnItsWayEndsWithNothingAndTheNextOneIsFresh) {
     std::vector<bool> answers;
     const auto note = [&answers](bool isOk, const auto&) { answers.push_back(isOk); };

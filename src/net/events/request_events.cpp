@@ -204,8 +204,10 @@ void ResponsionFactory::_OnEvent(tEvent& answer) {
     if (request) request->_OnEvent(answer);
 }
 
-std::shared_ptr<tServerEvent> ResponsionFactory::FindWaitRespEvent(uint64_t eventID) {
-    const auto request = Take(eventID, [](const char* text) { LOG::log(text); });
+std::shared_ptr<tServerEvent> ResponsionFactory::FindWaitRespEvent(uint64_t eventID, bool bWarn) {
+    const auto request = Take(eventID, [bWarn](const char* text) {
+        if (bWarn) LOG::log(text);
+    });
     if (request) request->ReleaseRespID();
     return request;
 }

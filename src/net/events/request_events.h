@@ -55,6 +55,11 @@ class tNetEvent : public tServerEvent {
     EventPtr mOnResponseRunEvent;
 };
 
+class tGSEvent : public tNetEvent {
+  public:
+    tGSEvent() { set("GS", true); }
+};
+
 class ResponsionEvent : public CEvent {
   public:
     static constexpr std::string_view RESP_EVENT_NAME = "ResponsionC2S";
@@ -106,7 +111,7 @@ class ResponsionFactory : public BaseFactory {
     void _RemoveWaitEvent(uint64_t evtID) { mWaitEventList.erase(evtID); }
     void _OnEvent(tEvent& answer);
     // Takes the request out for whoever delivers the answer himself; null when none waits.
-    std::shared_ptr<tServerEvent> FindWaitRespEvent(uint64_t eventID);
+    std::shared_ptr<tServerEvent> FindWaitRespEvent(uint64_t eventID, bool bWarn = true);
 
   private:
     std::shared_ptr<tServerEvent> Take(uint64_t eventID, const std::function<void(const char*)>& log);

@@ -63,6 +63,10 @@ float GameTimeManager::GetNowTime() const {
     return engine::Time::Now();
 }
 
+float WebTimeEventManager::GetNowTime() const {
+    return static_cast<float>(engine::Time::RealNow());
+}
+
 // --- Later and repeated calls
 
 void TM_WaitToRunAction::_OnTimeOver() {

@@ -46,6 +46,12 @@ class GameTimeManager : public TimeEventManager {
     float GetNowTime() const override;
 };
 
+// For programs without frames.
+class WebTimeEventManager : public TimeEventManager {
+  public:
+    float GetNowTime() const override;
+};
+
 class TM_WaitToRunAction : public BaseEvent {
   public:
     bool _DoEvent() override { return true; }

@@ -1,0 +1,44 @@
+#include "engine/base/console.h"
+#include "net/events/event_center.h"
+#include "net/events/event_factory.h"
+#include "net/events/request_events.h"
+#include "net/events/tcp_client_net.h"
+#include "net/events/time_events.h"
+
+namespace {
+
+// A connection without a socket.
+class Line : public BaseNetTool {
+  public:
+    void Take(std::span<const uint8_t> bytes) {
+        mRevBuffer.write(bytes, static_cast<int>(bytes.size()));
+        _ReceivePacket();
+    }
+    void Process(float) override {}
+    bool Connect(const std::string&, int) override { return true; }
+    bool ConnectDNS(const std::string&, int) override { return true; }
+    void ReConnect() override {}
+    void SetOk(bool) override {}
+    bool IsOk() const override { return true; }
+    void Close(bool) override { InitClear(); }
+    size_t tryWrite(std::span<const uint8_t> data) override { return data.size(); }
+};
+
+}  // namespace
+
+// What the other side of the event protocol may send, in two reads: events, their numbers, answers.
+extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
+    engine::console::SetPrinted(engine::LogKind::Exception);
+    EventCenter::Self = std::make_shared<EventCenter>();
+    EventCenter& center = *EventCenter::Self;
+    center.InitSetTimeManager(std::make_unique<WebTimeEventManager>());
+    center.RegisterEvent("SC_Check_C", std::make_shared<SC_Check_C_Factory>());
+    const auto line = std::make_shared<Line>();
+    center.SetNetTool(line);
+    const std::span<const uint8_t> bytes(data, size);
+    line->Take(bytes.first(size / 2));
+    line->Take(bytes.subspan(size / 2));
+    center.Process(0.1f);
+    EventCenter::Self = nullptr;
+    return 0;
+}
