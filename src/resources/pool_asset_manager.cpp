@@ -34,6 +34,12 @@ std::string_view FolderOf(std::string_view url) {
     return slash == std::string_view::npos ? std::string_view() : url.substr(0, slash);
 }
 
+// Pools go on being served while the program ends.
+bool IsLevelLoading() {
+    const GameStateManager* states = GameStateManager::Instance();
+    return states && states->IsLoading;
+}
+
 PoolAssetPlus* NearestMarker(const SceneObject* object) {
     return object ? object->GetComponentInParent<PoolAssetPlus>(true) : nullptr;
 }
@@ -200,9 +206,8 @@ PoolAssetLoadStatePtr PoolAssetManager::LoadAsset(PoolType type, std::string_vie
 void PoolAssetManager::Update() {
     madeFor_ = 0;
     ServeRunning();
-    const bool isLevelLoading = GameStateManager::Instance()->IsLoading;
     const size_t most =
-        isLevelLoading ? MAX_LOADING_NUM : static_cast<size_t>(engine::Application::qualityLevel) + 1;
+        IsLevelLoading() ? MAX_LOADING_NUM : static_cast<size_t>(engine::Application::qualityLevel) + 1;
     DebugQueueSize = 0;
     for (std::vector<PoolAssetLoadStatePtr>& waiting : waitingQueue_) {
         while (runningList_.size() < most && !waiting.empty()) {
@@ -216,7 +221,6 @@ void PoolAssetManager::Update() {
 }
 
 void PoolAssetManager::ServeRunning() {
-    const bool isLevelLoading = GameStateManager::Instance()->IsLoading;
     for (size_t i = runningList_.size(); i-- > 0;) {
         const PoolAssetLoadStatePtr loadState = runningList_[i];
         if (loadState->OpenWhenFinish && !loadState->AssetLoader->IsCompleted()) continue;
@@ -233,7 +237,7 @@ void PoolAssetManager::ServeRunning() {
                                      loadState->TemplateName);
         }
         madeFor_ += engine::Time::RealNow() - begin;
-        if (madeFor_ >= queuedBudget && !isLevelLoading) break;
+        if (madeFor_ >= queuedBudget && !IsLevelLoading()) break;
     }
 }
 
@@ -243,8 +247,7 @@ engine::Routine PoolAssetManager::ServeDirectly(PoolAssetLoadStatePtr loadState)
         loadState->AssetLoader;  // the request lets go when it is cancelled
     co_await engine::NextFrame();
     while (!loader->IsCompleted()) co_await engine::NextFrame();
-    while (self && madeFor_ >= directBudget && !GameStateManager::Instance()->IsLoading)
-        co_await engine::NextFrame();
+    while (self && madeFor_ >= directBudget && !IsLevelLoading()) co_await engine::NextFrame();
     if (!self) co_return;
     const double begin = engine::Time::RealNow();
     loadState->IsLoading = false;
