@@ -5,14 +5,53 @@
 #include "net/events/event_factory.h"
 #include "net/net.h"
 #include "net/records/bind_data.h"
+#include "net/records/nice_table.h"
 #include "script/lua_events.h"
 #include "script/lua_requests.h"
 
 using engine::script::Binder;
 using engine::script::Function;
+using engine::script::Overload;
 using engine::script::Value;
 
 namespace {
+
+// Parameters are given by name or by position.
+Data GetParameter(const tEvent& evt, const Data& key) {
+    const auto* name = key.Get<std::string>();
+    return name ? evt.get(std::string_view(*name)) : evt.get(key.Int());
+}
+
+void SetParameter(tEvent& evt, const Data& key, const Data& value) {
+    const auto* name = key.Get<std::string>();
+    name ? evt.set(std::string_view(*name), value) : evt.set(key.Int(), value);
+}
+
+std::shared_ptr<EventCenter> CenterOf(EventCenter* center) {
+    return center ? center->shared_from_this() : nullptr;
+}
+
+void BindParameters(Binder& binder) {
+    binder.Class<tEvent>("tEvent")
+        .Method("getData", &tEvent::getData)
+        .Method("getData", &tEvent::getBuffer)
+        .Method("setData", &tEvent::setData)
+        .Method("get", &GetParameter)
+        .Method("getObject", &GetParameter)
+        .Method("Item", &GetParameter)
+        .Method("set", &SetParameter)
+        .Method("SetItem", &SetParameter)
+        .Method("getInt", [](const tEvent& evt, std::string_view key) { return evt.get(key).Int(); })
+        .Method("getFloat", [](const tEvent& evt, std::string_view key) { return evt.get(key).Float(); })
+        .Method("getString", [](const tEvent& evt, std::string_view key) { return evt.get(key).ToString(); })
+        .Method("getBool", [](const tEvent& evt, std::string_view key) { return evt.get(key).Bool(); })
+        .Method("getTable", &tEvent::getTable)
+        .Method("getNice", &tEvent::getNice)
+        .Method("serialize", &tEvent::serialize)
+        .Method("restore", &tEvent::restore)
+        .Method("InitData", &tEvent::InitData)
+        .Method("_dump", &tEvent::_dump);
+}
 
 void BindEvent(Binder& binder) {
     binder.Class<tEvent>("tEvent")
@@ -33,13 +72,27 @@ void BindEvent(Binder& binder) {
         .Method("CancelWait", &tEvent::CancelWait)
         .Method("Cast", &tEvent::Cast)
         .Method("GetEventName", &tEvent::GetEventName)
+        .Method("GetEventInfo", &tEvent::GetEventInfo)
+        .Method("GetEventFactory", &tEvent::GetEventFactory)
+        .Method("SetEventFactory", &tEvent::SetEventFactory)
+        .Method("GetEventCenter", [](const tEvent& evt) { return CenterOf(evt.GetEventCenter()); })
+        .Method("StartEvent", [](tEvent&, std::string_view name) { return EventCenter::Start(name); })
+        .Method("DoOverTime", &tEvent::DoOverTime)
+        .Method("Response", &tEvent::Response)
+        .Method("SetResponseCallEvent", &tEvent::SetResponseCallEvent)
+        .Method("CallBack", &tEvent::CallBack)
+        .Method("Free", &tEvent::Free)
+        .Method("Dump", &tEvent::Dump)
+        .Method("needLowUpdate", &tEvent::needLowUpdate)
         .Method("Log", &tEvent::Log)
-        .Method("getData", &tEvent::getData)
-        .Method("setData", &tEvent::setData)
-        .Method("get", [](const tEvent& evt, std::string_view key) { return Data(evt.get(key)); })
-        .Method("set", [](tEvent& evt, std::string_view key, const Data& value) { evt.set(key, value); })
-        .Method("InitData", &tEvent::InitData);
+        .Field("mWaitTimeFlag", &tEvent::mWaitTimeFlag)
+        .Field("mUpdateFlag", &tEvent::mUpdateFlag)
+        .Field("mbFree", &tEvent::mbFree);
+    BindParameters(binder);
     binder.Class<CEvent>("CEvent").Base<tEvent>().Factory([] { return std::make_shared<CEvent>(); });
+    binder.Class<DefaultNetEvent>("DefaultNetEvent")
+        .Base<CEvent>()
+        .Field("mSendData", &DefaultNetEvent::mSendData);
 }
 
 void BindCenter(Binder& binder) {
@@ -55,8 +108,34 @@ void BindCenter(Binder& binder) {
                       [](const Function& action, float seconds) {
                           return EventCenter::WaitUpdate([action] { return action.Call<bool>(); }, seconds);
                       })
+        .StaticMethod("CastMsg", [](tEvent& msg) { msg.Cast(); })
+        .StaticMethod("LogError", &LOG::logError)
+        .StaticField("mWaitEventList", &EventCenter::mWaitEventList)
+        .Method("StartEvent", Overload<std::string_view, bool>(&EventCenter::StartEvent), true)
+        .Method("StartEvent", Overload<int32_t, bool>(&EventCenter::StartEvent))
         .Method("StartDefaultEvent", &EventCenter::StartDefaultEvent)
-        .Method("RemoveRegisterEvent", &EventCenter::RemoveRegisterEvent)
+        .Method("RegisterEvent", &EventCenter::RegisterEvent)
+        .Method("RemoveRegisterEvent", Overload<std::string_view>(&EventCenter::RemoveRegisterEvent))
+        .Method("RemoveRegisterEvent", Overload<int32_t>(&EventCenter::RemoveRegisterEvent))
+        .Method("GetEventFactory", &EventCenter::GetEventFactory)
+        .Method("GetResponseEventFactory",
+                [](const EventCenter& center) { return FactoryPtr(center.GetResponseEventFactory()); })
+        .Method("SendEvent", &EventCenter::SendEvent)
+        .Method("SerializeMsg", &EventCenter::SerializeMsg)
+        .Method("SerializeEvent", &EventCenter::SerializeEvent)
+        .Method("RestoreMsg", &EventCenter::RestoreMsg)
+        .Method("RestoreEvent", &EventCenter::RestoreEvent)
+        .Method("UpdateNetMsgIndex", &EventCenter::UpdateNetMsgIndex)
+        .Method("Process", &EventCenter::Process)
+        .Method("OnEventWaitTime", &EventCenter::OnEventWaitTime)
+        .Method("StartUpdate", &EventCenter::StartUpdate)
+        .Method("StopWaitTimeEvent", [](EventCenter&, tEvent& evt) { evt.StopWaitTime(); })
+        .Method("StopUpdateEvent", [](EventCenter&, tEvent& evt) { evt.StopUpdate(); })
+        .Method("InitClearAllEvent", &EventCenter::RemoveAllEvent)
+        .Method("AlloctEventID", &EventCenter::AlloctEventID)
+        .Method("Log", &EventCenter::Log)
+        .Method("SetNetID", [](EventCenter& center, int32_t netID) { center.mNetID = netID; })
+        .Method("SetNetOk", &EventCenter::SetNetOk)
         .Method("RemoveAllEvent", &EventCenter::RemoveAllEvent)
         .Method("InitNet", &EventCenter::InitNet)
         .Method("InitReadyNet", &EventCenter::InitReadyNet)
@@ -84,10 +163,34 @@ void BindNet(Binder& binder) {
 }
 
 void BindRequests(Binder& binder) {
+    binder.Class<tServerEvent>("tServerEvent")
+        .Base<DefaultNetEvent>()
+        .Method("GetEventID", &tServerEvent::GetEventID)
+        .Method("AlloctRespID", &tServerEvent::AlloctRespID)
+        .Method("ReleaseRespID", &tServerEvent::ReleaseRespID)
+        .Method("RemoveFromWaitList", &tServerEvent::RemoveFromWaitList)
+        .Field("mID", &tServerEvent::mID);
+    binder.Class<tNetEvent>("tNetEvent")
+        .Base<tServerEvent>()
+        .Setter("mOnResponseCallBack", [](tNetEvent& request, const Function& callBack) {
+            request.mOnResponseCallBack = nullptr;
+            if (!callBack) return;
+            request.mOnResponseCallBack = [callBack](tEvent& answer, tNetEvent& asked) {
+                callBack.Call(answer.shared_from_this(), asked.shared_from_this());
+            };
+        });
+    binder.Class<tClientEvent>("tClientEvent")
+        .Base<DefaultNetEvent>()
+        .Method("GetRespEvent", [](tClientEvent& evt) { return EventPtr(evt.GetRespEvent()); })
+        .Method("_SendResponse", &tClientEvent::_SendResponse)
+        .Field("mID", &tClientEvent::mID);
+}
+
+void BindLuaRequests(Binder& binder) {
     constexpr float patience = 10;
     using T = LuaRequestFactory;
     binder.Class<LuaRequestEvent>("LuaRequestEvent")
-        .Base<CEvent>()
+        .Base<tServerEvent>()
         .Method("Request", &LuaRequestEvent::Request)
         .Field("mRequestMsgData", &LuaRequestEvent::mRequestMsgData);
     binder.Class<T>("LuaRequestFactory")
@@ -103,7 +206,16 @@ void BindFactories(Binder& binder) {
         .Base<DataObject>()
         .Method("GetEventName", &tEventFactory::GetEventName)
         .Method("GetNameIndex", &tEventFactory::GetNameIndex)
-        .Method("FreeEvent", &tEventFactory::FreeEvent);
+        .Method("GetEventCenter",
+                [](const tEventFactory& factory) { return CenterOf(factory.GetEventCenter()); })
+        .Method("GetNextLogic", &tEventFactory::GetNextLogic)
+        .Method("GetTargetFlag", &tEventFactory::GetTargetFlag)
+        .Method("NeedEncrypt", &tEventFactory::NeedEncrypt)
+        .Method("NeedLog", &tEventFactory::NeedLog)
+        .Method("SetEventName", &tEventFactory::SetEventName)
+        .Method("NewEvent", &tEventFactory::NewEvent)
+        .Method("FreeEvent", &tEventFactory::FreeEvent)
+        .Field("mID", &tEventFactory::mID);
     binder.Class<LuaEventFactory>("LuaEventFactory").Base<tEventFactory>().Factory([](const Table& luaEvent) {
         return std::make_shared<LuaEventFactory>(luaEvent);
     });
@@ -124,5 +236,6 @@ void BindEvents(Binder& binder) {
     BindCenter(binder);
     BindNet(binder);
     BindRequests(binder);
+    BindLuaRequests(binder);
     BindFactories(binder);
 }

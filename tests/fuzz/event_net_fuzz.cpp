@@ -24,6 +24,25 @@ class Line : public BaseNetTool {
     size_t tryWrite(std::span<const uint8_t> data) override { return data.size(); }
 };
 
+// Waits for the answer with the number 7.
+class Question : public tServerEvent {
+  public:
+    bool _DoEvent() override { return true; }
+    void AlloctRespID() override { mID = 7; }
+    void _OnResp(tEvent& answer) override { answer.get("name").Text(); }
+};
+
+// A packet with a form of its own.
+class Note : public Packet {
+  public:
+    uint8_t GetPacketID() const override { return 20; }
+    bool Read(DataBuffer& buffer, int) override {
+        std::vector<std::string> texts;
+        return buffer.readStringArray(texts);
+    }
+    void Execute(BaseNetTool& net) override { net.SendPacket(*this); }
+};
+
 }  // namespace
 
 // What the other side of the event protocol may send, in two reads: events, their numbers, answers.
@@ -35,6 +54,9 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     center.RegisterEvent("SC_Check_C", std::make_shared<SC_Check_C_Factory>());
     const auto line = std::make_shared<Line>();
     center.SetNetTool(line);
+    line->RegisterPacket(std::make_shared<Note>());
+    center.RegisterEvent("Question", std::make_shared<DefineFactory<Question>>());
+    center.StartEvent("Question")->DoEvent();
     const std::span<const uint8_t> bytes(data, size);
     line->Take(bytes.first(size / 2));
     line->Take(bytes.subspan(size / 2));

@@ -35,6 +35,17 @@ class Noted : public DefaultNetEvent {
     }
 };
 
+class Question : public tNetEvent {
+  public:
+    bool _DoEvent() override { return true; }
+    void _OnResp(tEvent& answer) override { happened += answer.get("text").Text() + " "; }
+    void _OnTimeOver() override { happened += "late "; }
+};
+
+std::string Hex(std::string_view bytes) {
+    return ToHex({reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size()});
+}
+
 class EventsTest : public testing::Test {
   protected:
     EventsTest() {
@@ -138,6 +149,89 @@ TEST_F(EventsTest, TheEventProtocolStandsInItsBytes) {
     EXPECT_TRUE(FramesUntil([&] { return happened == closed; })) << happened;
 }
 
+TEST_F(EventsTest, RequestsAndTheServersOwnAreMatchedByTheirNumbers) {
+    GameServer server;
+    EventCenter& center = *EventCenter::Self;
+    center.RegisterEvent("Question", std::make_shared<DefineFactory<Question>>());
+    center.RegisterEvent("SC_Check_C", std::make_shared<SC_Check_C_Factory>());
+    center.InitNet("127.0.0.1", server.Port(), false, nullptr, "", "", 3, 1);
+    ASSERT_TRUE(server.Accept());
+    EXPECT_TRUE(FramesUntil([&] { return center.NetTool()->IsOk(); }));
+
+    const auto ask = [&] {
+        const auto question = std::dynamic_pointer_cast<Question>(center.StartEvent("Question"));
+        question->DoEvent();
+        Frames(1);
+        EXPECT_EQ(Hex(server.Receive(25)).substr(0, 35), "07 14 00 00 00 B4 28 52 BB 00 00 01");
+        return question;
+    };
+    // "ResponsionC2S" with the question's number and {text: "yes"}
+    const auto answer = [&](uint64_t id) {
+        DataBuffer bytes;
+        const auto evt = std::dynamic_pointer_cast<ResponsionEvent>(center.StartEvent("ResponsionC2S"));
+        evt->mID = id;
+        evt->set("text", "yes");
+        center.SerializeMsg(*evt, bytes);
+        const auto size = static_cast<size_t>(bytes.tell());
+        server.Send(std::string("\x07") + static_cast<char>(size) + std::string(3, 0));
+        server.Send({reinterpret_cast<const char*>(bytes.getData().data()), size});
+    };
+    const auto question = ask();
+    answer(question->mID);
+    answer(question->mID);
+    EXPECT_TRUE(FramesUntil([&] { return question->GetFinished(); }));
+    const auto late = ask();
+    Frames(29 * 20);
+    EXPECT_EQ(happened, "yes ");
+    Frames(2 * 20);
+    answer(late->mID);
+    Frames(5);
+    EXPECT_EQ(happened, "yes late ");
+
+    const auto changed = ask();
+    const uint64_t before = std::exchange(changed->mID, 1);
+    EXPECT_THROW(center.GetResponseEventFactory()->FindWaitRespEvent(before), std::runtime_error);
+
+    // The server's check, number 5, with {ID: 9}: the answer has the number and the hash of the name.
+    const std::vector<uint8_t> check = FromHex(
+        "07 1D 00 00 00 08 BF 76 5D 00 00 01 05 00 00 00 00 00 00 00 01 00 00 00 "
+        "01 02 00 49 44 01 09 00 00 00");
+    server.Send({reinterpret_cast<const char*>(check.data()), check.size()});
+    EXPECT_TRUE(FramesUntil([&] { return center.mNetID == 9; }));
+    Frames(1);
+    EXPECT_EQ(Hex(server.Receive(39)),
+              "07 22 00 00 00 60 D0 C9 B3 00 00 01 05 00 00 00 00 00 00 00 01 00 00 00 "
+              "01 07 00 63 68 65 63 6B 49 44 01 08 BF 76 5D");
+}
+
+TEST_F(EventsTest, ConnectingIsTriedAgainAndThenGivenUp) {
+    const int port = GameServer().Port();  // nobody listens there any more
+    EventCenter& center = *EventCenter::Self;
+    center.RegisterEvent("Failed", std::make_shared<DefineFactory<Noted>>());
+    center.RegisterEvent("NET_ERROR", std::make_shared<DefineFactory<Noted>>());
+    center.InitNet("127.0.0.1", port, false, nullptr, "Failed", "", 9, 0.1f);
+    const std::weak_ptr<BaseNetTool> first = center.NetTool();
+    center.InitNet("127.0.0.1", port, false, nullptr, "", "Failed", 3, 0.1f);
+    Frames(1);
+    EXPECT_TRUE(first.expired());
+    Frames(20);
+    EXPECT_EQ(happened, engine::Format("NET_ERROR: NET_ERROR: NET_ERROR: Failed:{0} ", port));
+}
+
+TEST_F(EventsTest, AnEventFromThePoolHasNothingOfItsFormerUse) {
+    const FactoryPtr pool = std::make_shared<DefineEventPoolFactory<Noted>>();
+    EventCenter::StaticRegister("Noted", pool);
+    const EventPtr first = StartNoted("first");
+    first->WaitTime(0.1f);
+    pool->FreeEvent(first);
+    pool->FreeEvent(first);
+    EXPECT_EQ(EventCenter::Start("Noted"), first);
+    EXPECT_TRUE(first->get("name").Empty());
+    EXPECT_NE(EventCenter::Start("Noted"), first);
+    Frames(5);
+    EXPECT_EQ(happened, "");
+}
+
 TEST_F(EventsTest, TheFrameworksLogGoesToItsFile) {
     engine::Application::SetFolders("", testing::TempDir());
     EventCenter::Self->SetLog(std::make_shared<CLog>());
@@ -160,6 +254,9 @@ TEST_F(EventsTest, ScriptsDefineEvents) {
         EventCenter.StaticRegister("Count", LuaEventFactory(Count))
         local event = EventCenter.Start "Count"
         event:set("by", "me")
+        assert(event:getString("by") == "me" and event:getData():get("by") == "me")
+        local same = EventCenter.Self:StartEvent(event:GetEventFactory():GetNameIndex(), true)
+        assert(same:GetEventName() == "Count" and event:GetEventCenter():StartEvent("Count"))
         event:DoEvent())");
     Frames(12);
     EXPECT_EQ(scripts.Received(), "beginme 2 1 0 over end ");

@@ -7,7 +7,6 @@
 #include "core/log.h"
 #include "engine/base/clock.h"
 #include "engine/base/text.h"
-#include "engine/base/time.h"
 #include "net/events/time_events.h"
 #include "net/udp_net.h"
 
@@ -44,11 +43,15 @@ void CLog::sendLog(const std::string& info) {
 
 void game::Started() {
     AppFacade::Instance()->StartUp();
-    EventCenter::Self = std::make_shared<EventCenter>();
-    EventCenter::Self->InitSetTimeManager(std::make_unique<GameTimeManager>());
+    StartEventCenter();
     EventCenter::Self->SetLog(std::make_shared<CLog>());
 }
 
 void game::Update() {
-    if (const auto center = EventCenter::Self) center->Process(engine::Time::Delta());
+    ProcessEventCenter();
+}
+
+void game::Destroyed() {
+    if (EventCenter::Self) EventCenter::Self->SetLog(nullptr);
+    StopEventCenter();
 }

@@ -25,4 +25,5 @@ class game : public engine::Component {
   public:
     void Started() override;
     void Update() override;
+    void Destroyed() override;
 };

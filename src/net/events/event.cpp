@@ -1,9 +1,11 @@
 #include "net/events/event.h"
 
 #include "core/log.h"
+#include "engine/scene/object.h"
 #include "net/events/event_center.h"
 #include "net/events/event_factory.h"
 #include "net/events/time_events.h"
+#include "net/records/nice_table.h"
 
 bool tEvent::Begin() {
     Log("begin");
@@ -15,8 +17,10 @@ bool tEvent::DoEvent() {
         return _DoEvent();
     } catch (const std::exception& error) {
         LOG::logError(engine::Format("{0} >Error: do event fail >>> {1}", GetEventInfo(), error.what()));
-        return false;
+    } catch (...) {
+        LOG::logError(GetEventInfo() + " >Event do Exception");
     }
+    return false;
 }
 
 bool tEvent::OnEvent(tEvent& evt) {
@@ -95,6 +99,10 @@ void tEvent::Log(std::string_view info) const {
     LOG::log(engine::Format("[{0}] {1}", GetEventInfo(), info));
 }
 
+void tEvent::_dump() const {
+    if (const auto data = getData()) data->dump(GetEventInfo());
+}
+
 void tEvent::InitData() {
     SetFinished(false);
     if (const auto data = getData()) data->clear();
@@ -107,6 +115,29 @@ const Data& tEvent::get(std::string_view index) const {
 
 void tEvent::set(std::string_view index, Data val) {
     if (const auto data = getData()) data->set(index, std::move(val));
+}
+
+const Data& tEvent::get(int index) const {
+    const auto data = getData();
+    return data ? data->get(index) : Data::Null();
+}
+
+void tEvent::set(int index, Data val) {
+    if (const auto data = getData()) data->set(index, std::move(val));
+}
+
+std::shared_ptr<DataBuffer> tEvent::getBuffer(std::string_view index) const {
+    const auto buffer = get(index).As<DataBuffer>();
+    if (buffer) buffer->seek(0);
+    return buffer;
+}
+
+std::shared_ptr<NiceTable> tEvent::getTable(std::string_view index) const {
+    return get(index).As<NiceTable>();
+}
+
+std::shared_ptr<NiceData> tEvent::getNice(std::string_view index) const {
+    return get(index).As<NiceData>();
 }
 
 bool tEvent::serialize(DataBuffer& resultData) {
@@ -144,6 +175,12 @@ NICEDATA_TYPE CEvent::_RestoreDataType(DataBuffer& scrData) {
         }
     }
     return type;
+}
+
+bool DefaultNetEvent::serialize(DataBuffer& resultData) {
+    const engine::Object* source = mSendData.Get();
+    if (source && getData()) getData()->FullData(source->Type(), source);
+    return CEvent::serialize(resultData);
 }
 
 bool DefaultNetEvent::restore(DataBuffer& scrData) {

@@ -12,6 +12,7 @@
 #include "net/records/nice_data.h"
 
 class EventCenter;
+class NiceTable;
 class tEvent;
 class tEventFactory;
 
@@ -36,6 +37,10 @@ class tEvent : public DataObject, public std::enable_shared_from_this<tEvent> {
     virtual bool Update(float) { return false; }  // each frame after StartUpdate, as long as it answers true
     virtual void Response() {}
     virtual void SetResponseCallEvent(EventPtr) {}
+    virtual void CallBack(const Data& caller) {}
+    virtual void Free() {}
+    virtual void Dump() {}
+    virtual bool needLowUpdate() const { return false; }
 
     bool Begin();
     virtual bool DoEvent();  // an error in the work is reported and gives false
@@ -65,6 +70,7 @@ class tEvent : public DataObject, public std::enable_shared_from_this<tEvent> {
     std::string GetEventName() const;
     virtual std::string GetEventInfo() const { return GetEventName(); }
     void Log(std::string_view info) const;
+    void _dump() const;  // its parameters into the log
 
     // The parameters; none for events that never travel.
     virtual std::shared_ptr<tNiceData> getData() const { return nullptr; }
@@ -72,11 +78,17 @@ class tEvent : public DataObject, public std::enable_shared_from_this<tEvent> {
     virtual void InitData();  // for the next use
     const Data& get(std::string_view index) const;
     void set(std::string_view index, Data val);
+    const Data& get(int index) const;
+    void set(int index, Data val);
     template <class T>
     bool get(std::string_view index, T& value) const {
         const auto data = getData();
         return data && data->get(index, value);
     }
+    // A stored object of that kind, else none. A buffer is read from its begin again.
+    std::shared_ptr<DataBuffer> getBuffer(std::string_view index) const;
+    std::shared_ptr<NiceTable> getTable(std::string_view index) const;
+    std::shared_ptr<NiceData> getNice(std::string_view index) const;
 
     // The body in bytes. The centre writes the head.
     virtual bool serialize(DataBuffer& resultData);
@@ -114,7 +126,10 @@ class DefaultEvent : public CEvent {
 class DefaultNetEvent : public CEvent {
   public:
     bool _DoEvent() override { return true; }
+    bool serialize(DataBuffer& resultData) override;
     bool restore(DataBuffer& scrData) override;
+
+    engine::Ref<engine::Object> mSendData;  // its fields become parameters when the event is written
 };
 
 class tArrayDataNetEvent : public BaseEvent {

@@ -17,7 +17,10 @@ EventCenter::EventCenter() : mResponseFactory(std::make_shared<ResponsionFactory
 
 // Events may outlive it, and with them their factories.
 EventCenter::~EventCenter() {
-    if (mNetTool) mNetTool->SetConnectEvent(nullptr);  // which holds the connection
+    if (mNetTool) {
+        mNetTool->SetConnectEvent(nullptr);  // which holds the connection
+        mNetTool->SetEventCenter(nullptr);
+    }
     for (const auto& [id, factory] : mFactoryMap) factory->SetEventCenter(nullptr);
     for (const FactoryPtr& factory : mArrayIndex) {
         if (factory) factory->SetEventCenter(nullptr);
@@ -58,7 +61,23 @@ void EventCenter::StaticRegister(std::string_view eventName, const FactoryPtr& f
 }
 
 bool EventCenter::RemoveRegisterEvent(std::string_view eventName) {
-    return mFactoryMap.erase(StaticDefine::StringID(eventName)) > 0;
+    return RemoveRegisterEvent(StaticDefine::StringID(eventName));
+}
+
+bool EventCenter::RemoveRegisterEvent(int32_t eventID) {
+    return mFactoryMap.erase(eventID) > 0;
+}
+
+void EventCenter::ClearFactory(const std::type_info& factoryType) {
+    std::vector<int32_t> cleared;
+    for (const auto& [id, factory] : mFactoryMap) {
+        const tEventFactory& object = *factory;
+        if (typeid(object) == factoryType) cleared.push_back(id);
+    }
+    for (const int32_t id : cleared) {
+        mFactoryMap[id]->Destroy();
+        mFactoryMap.erase(id);
+    }
 }
 
 FactoryPtr EventCenter::GetEventFactory(int32_t eventID) const {
@@ -94,7 +113,9 @@ EventPtr EventCenter::StartEvent(int32_t eventID, bool bWarn) {
 EventPtr EventCenter::StartDefaultEvent(std::string_view eventName) {
     if (EventPtr evt = StartEvent(eventName, false)) return evt;
     RegisterEvent(eventName, std::make_shared<DefaultEventFactory>());
-    return StartEvent(eventName, false);
+    if (EventPtr evt = StartEvent(eventName, false)) return evt;
+    throw std::runtime_error(
+        engine::Format("Error: already register default event, but can not create event >>{0}", eventName));
 }
 
 EventPtr EventCenter::Start(std::string_view eventTypeName) {
@@ -194,21 +215,25 @@ bool EventCenter::InitNet(const std::string& strIp, int port, bool bDNS, EventPt
                           const std::string& closeEventName, const std::string& connectFailEvent,
                           int tryCount, float overTime) {
     mNetID = -1;
-    if (mNetTool) mNetTool->Close(false);
+    if (mNetTool) {
+        mNetTool->SetConnectEvent(nullptr);  // the two hold each other
+        mNetTool->Close(false);
+    }
     const auto net = std::make_shared<TcpClientNet>();
     net->mNotifyConnectFinishEvent = std::move(connectSucceedEvent);
     net->mCloseEventName = closeEventName;
     SetNetTool(net);
     if (mConnectControlEvent) mConnectControlEvent->Finish();
-    mConnectControlEvent = std::dynamic_pointer_cast<NET_TryConnectEventOnIp>(
+    const auto attempt = std::dynamic_pointer_cast<NET_TryConnectEventOnIp>(
         StartEvent(bDNS ? "NET_TryConnectEventOnDNS" : "NET_TryConnectEventOnIp"));
-    if (!mConnectControlEvent) {
+    mConnectControlEvent = attempt;
+    if (!attempt) {
         const std::string text = "XXX Error: start connect event is null. check [NET_TryConnectEventOnIp]";
         Log(text + " *********");
         throw std::runtime_error(text);
     }
-    mConnectControlEvent->Prepare(net, strIp, port, tryCount, overTime, connectFailEvent);
-    mConnectControlEvent->DoEvent();
+    attempt->Prepare(net, strIp, port, tryCount, overTime, connectFailEvent);
+    attempt->DoEvent();  // which may connect at once, and what hears of that may begin another
     return true;
 }
 
@@ -232,7 +257,7 @@ void EventCenter::Process(float seconds) {
 
 void EventCenter::InitSetTimeManager(std::unique_ptr<TimeEventManager> timeManager) {
     mTimeEventManager = std::move(timeManager);
-    if (mTimeEventManager) mNowSecond = static_cast<uint32_t>(mTimeEventManager->GetNowTime() * 1000.0f);
+    if (mTimeEventManager) mNowSecond = static_cast<uint32_t>(GetNowTime() * 1000.0f);
 }
 
 void EventCenter::OnEventWaitTime(const EventPtr& evt, float waitTime) {
@@ -245,6 +270,10 @@ void EventCenter::StartUpdate(const EventPtr& evt) {
 
 void EventCenter::RemoveAllEvent() {
     if (mTimeEventManager) mTimeEventManager->RemoveAll();
+}
+
+float EventCenter::GetNowTime() const {
+    return mTimeEventManager ? mTimeEventManager->GetNowTime() : 0;
 }
 
 EventPtr EventCenter::WaitAction(std::function<void()> action, float waitSecond) {
@@ -266,8 +295,7 @@ EventPtr EventCenter::WaitUpdate(std::function<bool()> action, float waitSecond)
 
 // Milliseconds, with a count against two in the same one and another for a clock that went back.
 uint64_t EventCenter::AlloctEventID() {
-    const float seconds = mTimeEventManager ? mTimeEventManager->GetNowTime() : 0;
-    const auto now = static_cast<uint32_t>(seconds * 1000.0f);
+    const auto now = static_cast<uint32_t>(GetNowTime() * 1000.0f);
     if (now < mNowSecond) ++mTimePeriod;
     mNowSecond = now;
     ++mCode;

@@ -6,6 +6,7 @@
 #include <memory>
 #include <string>
 #include <string_view>
+#include <typeinfo>
 #include <vector>
 
 #include "engine/base/ordered_map.h"
@@ -23,20 +24,24 @@ class tLog {
     virtual void Log(const std::string& info) = 0;
 };
 
-class EventCenter {
+class EventCenter : public std::enable_shared_from_this<EventCenter> {
   public:
     static inline std::shared_ptr<EventCenter> Self;
     static inline engine::HashMap<std::string, std::vector<EventPtr>> mWaitEventMapList;  // tEvent::Wait
+    static inline std::vector<EventPtr> mWaitEventList;  // for scripts, which may keep theirs here
 
     EventCenter();
-    ~EventCenter();
+    virtual ~EventCenter();
     EventCenter(const EventCenter&) = delete;
 
     // A name that is registered again keeps the server's number.
     void RegisterEvent(std::string_view eventName, const FactoryPtr& fact);
     static void StaticRegister(std::string_view eventName, const FactoryPtr& fact);
+    // An event that arrives with the server's number still finds its factory afterwards.
     bool RemoveRegisterEvent(std::string_view eventName);
-    FactoryPtr GetEventFactory(int32_t eventID) const;  // by the hash of its name
+    bool RemoveRegisterEvent(int32_t eventID);
+    void ClearFactory(const std::type_info& factoryType);  // all of exactly that class
+    FactoryPtr GetEventFactory(int32_t eventID) const;     // by the hash of its name
     const std::shared_ptr<ResponsionFactory>& GetResponseEventFactory() const { return mResponseFactory; }
 
     // Null when there is no such event. It is the caller who runs it.
@@ -52,6 +57,8 @@ class EventCenter {
     EventPtr RestoreEvent(DataBuffer& data) { return Restore(data, false); }
     void UpdateNetMsgIndex(DataBuffer& msgIndexData);  // the server's table of numbers
     bool SendEvent(tEvent& evt, int target);
+    virtual void OnReceiveEvent(tEvent& evt) {}  // before it runs
+    virtual void OnSendEvent(tEvent& evt) {}
 
     // Connects in the background and tries again up to tryCount times, overTime seconds each.
     bool InitNet(const std::string& strIp, int port, bool bDNS, EventPtr connectSucceedEvent,
@@ -69,6 +76,7 @@ class EventCenter {
     void OnEventWaitTime(const EventPtr& evt, float waitTime);
     void StartUpdate(const EventPtr& evt);
     void RemoveAllEvent();
+    float GetNowTime() const;  // of its clock, in seconds
     static EventPtr WaitAction(std::function<void()> action, float waitSecond);
     static EventPtr WaitUpdate(std::function<bool()> action, float waitSecond);  // as long as it answers true
     std::unique_ptr<TimeEventManager> mTimeEventManager;

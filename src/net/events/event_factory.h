@@ -44,6 +44,7 @@ class tEventFactory : public DataObject, public std::enable_shared_from_this<tEv
     EventCenter* GetEventCenter() const { return mEventCenter; }
     int GetTargetFlag() const { return mTargetFlag; }
     bool NeedEncrypt() const { return mbEncrypt; }
+    virtual bool NeedLog() const { return false; }
 
   protected:
     std::string mName;
@@ -61,6 +62,7 @@ class DefineFactory : public BaseFactory {
   public:
     using BaseFactory::BaseFactory;
     EventPtr NewEvent() override { return std::make_shared<T>(); }
+    bool NeedLog() const override { return CommonParam::LogToFile; }
 };
 
 // For events that are made often.
@@ -78,6 +80,8 @@ class DefineEventPoolFactory : public BaseFactory {
     }
     void FreeEvent(const EventPtr& evt) override {
         if (evt->mbFree) return;
+        evt->StopWaitTime();  // or its next user would get what is due to this one
+        evt->StopUpdate();
         evt->InitData();
         evt->mbFree = true;
         evt->SetFinished(true);

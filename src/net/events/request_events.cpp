@@ -9,7 +9,7 @@
 
 void tServerEvent::AlloctRespID() {
     ReleaseRespID();
-    mID = EventCenter::Self->AlloctEventID();
+    if (const auto center = EventCenter::Self) mID = center->AlloctEventID();
 }
 
 void tServerEvent::RemoveFromWaitList() {
@@ -29,6 +29,12 @@ bool tServerEvent::DoEvent() {
     _Send();
     DefaultNetEvent::WaitTime(mWaitSecondTime);
     return result;
+}
+
+// Also when it has been marked as finished before.
+void tServerEvent::Finish() {
+    RemoveFromWaitList();
+    DefaultNetEvent::Finish();
 }
 
 bool tServerEvent::WaitTime(float waitSecond) {
@@ -174,8 +180,10 @@ void ResponsionFactory::_OnWaitEvent(const EventPtr& evt) {
     } else if (mWaitEventList.try_emplace(request->mID, request).first->second != request) {
         mistake = "Always exist wait server event >";
     }
-    if (mistake.empty()) return;
-    mistake += evt->GetEventName();
+    if (!mistake.empty()) Refuse(mistake + evt->GetEventName());
+}
+
+void ResponsionFactory::Refuse(const std::string& mistake) {
     LOG::logError(mistake);
     throw std::runtime_error(mistake);
 }
@@ -201,14 +209,24 @@ void ResponsionFactory::_OnEvent(tEvent& answer) {
         return;
     }
     const auto request = Take(responsion->mID, [&](const char* text) { answer.Log(text); });
-    if (request) request->_OnEvent(answer);
+    if (!request) return;
+    if (request->mID != responsion->mID) {
+        Refuse("Wait event id not is same in wait list >" + request->GetEventName());
+    }
+    request->_OnEvent(answer);
 }
 
 std::shared_ptr<tServerEvent> ResponsionFactory::FindWaitRespEvent(uint64_t eventID, bool bWarn) {
     const auto request = Take(eventID, [bWarn](const char* text) {
         if (bWarn) LOG::log(text);
     });
-    if (request) request->ReleaseRespID();
+    if (!request) return nullptr;
+    const bool isSame = request->mID == eventID;
+    request->ReleaseRespID();
+    if (!isSame) {
+        Refuse(engine::Format("{0} Wait event id not is same in wait list >{1}", eventID,
+                              request->GetEventName()));
+    }
     return request;
 }
 

@@ -26,6 +26,7 @@ class tServerEvent : public DefaultNetEvent {
 
     void Start() override { DoEvent(); }
     bool DoEvent() override;
+    void Finish() override;
     bool WaitTime(float waitSecond) override;  // for the answer, counted from DoEvent on
     bool _OnEvent(tEvent& answer) override;
     void _NodifyEventFinish() override { RemoveFromWaitList(); }
@@ -59,6 +60,8 @@ class tGSEvent : public tNetEvent {
   public:
     tGSEvent() { set("GS", true); }
 };
+
+class BaseNetEvent : public tNetEvent {};
 
 class ResponsionEvent : public CEvent {
   public:
@@ -115,6 +118,7 @@ class ResponsionFactory : public BaseFactory {
 
   private:
     std::shared_ptr<tServerEvent> Take(uint64_t eventID, const std::function<void(const char*)>& log);
+    [[noreturn]] static void Refuse(const std::string& mistake);
 
     engine::HashMap<uint64_t, std::shared_ptr<tServerEvent>> mWaitEventList;
 };

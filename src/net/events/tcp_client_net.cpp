@@ -26,6 +26,7 @@ void OutputBuffer::_NetSend(BaseNetTool& net) {
 
 bool BaseNetTool::Send(tEvent& evt, int) {
     if (!IsOk()) {
+        if (mEventCenter) mEventCenter->OnSendEvent(evt);
         evt.Log("***** Error: net is not connect or not ready. >>> send fail >>>");
         evt.OnSendFail(eNetDisconnect);
         return false;
@@ -42,6 +43,7 @@ bool BaseNetTool::Send(tEvent& evt, int) {
         Log("Event serialize fail >" + evt.GetEventName());
         return false;
     }
+    mEventCenter->OnSendEvent(evt);
     if (SendFrame(target >= 1 ? PACKET_TRANSFER_DATA : PACKET_EVENT)) return true;
     evt.OnSendFail(eWriteSendDataFail);
     return false;
@@ -122,7 +124,9 @@ bool BaseNetTool::Inflate(int length) {
         mDatabuffer._setZero(plain);
         mDatabuffer.seek(0);
     }
-    if (!isWhole) Log("XXX >>> un compress zip data fail.");
+    Log(isWhole ? engine::Format("*** Succeed to un zip data Zip size[{0}], scr size[{1}]",
+                                 length - sizeLength, size)
+                : "XXX >>> un compress zip data fail.");
     return isWhole;
 }
 
@@ -160,9 +164,16 @@ bool BaseNetTool::OnReceive() {
     }
     if (!evt) return false;
     const FactoryPtr factory = evt->GetEventFactory();
-    const bool result = evt->DoEvent();
-    factory->FreeEvent(evt);
-    return result;
+    try {
+        mEventCenter->OnReceiveEvent(*evt);
+        const bool result = evt->DoEvent();
+        factory->FreeEvent(evt);
+        return result;
+    } catch (const std::exception& error) {  // a request that can't wait for its answer
+        LOG::logError(engine::Format("Error: run net event fail. >>> {0}>>>{1}", factory->GetEventName(),
+                                     error.what()));
+        return false;
+    }
 }
 
 void BaseNetTool::RegisterPacket(std::shared_ptr<Packet> msgPacket) {
@@ -265,6 +276,7 @@ bool TcpClientNet::ConnectDNS(const std::string& urlDNS, int port) {
 }
 
 void TcpClientNet::ReConnect() {
+    constexpr int socketBuffers = 64 * 1024;
     if (!mIP) {
         Log("ip or url is error");
         return;
@@ -272,7 +284,11 @@ void TcpClientNet::ReConnect() {
     Disconnect();
     std::string error;
     mTcpClient = engine::TcpSocket::Connect({*mIP, static_cast<uint16_t>(mPort)}, error);
-    if (!mTcpClient) Log(error);
+    if (mTcpClient) {
+        mTcpClient->SetBufferSizes(socketBuffers, socketBuffers);
+    } else {
+        Log(error);
+    }
 }
 
 void TcpClientNet::Disconnect() {
@@ -292,7 +308,7 @@ void TcpClientNet::Process(float) {
     }
     mSendBuffer._NetSend(*this);
     const std::shared_ptr<engine::TcpSocket> socket = mTcpClient;
-    if (!socket) return;
+    if (!socket || !mIsOk) return;  // an event has ended it, or begun another attempt
     const bool isOpen = Receive();
     _ReceivePacket();
     if (!isOpen && socket == mTcpClient) Close(true);
@@ -316,6 +332,14 @@ size_t TcpClientNet::tryWrite(std::span<const uint8_t> data) {
     Log(mTcpClient->Error());
     Close(true);
     return 0;
+}
+
+std::optional<engine::EndPoint> TcpClientNet::GetLocalPoint() const {
+    return mTcpClient ? std::optional(mTcpClient->Local()) : std::nullopt;
+}
+
+void TcpClientNet::SetPortReuse(bool bReuse) {
+    if (mTcpClient) mTcpClient->SetAddressReuse(bReuse);
 }
 
 void TcpClientNet::SetOk(bool bOk) {
@@ -353,6 +377,7 @@ bool NET_TryConnectEventOnIp::NetProcess() {
 }
 
 bool NET_TryConnectEventOnIp::_DoEvent() {
+    if (!mNet) return false;  // the other side has sent one
     mNet->SetConnectEvent(shared_from_this());
     Log(engine::Format("*** Begin connect to {0} *******************", IpInfo()));
     Connect();
@@ -375,6 +400,7 @@ void NET_TryConnectEventOnIp::_OnTimeOver() {
             engine::Format("XXX Try connect fail once time >>>{0} to {1}", mCurrentTryCount, IpInfo()));
         Log(engine::Format("XXX Try [{0}] fail, now try once time to connect >>> {1} *******",
                            mCurrentTryCount, IpInfo()));
+        if (GetFinished()) return;  // who heard of the error has given up, or tries elsewhere
         mNet->ReConnect();
         if (NetProcess()) {
             Finish();

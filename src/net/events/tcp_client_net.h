@@ -13,11 +13,14 @@
 #include "net/input_buffer.h"
 
 enum NET_PACKET_ID : uint8_t {
+    PACKET_CHECK_REQUEST = 1,  // not in use, like the next
+    PACKET_CHECK_RESPONSE = 2,
     PACKET_COMPRESS_EVENT = 3,
     PACKET_EVENT = 7,
     PACKET_TRANSFER_DATA = 8,  // an event for a certain kind of server
     eNotifyNetEventID = 9,
     eNotifyHeartBeat = 10,
+    PACKET_MAX = 11,
 };
 
 class BaseNetTool;
@@ -109,6 +112,8 @@ class TcpClientNet : public BaseNetTool {
     size_t tryWrite(std::span<const uint8_t> data) override;
     std::string GetIP() const override { return mIP ? mIP->Text() : std::string(); }
     int GetPort() const override { return mPort; }
+    std::optional<engine::EndPoint> GetLocalPoint() const;
+    void SetPortReuse(bool bReuse);
 
   private:
     void Disconnect();

@@ -17,8 +17,19 @@ void TimeEventManager::StartUpdate(const EventPtr& needUpdateEvent) {
 }
 
 void TimeEventManager::RemoveEvent(tEvent& removeEvt) {
-    ++removeEvt.mWaitTimeFlag;
-    ++removeEvt.mUpdateFlag;
+    RemoveWaitEvent(removeEvt);
+    RemoveUpdateEvent(removeEvt);
+}
+
+void TimeEventManager::RemoveEvent(const CheckRemoveFunction& checkNeedRemove) {
+    for (const WaitTimeEventData& entry : mWaitEventList) {
+        if (checkNeedRemove(*entry.mWaitEvent)) RemoveWaitEvent(*entry.mWaitEvent);
+    }
+    std::erase_if(mWillWaitEventList, [&](const auto& entry) { return checkNeedRemove(*entry.mWaitEvent); });
+    for (const UpdateData& entry : mUpdateList) {
+        if (checkNeedRemove(*entry.mEvent)) RemoveUpdateEvent(*entry.mEvent);
+    }
+    std::erase_if(mWillUpdateList, [&](const auto& entry) { return checkNeedRemove(*entry.mEvent); });
 }
 
 void TimeEventManager::RemoveAll() {
@@ -87,14 +98,17 @@ void TM_WaitToRunAction::InitData() {
 }
 
 bool TM_WaitUpdateAction::_DoEvent() {
-    mNowTime = EventCenter::Self->mTimeEventManager->GetNowTime();
+    const auto center = EventCenter::Self;
+    if (!center) return false;
+    mNowTime = center->GetNowTime();
     StartUpdate();
     return true;
 }
 
 bool TM_WaitUpdateAction::Update(float) {
-    if (!mAction) return false;
-    const float passed = EventCenter::Self->mTimeEventManager->GetNowTime() - mNowTime;
+    const auto center = EventCenter::Self;
+    if (!mAction || !center) return false;
+    const float passed = center->GetNowTime() - mNowTime;
     if (passed <= static_cast<float>(mRunCount) * mSpaceTime) return true;
     ++mRunCount;
     try {
@@ -115,23 +129,36 @@ void TM_WaitUpdateAction::InitData() {
 
 // --- The pump
 
-namespace TarnGame {
-
-void EventManager::Created() {
+void StartEventCenter() {
     EventCenter::Self = std::make_shared<EventCenter>();
     EventCenter::Self->InitSetTimeManager(std::make_unique<GameTimeManager>());
     ReceiveAnswers();
 }
 
-void EventManager::Update() {
+void ProcessEventCenter() {
     if (const auto center = EventCenter::Self) center->Process(engine::Time::Delta());
+}
+
+void StopEventCenter() {
+    EventCenter::mWaitEventMapList.clear();
+    EventCenter::mWaitEventList.clear();
+    if (Net::gNetEventCenter == EventCenter::Self) Net::gNetEventCenter = nullptr;
+    EventCenter::Self = nullptr;
+}
+
+namespace TarnGame {
+
+void EventManager::Created() {
+    StartEventCenter();
+}
+
+void EventManager::Update() {
+    ProcessEventCenter();
 }
 
 void EventManager::Destroyed() {
     VoskSingleton::Destroyed();
-    EventCenter::mWaitEventMapList.clear();
-    if (Net::gNetEventCenter == EventCenter::Self) Net::gNetEventCenter = nullptr;
-    EventCenter::Self = nullptr;
+    StopEventCenter();
 }
 
 }  // namespace TarnGame

@@ -2,6 +2,7 @@
 // When events are due. The time manager belongs to a centre; a cancelled entry is passed over when its turn
 // comes, so cancelling costs nothing.
 
+#include <chrono>
 #include <functional>
 #include <list>
 #include <vector>
@@ -16,7 +17,11 @@ class TimeEventManager {
 
     void OnWaitEvent(const EventPtr& waitEvent, float timeSecond);
     void StartUpdate(const EventPtr& needUpdateEvent);
+    void RemoveWaitEvent(tEvent& removeEvt) { removeEvt.StopWaitTime(); }
+    void RemoveUpdateEvent(tEvent& removeEvt) { removeEvt.StopUpdate(); }
     void RemoveEvent(tEvent& removeEvt);
+    using CheckRemoveFunction = std::function<bool(tEvent&)>;
+    void RemoveEvent(const CheckRemoveFunction& checkNeedRemove);  // all for which it answers true
     void RemoveAll();
 
     // What is due, in the order of time and then of registration; then the updates. What they register waits
@@ -43,6 +48,10 @@ class TimeEventManager {
 
 class GameTimeManager : public TimeEventManager {
   public:
+    static constexpr std::chrono::sys_seconds BasicTime{};  // the begin of 1970
+    static std::chrono::sys_seconds CheckServerTime(uint64_t seconds) {
+        return BasicTime + std::chrono::seconds(seconds);
+    }
     float GetNowTime() const override;
 };
 
@@ -72,6 +81,12 @@ class TM_WaitUpdateAction : public BaseEvent {
     float mNowTime = 0;
     int mRunCount = 1;
 };
+
+// The global event centre with the game's clock, from its begin to its end. A component of the scene calls
+// them.
+void StartEventCenter();
+void ProcessEventCenter();  // once a frame
+void StopEventCenter();
 
 namespace TarnGame {
 
