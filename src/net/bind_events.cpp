@@ -3,6 +3,7 @@
 #include "engine/script/binder.h"
 #include "net/events/event_center.h"
 #include "net/events/event_factory.h"
+#include "net/events/tcp_client_net.h"
 #include "net/net.h"
 #include "net/records/bind_data.h"
 #include "net/records/nice_table.h"
@@ -96,6 +97,12 @@ void BindEvent(Binder& binder) {
 }
 
 void BindCenter(Binder& binder) {
+    binder.Class<BaseNetTool>("tNetTool")
+        .Method("IsOk", &BaseNetTool::IsOk)
+        .Method("Close", &BaseNetTool::Close)
+        .Method("ReConnect", &BaseNetTool::ReConnect)
+        .Method("GetIP", &BaseNetTool::GetIP)
+        .Method("GetPort", &BaseNetTool::GetPort);
     binder.Class<EventCenter>("EventCenter")
         .StaticProperty("Self", [] { return EventCenter::Self; })
         .StaticMethod("Start", &EventCenter::Start)
@@ -111,6 +118,9 @@ void BindCenter(Binder& binder) {
         .StaticMethod("CastMsg", [](tEvent& msg) { msg.Cast(); })
         .StaticMethod("LogError", &LOG::logError)
         .StaticField("mWaitEventList", &EventCenter::mWaitEventList)
+        .StaticField("mWaitEventMapList", &EventCenter::mWaitEventMapList)
+        .Field("mFactoryMap", &EventCenter::mFactoryMap)
+        .Property("mNetTool", &EventCenter::NetTool)
         .Method("StartEvent", Overload<std::string_view, bool>(&EventCenter::StartEvent), true)
         .Method("StartEvent", Overload<int32_t, bool>(&EventCenter::StartEvent))
         .Method("StartDefaultEvent", &EventCenter::StartDefaultEvent)
@@ -215,7 +225,10 @@ void BindFactories(Binder& binder) {
         .Method("SetEventName", &tEventFactory::SetEventName)
         .Method("NewEvent", &tEventFactory::NewEvent)
         .Method("FreeEvent", &tEventFactory::FreeEvent)
-        .Field("mID", &tEventFactory::mID);
+        .Property("mNameIndex", &tEventFactory::GetNameIndex)
+        .Field("mID", &tEventFactory::mID)
+        .Field("mTargetFlag", &tEventFactory::mTargetFlag)
+        .Field("mbEncrypt", &tEventFactory::mbEncrypt);
     binder.Class<LuaEventFactory>("LuaEventFactory").Base<tEventFactory>().Factory([](const Table& luaEvent) {
         return std::make_shared<LuaEventFactory>(luaEvent);
     });

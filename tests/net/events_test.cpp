@@ -255,6 +255,8 @@ TEST_F(EventsTest, ScriptsDefineEvents) {
         local event = EventCenter.Start "Count"
         event:set("by", "me")
         assert(event:getString("by") == "me" and event:getData():get("by") == "me")
+        assert(EventCenter.Self.mNetTool == nil and EventCenter.Self.mFactoryMap.Count > 6)
+        EventCenter.mWaitEventMapList:Clear()
         local same = EventCenter.Self:StartEvent(event:GetEventFactory():GetNameIndex(), true)
         assert(same:GetEventName() == "Count" and event:GetEventCenter():StartEvent("Count"))
         event:DoEvent())");

@@ -3,13 +3,13 @@
 // reads their heads, and runs the connection and the clock once a frame. Self is the global one, for
 // everybody who names no other; it may be missing. Main thread only.
 
+#include <map>
 #include <memory>
 #include <string>
 #include <string_view>
 #include <typeinfo>
 #include <vector>
 
-#include "engine/base/ordered_map.h"
 #include "net/events/event.h"
 
 class NET_TryConnectEventOnIp;
@@ -27,7 +27,7 @@ class tLog {
 class EventCenter : public std::enable_shared_from_this<EventCenter> {
   public:
     static inline std::shared_ptr<EventCenter> Self;
-    static inline engine::HashMap<std::string, std::vector<EventPtr>> mWaitEventMapList;  // tEvent::Wait
+    static inline std::map<std::string, std::vector<EventPtr>> mWaitEventMapList;  // tEvent::Wait
     static inline std::vector<EventPtr> mWaitEventList;  // for scripts, which may keep theirs here
 
     EventCenter();
@@ -42,6 +42,7 @@ class EventCenter : public std::enable_shared_from_this<EventCenter> {
     bool RemoveRegisterEvent(int32_t eventID);
     void ClearFactory(const std::type_info& factoryType);  // all of exactly that class
     FactoryPtr GetEventFactory(int32_t eventID) const;     // by the hash of its name
+    std::map<int32_t, FactoryPtr> mFactoryMap;             // by the same
     const std::shared_ptr<ResponsionFactory>& GetResponseEventFactory() const { return mResponseFactory; }
 
     // Null when there is no such event. It is the caller who runs it.
@@ -96,7 +97,6 @@ class EventCenter : public std::enable_shared_from_this<EventCenter> {
 
     std::shared_ptr<ResponsionFactory> mResponseFactory;
     std::shared_ptr<BaseNetTool> mNetTool;
-    engine::HashMap<int32_t, FactoryPtr> mFactoryMap;
     std::shared_ptr<tLog> mLog;
     uint32_t mNowSecond = 0;
     uint16_t mTimePeriod = 0, mCode = 0;

@@ -27,6 +27,8 @@ class tEventFactory : public DataObject, public std::enable_shared_from_this<tEv
     std::string_view TypeName() const override { return "event factory"; }
 
     int32_t mID = 0;  // the server's number; 0: none
+    int mTargetFlag;
+    bool mbEncrypt;
 
     virtual EventPtr NewEvent() = 0;
     virtual void FreeEvent(const EventPtr&) {}  // it won't be used any more
@@ -51,8 +53,6 @@ class tEventFactory : public DataObject, public std::enable_shared_from_this<tEv
     int32_t mNameIndex = 0;
 
   private:
-    int mTargetFlag;
-    bool mbEncrypt;
     EventCenter* mEventCenter = nullptr;
 };
 using BaseFactory = tEventFactory;
