@@ -165,7 +165,7 @@ bool DBRequest::Exe(float sec) {
 }
 
 bool DBRequest::DoEvent() {
-    if (!mDB->IsOk()) {
+    if (!mDB || !mDB->IsOk()) {  // the server may have sent a request of ours
         Fail(eDBDisconnect, "");
         return false;
     }
@@ -244,9 +244,10 @@ void DB_LoadTableField::_OnResp(tEvent& respEvent) {
 
 void DB_LoadTableField::TakeRecords(tEvent& respEvent) {
     const auto records = BufferIn(respEvent.get("RECORD_DATA"));
+    const bool hasColumns = mResultTable->GetField()->Count() > 0;  // rows without any have no end
     for (int left = respEvent.get("LOAD_COUNT").Int(); left > 0; --left) {
         const auto record = mResultTable->NewRecord();
-        if (!records || !record->restore(*records)) {
+        if (!records || !hasColumns || !record->restore(*records)) {
             LOG::logError("Restore record fail");
             return;
         }
