@@ -50,8 +50,3 @@ void game::Started() {
 void game::Update() {
     ProcessEventCenter();
 }
-
-void game::Destroyed() {
-    if (EventCenter::Self) EventCenter::Self->SetLog(nullptr);
-    StopEventCenter();
-}

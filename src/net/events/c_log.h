@@ -25,5 +25,4 @@ class game : public engine::Component {
   public:
     void Started() override;
     void Update() override;
-    void Destroyed() override;
 };

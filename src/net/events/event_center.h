@@ -85,6 +85,7 @@ class EventCenter : public std::enable_shared_from_this<EventCenter> {
     uint64_t AlloctEventID();  // for requests
 
     void SetLog(std::shared_ptr<tLog> log);  // which then gets all that the framework logs
+    const std::shared_ptr<tLog>& GetLog() const { return mLog; }
     void Log(const std::string& info) const {
         if (mLog) mLog->Log(info);
     }

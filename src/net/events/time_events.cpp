@@ -139,13 +139,6 @@ void ProcessEventCenter() {
     if (const auto center = EventCenter::Self) center->Process(engine::Time::Delta());
 }
 
-void StopEventCenter() {
-    EventCenter::mWaitEventMapList.clear();
-    EventCenter::mWaitEventList.clear();
-    if (Net::gNetEventCenter == EventCenter::Self) Net::gNetEventCenter = nullptr;
-    EventCenter::Self = nullptr;
-}
-
 namespace TarnGame {
 
 void EventManager::Created() {
@@ -158,7 +151,11 @@ void EventManager::Update() {
 
 void EventManager::Destroyed() {
     VoskSingleton::Destroyed();
-    StopEventCenter();
+    if (EventCenter::Self && EventCenter::Self->GetLog()) EventCenter::Self->SetLog(nullptr);
+    EventCenter::mWaitEventMapList.clear();
+    EventCenter::mWaitEventList.clear();
+    if (Net::gNetEventCenter == EventCenter::Self) Net::gNetEventCenter = nullptr;
+    EventCenter::Self = nullptr;
 }
 
 }  // namespace TarnGame

@@ -82,11 +82,10 @@ class TM_WaitUpdateAction : public BaseEvent {
     int mRunCount = 1;
 };
 
-// The global event centre with the game's clock, from its begin to its end. A component of the scene calls
-// them.
+// Makes the global event centre, with the game's clock, and runs it once a frame. For the components below
+// and in c_log.h, either of which may do it.
 void StartEventCenter();
-void ProcessEventCenter();  // once a frame
-void StopEventCenter();
+void ProcessEventCenter();
 
 namespace TarnGame {
 
