@@ -1,6 +1,7 @@
 #include "net/bind_events.h"
 
 #include "engine/script/binder.h"
+#include "net/byte_buffer.h"
 #include "net/events/event_center.h"
 #include "net/events/event_factory.h"
 #include "net/events/tcp_client_net.h"
@@ -179,6 +180,8 @@ void BindRequests(Binder& binder) {
         .Method("AlloctRespID", &tServerEvent::AlloctRespID)
         .Method("ReleaseRespID", &tServerEvent::ReleaseRespID)
         .Method("RemoveFromWaitList", &tServerEvent::RemoveFromWaitList)
+        .Method("_Send", &tServerEvent::_Send)
+        .Method("_OnResp", &tServerEvent::_OnResp)
         .Field("mID", &tServerEvent::mID);
     binder.Class<tNetEvent>("tNetEvent")
         .Base<tServerEvent>()
@@ -193,6 +196,7 @@ void BindRequests(Binder& binder) {
         .Base<DefaultNetEvent>()
         .Method("GetRespEvent", [](tClientEvent& evt) { return EventPtr(evt.GetRespEvent()); })
         .Method("_SendResponse", &tClientEvent::_SendResponse)
+        .Method("SetRespData", &tClientEvent::SetRespData)
         .Field("mID", &tClientEvent::mID);
 }
 
@@ -201,13 +205,54 @@ void BindLuaRequests(Binder& binder) {
     using T = LuaRequestFactory;
     binder.Class<LuaRequestEvent>("LuaRequestEvent")
         .Base<tServerEvent>()
+        .Factory([] { return std::make_shared<LuaRequestEvent>(); })
         .Method("Request", &LuaRequestEvent::Request)
+        .Method("OnResponseMsg", &LuaRequestEvent::OnResponseMsg)
+        .Method("_OnTimeOver", &LuaRequestEvent::_OnTimeOver)
         .Field("mRequestMsgData", &LuaRequestEvent::mRequestMsgData);
     binder.Class<T>("LuaRequestFactory")
+        .Base<tEventFactory>()
+        .Factory(
+            [](int requestMsgID, int respMsgID, const Value& callBackLua, const Value& respFun,
+               const Value& overTimeFun, float waitTime) {
+                return std::make_shared<T>(requestMsgID, respMsgID, callBackLua, respFun, overTimeFun,
+                                           waitTime);
+            },
+            patience)
         .StaticMethod("Start", &T::Start, patience)
         .StaticMethod("StartRequest", &T::StartRequest)
         .StaticMethod("StartRequestByNullMsg", &T::StartRequestByNullMsg)
-        .StaticMethod("FindMsgProtoType", &T::FindMsgProtoType);
+        .StaticMethod("FindMsgProtoType", &T::FindMsgProtoType)
+        .Method("EncodeMsg", &T::EncodeMsg)
+        .Method("Decode", &T::Decode)
+        .Method("RunRespLua", &T::RunRespLua)
+        .Method("OnRequsetOverTime", &T::OnRequsetOverTime)
+        .Field("mCalBackLua", &T::mCalBackLua)
+        .Field("mReqestProtoType", &T::mReqestProtoType)
+        .Field("mRespProtoType", &T::mRespProtoType)
+        .Field("mResponseFun", &T::mResponseFun)
+        .Field("mOverTimeFun", &T::mOverTimeFun)
+        .Field("mOverTimeSecond", &T::mOverTimeSecond)
+        .Field("mRequestMsgID", &T::mRequestMsgID)
+        .Field("mRespMsgID", &T::mRespMsgID);
+}
+
+template <class T, class Base>
+engine::script::ClassBuilder<T> BindLuaEvent(Binder& binder, std::string_view name) {
+    return binder.Class<T>(name)
+        .template Base<Base>()
+        .Factory([] { return std::make_shared<T>(); })
+        .Method("_DoEvent", &T::_DoEvent)
+        .Method("_OnEvent", [](T& evt, tEvent& other) { return evt._OnEvent(other); })
+        .Method("_OnFinish", [](T& evt) { return evt._OnFinish(); })
+        .Method("_OnTimeOver", [](T& evt) { evt._OnTimeOver(); })
+        .Method("Update", [](T& evt, float secondTime) { return evt.Update(secondTime); });
+}
+
+void BindLuaEvents(Binder& binder) {
+    BindLuaEvent<LuaEvent, CEvent>(binder, "LuaEvent");
+    BindLuaEvent<LuaResponseEvent, tClientEvent>(binder, "LuaResponseEvent");
+    BindLuaEvent<LuaServerEvent, tNetEvent>(binder, "LuaServerEvent");
 }
 
 void BindFactories(Binder& binder) {
@@ -229,9 +274,18 @@ void BindFactories(Binder& binder) {
         .Field("mID", &tEventFactory::mID)
         .Field("mTargetFlag", &tEventFactory::mTargetFlag)
         .Field("mbEncrypt", &tEventFactory::mbEncrypt);
-    binder.Class<LuaEventFactory>("LuaEventFactory").Base<tEventFactory>().Factory([](const Table& luaEvent) {
-        return std::make_shared<LuaEventFactory>(luaEvent);
-    });
+    using T = LuaEventFactory;
+    binder.Class<T>("LuaEventFactory")
+        .Base<tEventFactory>()
+        .Factory([](const Table& luaEvent) { return std::make_shared<T>(luaEvent); })
+        .Field("mLuaEvent", &T::mLuaEvent)
+        .Field("mDoFun", &T::mDoFun)
+        .Field("mOnRespFun", &T::mOnRespFun)
+        .Field("mOverTimeFun", &T::mOverTimeFun)
+        .Field("mResponseFun", &T::mResponseFun)
+        .Field("mOnFinishFun", &T::mOnFinishFun)
+        .Field("mUpdateFun", &T::mUpdateFun)
+        .Field("mOnEventFun", &T::mOnEventFun);
     binder.Class<LuaWindowEventFactory>("LuaWindowEventFactory")
         .Base<LuaEventFactory>()
         .Factory([](const Table& win) { return std::make_shared<LuaWindowEventFactory>(win); });
@@ -249,6 +303,7 @@ void BindEvents(Binder& binder) {
     BindCenter(binder);
     BindNet(binder);
     BindRequests(binder);
-    BindLuaRequests(binder);
     BindFactories(binder);
+    BindLuaRequests(binder);
+    BindLuaEvents(binder);
 }

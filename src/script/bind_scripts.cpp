@@ -20,6 +20,7 @@ void BindScripts(Binder& binder) {
         .Method("LuaGC", &LuaManager::LuaGC)
         .Method("ReadRawFile", &LuaManager::ReadRawFile)
         .Method("ReadRawFileToByteBuffer", &LuaManager::ReadRawFileToByteBuffer)
+        .Method("Init", [](LuaManager& host) { host.StartRoutine(host.Init()); })
         .Method("InitStart", &LuaManager::InitStart)
         .Method("Close", &LuaManager::Close)
         .Property("InitProgress", &LuaManager::InitProgress)

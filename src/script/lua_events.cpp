@@ -16,87 +16,102 @@ void Guard(Work work) {
     }
 }
 
-// What every kind of event has in common.
-template <class Base>
-class ScriptEvent : public Base {
-  public:
-    bool _OnFinish() override {
-        Call(&LuaEventFactory::mOnFinishFun);
-        return true;
-    }
-    void _OnTimeOver() override { Call(&LuaEventFactory::mOverTimeFun); }
-    bool Update(float secondTime) override {
-        const auto factory = Factory();
-        if (!factory || !factory->mUpdateFun) {
-            LOG::logWarn("LUA event no exist Update function");
-            return false;
-        }
-        bool goesOn = false;
-        Guard([&] {
-            goesOn = factory->mUpdateFun.template Call<bool>(factory->mLuaEvent, this->shared_from_this(),
-                                                             secondTime);
-        });
-        return goesOn;
-    }
-
-  protected:
-    std::shared_ptr<LuaEventFactory> Factory() const {
-        return std::dynamic_pointer_cast<LuaEventFactory>(this->GetEventFactory());
-    }
-    // False when the scripts have no such function.
-    template <class... Args>
-    bool Call(Function LuaEventFactory::*function, const Args&... args) {
-        const auto factory = Factory();
-        if (!factory || !((*factory).*function)) return false;
-        Guard([&] { ((*factory).*function).Call(factory->mLuaEvent, args..., this->shared_from_this()); });
-        return true;
-    }
-};
-
-class LuaEvent : public ScriptEvent<CEvent> {
-  public:
-    bool _DoEvent() override {
-        Call(&LuaEventFactory::mDoFun);
-        return true;
-    }
-    bool _OnEvent(tEvent& other) override {
-        const auto factory = Factory();
-        if (!factory || !factory->mOnEventFun) return true;
-        Guard([&] {
-            factory->mOnEventFun.Call(factory->mLuaEvent, shared_from_this(), other.shared_from_this());
-        });
-        return true;
-    }
-};
-
-class LuaResponseEvent : public ScriptEvent<tClientEvent> {
-  public:
-    bool _DoEvent() override {
-        if (!Call(&LuaEventFactory::mDoFun)) Response();
-        return true;
-    }
-    void Response() override {
-        if (!Call(&LuaEventFactory::mResponseFun, EventPtr(GetRespEvent()))) {
-            LOG::logError("LUA event no exist Response function");
-        }
-        Finish();
-    }
-};
-
-class LuaServerEvent : public ScriptEvent<tNetEvent> {
-  public:
-    bool _DoEvent() override {
-        constexpr float patience = 10;  // unless the script wants another
-        WaitTime(patience);
-        Call(&LuaEventFactory::mDoFun);
-        return true;
-    }
-    void _OnResp(tEvent& respEvent) override {
-        Call(&LuaEventFactory::mOnRespFun, respEvent.shared_from_this());
-    }
-};
-
 }  // namespace
+
+// --- Events
+
+template <class Base>
+std::shared_ptr<LuaEventFactory> ScriptEvent<Base>::Factory() const {
+    return std::dynamic_pointer_cast<LuaEventFactory>(this->GetEventFactory());
+}
+
+template <class Base>
+bool ScriptEvent<Base>::Call(Function LuaEventFactory::*function, const EventPtr& with) {
+    const auto factory = Factory();
+    if (!factory || !((*factory).*function)) return false;
+    Guard([&] {
+        const EventPtr self = this->shared_from_this();
+        if (with) {
+            ((*factory).*function).Call(factory->mLuaEvent, with, self);
+        } else {
+            ((*factory).*function).Call(factory->mLuaEvent, self);
+        }
+    });
+    return true;
+}
+
+template <class Base>
+bool ScriptEvent<Base>::_OnEvent(tEvent& other) {
+    const auto factory = Factory();
+    if (!factory || !factory->mOnEventFun) return true;
+    Guard([&] {
+        factory->mOnEventFun.Call(factory->mLuaEvent, this->shared_from_this(), other.shared_from_this());
+    });
+    return true;
+}
+
+template <class Base>
+bool ScriptEvent<Base>::_OnFinish() {
+    Call(&LuaEventFactory::mOnFinishFun);
+    return true;
+}
+
+template <class Base>
+void ScriptEvent<Base>::_OnTimeOver() {
+    Call(&LuaEventFactory::mOverTimeFun);
+}
+
+template <class Base>
+bool ScriptEvent<Base>::Update(float secondTime) {
+    const auto factory = Factory();
+    if (!factory || !factory->mUpdateFun) {
+        LOG::logWarn("LUA event no exist Update function");
+        return false;
+    }
+    bool goesOn = false;
+    Guard([&] {
+        const std::optional<bool> answer = factory->mUpdateFun.template Call<std::optional<bool>>(
+            factory->mLuaEvent, this->shared_from_this(), secondTime);
+        goesOn = answer.value_or(false);
+    });
+    return goesOn;
+}
+
+template class ScriptEvent<CEvent>;
+template class ScriptEvent<tClientEvent>;
+template class ScriptEvent<tNetEvent>;
+
+// An error goes to DoEvent, which reports it and answers false.
+bool LuaEvent::_DoEvent() {
+    const auto factory = Factory();
+    if (factory && factory->mDoFun) factory->mDoFun.Call(factory->mLuaEvent, shared_from_this());
+    return true;
+}
+
+bool LuaResponseEvent::_DoEvent() {
+    if (!Call(&LuaEventFactory::mDoFun)) Response();
+    return true;
+}
+
+void LuaResponseEvent::Response() {
+    if (!Call(&LuaEventFactory::mResponseFun, GetRespEvent())) {
+        LOG::logError("LUA event no exist Response function");
+    }
+    Finish();
+}
+
+bool LuaServerEvent::_DoEvent() {
+    constexpr float patience = 10;  // unless the script wants another
+    WaitTime(patience);
+    Call(&LuaEventFactory::mDoFun);
+    return true;
+}
+
+void LuaServerEvent::_OnResp(tEvent& respEvent) {
+    Call(&LuaEventFactory::mOnRespFun, respEvent.shared_from_this());
+}
+
+// --- Factories
 
 LuaEventFactory::LuaEventFactory(const Table& luaEvent) {
     const Function make = luaEvent ? luaEvent.Get<Function>("new") : Function();

@@ -38,6 +38,11 @@ void LuaManager::Created() {
     LogMgr::LogErrorRuvo("LuaManager : Bind Start");
     BindAll(*lua);
     LogMgr::LogErrorRuvo("LuaManager : Bind End");
+    // The state turns functions into callbacks and runs the routines by itself, so these steps are empty.
+    LogMgr::LogErrorRuvo("LuaManager : DelegateFactory.Init Start");
+    LogMgr::LogErrorRuvo("LuaManager : DelegateFactory.Init End");
+    LogMgr::LogErrorRuvo("LuaManager : Register Start");
+    LogMgr::LogErrorRuvo("LuaManager : Register End");
     LogMgr::LogErrorRuvo("LuaManager : Awake End");
 }
 
@@ -110,10 +115,11 @@ LuaManager::Arguments LuaManager::CallFunction(std::string_view function, const 
 }
 
 bool LuaManager::CallBoolFunction(std::string_view function, const Arguments& args) {
-    const Arguments results = CallFunction(function, args);
-    if (results.empty()) return false;
+    const engine::script::Function found = CacheFunction(function);
+    if (!found) return false;
+    const std::vector<engine::script::Value> results = found.CallWith(args);
     // Only a boolean is an answer to a yes-or-no question.
-    if (results[0].As(false) != results[0].As(true)) {
+    if (results.empty() || results[0].As(false) != results[0].As(true)) {
         throw engine::script::ScriptError(engine::Format("{0} answered no boolean", function));
     }
     return results[0].As<bool>();

@@ -126,14 +126,16 @@ engine::script::Value LuaRequestFactory::Decode(Velder::ByteBuffer& buf) const {
     return message;
 }
 
-void LuaRequestFactory::RunRespLua(const Value& msgLua, const Value& request) const {
+void LuaRequestFactory::RunRespLua(const Value& msgLua, const LuaRequestEvent& requestEvt) const {
     const Function respond = mResponseFun.As<Function>();
-    if (respond) Guard("Run lua response fail >", [&] { respond.Call(mCalBackLua, msgLua, request); });
+    if (!respond) return;
+    Guard("Run lua response fail >", [&] { respond.Call(mCalBackLua, msgLua, requestEvt.mRequestMsgData); });
 }
 
-void LuaRequestFactory::OnRequsetOverTime(const Value& request) const {
+void LuaRequestFactory::OnRequsetOverTime(const LuaRequestEvent& requestEvt) const {
     const Function tell = mOverTimeFun.As<Function>();
-    if (tell) Guard("Run lua request over time fail >", [&] { tell.Call(mCalBackLua, request); });
+    if (!tell) return;
+    Guard("Run lua request over time fail >", [&] { tell.Call(mCalBackLua, requestEvt.mRequestMsgData); });
 }
 
 // --- One request
@@ -168,11 +170,11 @@ bool LuaRequestEvent::Request(const engine::script::Value& requestData) {
 
 void LuaRequestEvent::OnResponseMsg(Velder::ByteBuffer& msgData) {
     StopWaitTime();
-    if (const auto factory = Factory()) factory->RunRespLua(factory->Decode(msgData), mRequestMsgData);
+    if (const auto factory = Factory()) factory->RunRespLua(factory->Decode(msgData), *this);
 }
 
 void LuaRequestEvent::_OnTimeOver() {
-    if (const auto factory = Factory()) factory->OnRequsetOverTime(mRequestMsgData);
+    if (const auto factory = Factory()) factory->OnRequsetOverTime(*this);
 }
 
 void LuaRequestEvent::DoOverTime() {

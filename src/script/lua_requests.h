@@ -8,6 +8,8 @@
 #include "engine/script/handles.h"
 #include "net/events/request_events.h"
 
+class LuaRequestEvent;
+
 // One for each kind of request, registered under a name of its own.
 class LuaRequestFactory : public BaseFactory {
   public:
@@ -29,8 +31,8 @@ class LuaRequestFactory : public BaseFactory {
     EventPtr NewEvent() override;
     std::string EncodeMsg(const Value& msg) const;
     Value Decode(Velder::ByteBuffer& buf) const;
-    void RunRespLua(const Value& msgLua, const Value& request) const;
-    void OnRequsetOverTime(const Value& request) const;
+    void RunRespLua(const Value& msgLua, const LuaRequestEvent& requestEvt) const;
+    void OnRequsetOverTime(const LuaRequestEvent& requestEvt) const;
 
     Value mCalBackLua;  // the first argument of both functions
     std::string mReqestProtoType, mRespProtoType;

@@ -1,5 +1,7 @@
 #include "script/x_lua_loader.h"
 
+#include <algorithm>
+
 #include "core/app_const.h"
 #include "core/log.h"
 #include "engine/asset/asset_bundle.h"
@@ -83,16 +85,17 @@ std::optional<std::string> XLuaLoader::ReadFromBundles(std::string_view name) {
         if (script != folder.files.end()) return TextOf(*script->second.bundle, script->second.fullName);
     }
     LogMgr::ErrorParam(LogMgr::Editor, "{0} not in fast", file);
-    return SearchBundles("/" + wanted);
+    return SearchBundles(file);
 }
 
-std::optional<std::string> XLuaLoader::SearchBundles(const std::string& ending) {
+std::optional<std::string> XLuaLoader::SearchBundles(std::string fullName) {
+    const std::string ending = "/" + engine::ToLower(fullName) + ".bytes";
     for (const auto& [key, bundle] : zipMap_) {
-        for (const std::string& asset : bundle->AssetNames()) {
-            if (!asset.ends_with(ending)) continue;
-            if (std::optional<std::string> text = TextOf(*bundle, asset)) return text;
-            break;
-        }
+        const auto& assets = bundle->AssetNames();
+        const auto found =
+            std::ranges::find_if(assets, [&](const std::string& asset) { return asset.ends_with(ending); });
+        if (found != assets.end()) fullName = *found;
+        if (std::optional<std::string> text = TextOf(*bundle, fullName)) return text;
     }
     return {};
 }

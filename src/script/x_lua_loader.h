@@ -36,7 +36,7 @@ class XLuaLoader : public engine::script::FileLoader {
     };
     void BuildIndex();
     std::optional<std::string> ReadFromBundles(std::string_view name);
-    std::optional<std::string> SearchBundles(const std::string& name);
+    std::optional<std::string> SearchBundles(std::string fullName);  // which may be a script's name only
 
     std::vector<LocalSearchPathConfig> localSearchPath;  // empty until the first read
 };

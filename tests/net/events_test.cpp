@@ -264,6 +264,31 @@ TEST_F(EventsTest, ScriptsDefineEvents) {
     EXPECT_EQ(scripts.Received(), "beginme 2 1 0 over end ");
 }
 
+TEST_F(EventsTest, ScriptsChangeAndCallTheirFactoriesAndEvents) {
+    scripts.Run(R"(
+        local factory = LuaWindowEventFactory {Response = function(_, answer, event) Keep(event:GetEventName()) end}
+        EventCenter.StaticRegister("Window", factory)
+        local event = EventCenter.Start "Window"
+        Keep(tostring(event == EventCenter.Start "Window"))
+        event:_DoEvent()                                    -- answers at once
+        factory.mUpdateFun = function(_, _, seconds) if seconds < 1 then return seconds > 0.5 end end
+        Keep(tostring(event:Update(0.6)) .. tostring(event:Update(2)))
+        factory.mUpdateFun = function() return 1 end        -- a mistake
+        Keep(tostring(event:Update(1)))
+
+        local failing = LuaButtonEventFactory({}, function() error "no" end)
+        EventCenter.StaticRegister("Button", failing)
+        Keep(tostring(EventCenter.Start("Button"):DoEvent()) .. tostring(failing:NeedLog()))
+
+        function PB_FindMsgProtoType(id, isAnswer) return (isAnswer and "answer" or "question") .. id end
+        local kind = LuaRequestFactory(300, 301, {}, function(_, answer, question) Keep(answer .. question) end, nil)
+        local request = kind:NewEvent()
+        request.mRequestMsgData = "b"
+        kind:RunRespLua("a", request)
+        Keep(kind.mRespProtoType .. kind.mOverTimeSecond))");
+    EXPECT_EQ(scripts.Received(), "true Window truefalse false falsetrue ab answer30110 ");
+}
+
 TEST_F(EventsTest, ScriptsAskAndAreAnswered) {
     auto* manager = engine::SceneObject::Create("net")->AddComponent<TarnGame::NetworkManager>();
     manager->StartRoutine(manager->Init());

@@ -44,6 +44,7 @@ TEST_F(LuaManagerTest, ScriptsComeOutOfTheBundlesAndHearOfEachFrame) {
         "function Game.OnUpdate(seconds) Game.time = Game.time + seconds end\n"
         "function Game.Add(a, b) return a + b, a - b end\n"
         "function Game.IsOpen() return true end\n"
+        "function Game.Say() end\n"
         "Game.number = 1");
     engine::RunFrame(0.25);
     engine::RunFrame(0.25);
@@ -56,8 +57,11 @@ TEST_F(LuaManagerTest, ScriptsComeOutOfTheBundlesAndHearOfEachFrame) {
     EXPECT_TRUE(LuaManager::CallBoolMethod("Game", "IsOpen"));
     EXPECT_FALSE(LuaManager::CallBoolMethod("Game", "Missing"));
     EXPECT_THROW(LuaManager::CallBoolMethod("Game", "Add", {1, 2}), ScriptError);
+    EXPECT_THROW(LuaManager::CallBoolMethod("Game", "Say"), ScriptError) << "no answer is no boolean";
     EXPECT_THROW(LuaManager::CallMethod("Game", "number"), ScriptError);
-    EXPECT_EQ(host->ReadRawFile("Fight"), "fight = 'found'");
+    for (const char* name : {"Fight", "quick/Fight.lua", "Assets/Lua/Game/quick/Fight.lua.bytes"}) {
+        EXPECT_EQ(host->ReadRawFile(name), "fight = 'found'") << name;
+    }
 
     host->DestroyNow();
     EXPECT_TRUE(LuaManager::initOk);

@@ -1,6 +1,8 @@
 -- Every message of the game server and every event of the connection arrives here. Whoever waits for one adds a function
 -- under its number.
 
+local Calls = require "Game/Calls"
+
 local Network = {
     ConnectFailed = 1020,
     Connected = 1021,
@@ -14,4 +16,4 @@ function Network.OnSocket(id, buffer)
     if handler then handler(buffer) end
 end
 
-return Network
+return Calls.Watch(Network, "Network.")

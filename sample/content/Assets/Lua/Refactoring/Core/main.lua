@@ -4,6 +4,7 @@ Game = require "Game/Game"
 Game.Fight = require "Game/Fight"
 Game.ProtoManager = require "Game/ProtoManager"
 Network = require "Network/Network"
+require "Network/Session" -- also tells requests how their messages are written
 ScriptsInterface = require "Game/ScriptsInterface"
 LuaTableViewCtrl = require "Game/ListViews".table
 LuaTableViewHCtrl = require "Game/ListViews".horizontal
