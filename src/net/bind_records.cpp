@@ -156,14 +156,22 @@ int ColOf(const DataRecord& record, const Data& column) {
 }
 
 // A script has one kind of number, the columns have several.
+Data ForColumn(const DataRecord& record, int col, const Data& value) {
+    const tFieldInfo* field = record.GetFieldInfo(col);
+    const FIELD_TYPE type = field ? field->getType() : FIELD_NULL;
+    const auto* real = value.Get<double>();
+    const auto* large = value.Get<uint64_t>();
+    if (real && type != FIELD_DOUBLE) return static_cast<float>(*real);
+    if (large && type == FIELD_DOUBLE) return static_cast<double>(*large);
+    if (large && type == FIELD_FLOAT) return static_cast<float>(*large);
+    return value;
+}
+
 bool SetCell(DataRecord& record, const Data& column, const Data& value) {
     const int col = ColOf(record, column);
-    const tFieldInfo* field = record.GetFieldInfo(col);
     if (const auto* whole = value.Get<int32_t>()) return record.set(col, *whole);
     if (const auto* text = value.Get<std::string>()) return record.set(col, *text);
-    const auto* real = value.Get<double>();
-    if (real && field && field->getType() != FIELD_DOUBLE) return record.set(col, static_cast<float>(*real));
-    return record.set(col, value);
+    return record.set(col, ForColumn(record, col, value));
 }
 
 void BindDataRecord(Binder& binder) {
@@ -191,11 +199,8 @@ void BindDataRecord(Binder& binder) {
         .Method("GetDataList", [](const DataRecord& record) { return record.GetDataList(); })
         .Method("Contains", &DataRecord::Contains)
         .Method("set", SetCell)
-        .Method("_set",
-                [](DataRecord& record, int col, const Data& value) {
-                    const auto* real = value.Get<double>();
-                    return record._set(col, value) || (real && record._set(col, static_cast<float>(*real)));
-                })
+        .Method("_set", [](DataRecord& record, int col,
+                           const Data& value) { return record._set(col, ForColumn(record, col, value)); })
         .Method("SetItem", SetCell)
         .Method("Item", getData)
         .Method("getData", getData)

@@ -1,6 +1,7 @@
 #include "net/db_client.h"
 
 #include <chrono>
+#include <sstream>
 #include <thread>
 
 #include "core/log.h"
@@ -39,8 +40,11 @@ class RequestPacket : public Packet {
 
 class RequestDBOperatePacket : public RequestPacket {
   public:
-    explicit RequestDBOperatePacket(const RequestDBOperateEvent* request = nullptr)
-        : RequestPacket(12), request_(request) {}
+    RequestDBOperatePacket() : RequestPacket(12) {}
+    bool SendRequestEvent(const RequestDBOperateEvent& requstEvt, BaseNetTool& connect) {
+        request_ = &requstEvt;
+        return connect.SendPacket(*this);
+    }
     bool Write(DataBuffer& buffer) override {
         if (!request_) return false;
         WriteHead(buffer, *request_);
@@ -55,13 +59,16 @@ class RequestDBOperatePacket : public RequestPacket {
     }
 
   private:
-    const RequestDBOperateEvent* request_;
+    const RequestDBOperateEvent* request_ = nullptr;
 };
 
 class RequestDBSavePacket : public RequestPacket {
   public:
-    explicit RequestDBSavePacket(const RequestDBSaveEvent* request = nullptr)
-        : RequestPacket(14), request_(request) {}
+    RequestDBSavePacket() : RequestPacket(14) {}
+    bool SendRequestEvent(const RequestDBSaveEvent& requstEvt, BaseNetTool& connect) {
+        request_ = &requstEvt;
+        return connect.SendPacket(*this);
+    }
     // A new record goes as a whole, of others just what changed.
     bool Write(DataBuffer& buffer) override {
         if (!request_) return false;
@@ -83,7 +90,7 @@ class RequestDBSavePacket : public RequestPacket {
     }
 
   private:
-    const RequestDBSaveEvent* request_;
+    const RequestDBSaveEvent* request_ = nullptr;
 };
 
 // The request that an answer is for, taken out of those who wait.
@@ -173,6 +180,11 @@ bool DBRequest::DoEvent() {
     const bool result = tServerEvent::DoEvent();
     if (!mbNeedResponse) Finish();
     return result;
+}
+
+void DBRequest::AlloctRespID() {
+    ReleaseRespID();
+    if (EventCenter* center = GetEventCenter()) mID = center->AlloctEventID();
 }
 
 bool DBRequest::serialize(DataBuffer& resultData) {
@@ -269,8 +281,7 @@ void DB_FindRecord::_OnResp(tEvent& respEvent) {
 }
 
 void RequestDBOperateEvent::_Send() {
-    RequestDBOperatePacket packet(this);
-    if (!mDB->Transport().SendPacket(packet)) Fail(eDBOperateParamError, "");
+    if (!RequestDBOperatePacket().SendRequestEvent(*this, mDB->Transport())) Fail(eDBOperateParamError, "");
 }
 
 void RequestDBOperateEvent::OnResponse(DBResultType result, std::shared_ptr<NiceData> resultData,
@@ -282,8 +293,8 @@ void RequestDBOperateEvent::OnResponse(DBResultType result, std::shared_ptr<Nice
 }
 
 void RequestDBSaveEvent::_Send() {
-    RequestDBSavePacket packet(this);
-    if (!mDB->Transport().SendPacket(packet)) Fail(eRecordSaveToUpdateDataFail, "");
+    if (!RequestDBSavePacket().SendRequestEvent(*this, mDB->Transport()))
+        Fail(eRecordSaveToUpdateDataFail, "");
 }
 
 void RequestDBSaveEvent::OnResponse(DBResultType result) {
@@ -331,16 +342,23 @@ void DBClient::Process() {
     std::this_thread::sleep_for(std::chrono::milliseconds(10));
 }
 
+int32_t DBClient::GetNowTime() {
+    using namespace std::chrono;
+    return static_cast<int32_t>(duration_cast<milliseconds>(steady_clock::now().time_since_epoch()).count());
+}
+
 bool DBClient::ConnectDB(const std::string& ip, int port, float overTime) {
+    std::ostringstream thread;
+    thread << std::this_thread::get_id();
     msNet->Connect(ip, port);
     const double begin = engine::Time::RealNow();
     while (engine::Time::RealNow() - begin < overTime) {
         Process();
         if (!IsOk()) continue;
-        LOG::log("Connect DB Succeed");
+        LOG::log("Connect DB Succeed, thread >" + thread.str());
         return true;
     }
-    LOG::log(engine::Format("Connect DB over time >{0}:{1}", ip, port));
+    LOG::log(engine::Format("Thread >{0} >Connect DB over time >{1}:{2}", thread.str(), ip, port));
     return false;
 }
 

@@ -54,6 +54,7 @@ class DBRequest : public tServerEvent {
     bool Exe(float sec);  // to its end; false when it failed or wasn't answered in time
 
     bool DoEvent() override;
+    void AlloctRespID() override;  // of its own centre: the global one may be another client's, or gone
     void _OnResp(tEvent& respEvent) override;
     void _OnTimeOver() override { Fail(eRequestOverTime, ""); }
     bool _OnFinish() override;
@@ -105,7 +106,9 @@ class DBClient {
     bool ConnectDB(const std::string& ip, int port, float overTime);
     bool IsOk() const;
     void Close();
-    void Process();  // once; rests for 10 ms
+    void Process();               // once; rests for 10 ms
+    static int32_t GetNowTime();  // milliseconds; after the highest number comes the lowest
+    static void OnOperateFinish(DBRequest& request, bool bSu) {}  // a callback that does nothing
 
     // Tables are kept here under their names; each load makes a new one.
     bool LoadAllTable();

@@ -109,6 +109,8 @@ TEST_F(RecordScripts, TablesAreFilledAndSearched) {
         local it = t:GetTableIt()
         while it:MoveNext() do names = names .. it:GetRecord():getString("id") .. "," end
         local row = t:GetRecord(7)
+        assert(row:set("rate", 3000000000) and row:getFloat("rate") == 3000000000)
+        assert(row:_set(2, 3000000000) and row:set("rate", 1.5))
         row:set("id", 9)
         local ok, cells = NiceTable._SplitCsvLine('1,"a,b",c', {"", "", ""})
         return names .. tostring(t:GetRecord(7)) .. t:GetData(9, "rate") .. row.mTable.mTableIndex ..

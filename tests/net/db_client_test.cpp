@@ -176,4 +176,12 @@ TEST(DBClientTest, LoadsChangesAndSavesRecords) {
     EXPECT_TRUE(bob->NeedUpdate()) << "nobody knows whether it was saved";
 }
 
+TEST(DBClientTest, OutlivesAnotherClient) {
+    DatabaseServer server;
+    DBClient client;
+    ASSERT_TRUE(client.ConnectDB("127.0.0.1", server.Port(), 5));
+    { DBClient other; }
+    EXPECT_TRUE(client.LoadTable("player", 5));
+}
+
 }  // namespace
