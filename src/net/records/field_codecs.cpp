@@ -57,22 +57,44 @@ int BaseFieldInfo::getIndex(const DataList& values) const {
     return 0;
 }
 
-// --- numbers
+// --- numbers, texts and bools
 
 namespace {
 
 template <class T>
-int32_t ToInt32(T number) {
-    if constexpr (std::is_floating_point_v<T>) {
-        return Truncate<int32_t>(number);
+int32_t ToInt32(const T& value) {
+    if constexpr (std::is_same_v<T, std::string>) {
+        return engine::ParseNumber<int32_t>(value).value_or(0);
+    } else if constexpr (std::is_floating_point_v<T>) {
+        return Truncate<int32_t>(value);
     } else {
-        return static_cast<int32_t>(number);
+        return static_cast<int32_t>(value);
+    }
+}
+
+template <class T>
+float ToFloat(const T& value) {
+    if constexpr (std::is_same_v<T, std::string>) {
+        return engine::ParseNumber<float>(value).value_or(0);
+    } else {
+        return static_cast<float>(value);
+    }
+}
+
+template <class T>
+T FromInt32(int32_t number) {
+    if constexpr (std::is_same_v<T, std::string>) {
+        return std::to_string(number);
+    } else {
+        return static_cast<T>(number);
     }
 }
 
 template <class T>
 T FromFloat(float number) {
-    if constexpr (std::is_floating_point_v<T>) {
+    if constexpr (std::is_same_v<T, std::string>) {
+        return engine::Format("{0}", number);
+    } else if constexpr (std::is_floating_point_v<T>) {
         return number;
     } else if constexpr (std::is_same_v<T, uint64_t>) {
         return TruncateToUInt64(number);
@@ -88,6 +110,22 @@ T FromText(std::string_view text) {
     return engine::ParseNumber<Parsed>(text).value_or(Parsed());
 }
 
+template <>
+bool FromFloat<bool>(float number) {
+    return std::abs(static_cast<double>(number)) > 0.0000001;
+}
+
+template <>
+std::string FromText<std::string>(std::string_view text) {
+    return std::string(text);
+}
+
+template <>
+bool FromText<bool>(std::string_view text) {
+    static constexpr std::string_view yes[] = {"True", "TRUE", "yes", "1", "YES", "true"};
+    return std::find(std::begin(yes), std::end(yes), text) != std::end(yes);
+}
+
 // Whether rows can be found by a key of this type given from outside.
 template <class T>
 constexpr bool isKey = std::is_integral_v<T> && sizeof(T) <= 4;
@@ -95,17 +133,17 @@ constexpr bool isKey = std::is_integral_v<T> && sizeof(T) <= 4;
 }  // namespace
 
 template <class T, FIELD_TYPE fieldType>
-bool NumberFieldInfo<T, fieldType>::Convert(const Data& obj, Data& cell) const {
+bool ValueFieldInfo<T, fieldType>::Convert(const Data& obj, Data& cell) const {
     if (obj.Get<T>()) {
         cell = obj;
     } else if (const auto* whole = obj.Get<int32_t>()) {
-        cell = static_cast<T>(*whole);
+        cell = FromInt32<T>(*whole);
     } else if (const auto* real = obj.Get<float>()) {
         cell = FromFloat<T>(*real);
     } else if (const auto* text = obj.Get<std::string>()) {
         cell = FromText<T>(*text);
     } else if (const auto* flag = obj.Get<bool>(); flag && std::is_same_v<T, uint64_t>) {
-        cell = static_cast<T>(*flag);
+        cell = static_cast<uint64_t>(*flag);
     } else {
         return false;
     }
@@ -113,50 +151,59 @@ bool NumberFieldInfo<T, fieldType>::Convert(const Data& obj, Data& cell) const {
 }
 
 template <class T, FIELD_TYPE fieldType>
-bool NumberFieldInfo<T, fieldType>::get(const DataList& values, int32_t& value) const {
-    const T* number = get(values).template Get<T>();
-    value = number ? ToInt32(*number) : 0;
-    return number != nullptr;
+bool ValueFieldInfo<T, fieldType>::get(const DataList& values, int32_t& value) const {
+    const T* cell = Cell(values);
+    value = cell ? ToInt32(*cell) : 0;
+    return cell != nullptr;
 }
 
 template <class T, FIELD_TYPE fieldType>
-bool NumberFieldInfo<T, fieldType>::get(const DataList& values, float& value) const {
-    const T* number = get(values).template Get<T>();
-    value = number ? static_cast<float>(*number) : 0;
-    return number != nullptr;
+bool ValueFieldInfo<T, fieldType>::get(const DataList& values, float& value) const {
+    const T* cell = Cell(values);
+    value = cell ? ToFloat(*cell) : 0;
+    return cell != nullptr;
 }
 
 template <class T, FIELD_TYPE fieldType>
-bool NumberFieldInfo<T, fieldType>::get(const DataList& values, std::string& value) const {
-    const T* number = get(values).template Get<T>();
-    value = number ? engine::Format("{0}", *number) : std::string();
-    return number != nullptr;
+bool ValueFieldInfo<T, fieldType>::get(const DataList& values, std::string& value) const {
+    const T* cell = Cell(values);
+    value = cell ? engine::Format("{0}", *cell) : std::string();
+    return cell != nullptr;
+}
+
+template <class T, FIELD_TYPE fieldType>
+bool ValueFieldInfo<T, fieldType>::serialize(const Data& value, DataBuffer& buffer) const {
+    const T* cell = value.Get<T>();
+    if (!cell && !value.Empty() && std::is_same_v<T, uint64_t>) {
+        LOG::logError(value.Text() + " > type is not UInt64");
+        return false;
+    }
+    if constexpr (std::is_same_v<T, std::string>) {
+        return buffer.writeString(cell ? std::string_view(*cell) : std::string_view());
+    } else {
+        buffer.write(cell ? *cell : T());
+        return true;
+    }
+}
+
+template <class T, FIELD_TYPE fieldType>
+bool ValueFieldInfo<T, fieldType>::restore(Data& value, DataBuffer& buffer) const {
+    T read{};
+    bool there;
+    if constexpr (std::is_same_v<T, std::string>) {
+        there = buffer.readString(read);
+    } else {
+        there = buffer.read(read);
+    }
+    value = std::move(read);
+    return there;
 }
 
 template <class T, FIELD_TYPE fieldType>
 bool NumberFieldInfo<T, fieldType>::get(const DataList& values, uint64_t& value) const {
-    const T* number = std::is_same_v<T, uint64_t> ? get(values).template Get<T>() : nullptr;
+    const T* number = std::is_same_v<T, uint64_t> ? this->Cell(values) : nullptr;
     value = number ? static_cast<uint64_t>(*number) : 0;
     return number != nullptr;
-}
-
-template <class T, FIELD_TYPE fieldType>
-bool NumberFieldInfo<T, fieldType>::serialize(const Data& value, DataBuffer& buffer) const {
-    const T* number = value.Get<T>();
-    if (!number && !value.Empty() && std::is_same_v<T, uint64_t>) {
-        LOG::logError(value.Text() + " > type is not UInt64");
-        return false;
-    }
-    buffer.write(number ? *number : T());
-    return true;
-}
-
-template <class T, FIELD_TYPE fieldType>
-bool NumberFieldInfo<T, fieldType>::restore(Data& value, DataBuffer& buffer) const {
-    T number;
-    const bool there = buffer.read(number);
-    value = number;
-    return there;
 }
 
 template <class T, FIELD_TYPE fieldType>
@@ -178,50 +225,14 @@ int NumberFieldInfo<T, fieldType>::MakeIndex(std::string_view key) const {
     return isKey<T> ? engine::ParseNumber<int32_t>(key).value_or(0) : 0;
 }
 
+template class ValueFieldInfo<bool, FIELD_BOOL>;
+template class ValueFieldInfo<std::string, FIELD_STRING>;
 template class NumberFieldInfo<int32_t, FIELD_INT>;
 template class NumberFieldInfo<float, FIELD_FLOAT>;
 template class NumberFieldInfo<double, FIELD_DOUBLE>;
 template class NumberFieldInfo<uint8_t, FIELD_BYTE>;
 template class NumberFieldInfo<int16_t, FIELD_SHORT>;
 template class NumberFieldInfo<uint64_t, FIELD_UINT64>;
-
-// --- texts
-
-bool StringFieldInfo::Convert(const Data& obj, Data& cell) const {
-    if (!obj.Get<std::string>() && !obj.Get<int32_t>() && !obj.Get<float>()) return false;
-    cell = obj.ToString();
-    return true;
-}
-
-bool StringFieldInfo::get(const DataList& values, int32_t& value) const {
-    const auto* text = get(values).Get<std::string>();
-    value = text ? engine::ParseNumber<int32_t>(*text).value_or(0) : 0;
-    return text != nullptr;
-}
-
-bool StringFieldInfo::get(const DataList& values, float& value) const {
-    const auto* text = get(values).Get<std::string>();
-    value = text ? engine::ParseNumber<float>(*text).value_or(0) : 0;
-    return text != nullptr;
-}
-
-bool StringFieldInfo::get(const DataList& values, std::string& value) const {
-    const auto* text = get(values).Get<std::string>();
-    value = text ? *text : std::string();
-    return text != nullptr;
-}
-
-bool StringFieldInfo::serialize(const Data& value, DataBuffer& buffer) const {
-    const auto* text = value.Get<std::string>();
-    return buffer.writeString(text ? std::string_view(*text) : std::string_view());
-}
-
-bool StringFieldInfo::restore(Data& value, DataBuffer& buffer) const {
-    std::string text;
-    const bool there = buffer.readString(text);
-    value = std::move(text);
-    return there;
-}
 
 int StringFieldInfo::getIndex(const DataList& values) const {
     const auto* text = get(values).Get<std::string>();
@@ -244,55 +255,6 @@ bool StringFieldInfo::saveParam(DataBuffer& buffer) const {
 bool StringFieldInfo::restoreParam(DataBuffer& buffer) {
     const bool there = buffer.read(mMaxLength);
     if (!there) mMaxLength = 32;
-    return there;
-}
-
-// --- bools
-
-bool BoolFieldInfo::Convert(const Data& obj, Data& cell) const {
-    if (const auto* flag = obj.Get<bool>()) {
-        cell = *flag;
-    } else if (const auto* whole = obj.Get<int32_t>()) {
-        cell = *whole != 0;
-    } else if (const auto* real = obj.Get<float>()) {
-        cell = std::abs(static_cast<double>(*real)) > 0.0000001;
-    } else if (const auto* text = obj.Get<std::string>()) {
-        static constexpr std::string_view yes[] = {"True", "TRUE", "yes", "1", "YES", "true"};
-        cell = std::find(std::begin(yes), std::end(yes), *text) != std::end(yes);
-    } else {
-        return false;
-    }
-    return true;
-}
-
-bool BoolFieldInfo::get(const DataList& values, int32_t& value) const {
-    const auto* flag = get(values).Get<bool>();
-    value = flag && *flag;
-    return flag != nullptr;
-}
-
-bool BoolFieldInfo::get(const DataList& values, float& value) const {
-    const auto* flag = get(values).Get<bool>();
-    value = flag && *flag ? 1.0f : 0.0f;
-    return flag != nullptr;
-}
-
-bool BoolFieldInfo::get(const DataList& values, std::string& value) const {
-    const auto* flag = get(values).Get<bool>();
-    value = !flag ? "" : *flag ? "true" : "false";
-    return flag != nullptr;
-}
-
-bool BoolFieldInfo::serialize(const Data& value, DataBuffer& buffer) const {
-    const auto* flag = value.Get<bool>();
-    buffer.write(flag && *flag);
-    return true;
-}
-
-bool BoolFieldInfo::restore(Data& value, DataBuffer& buffer) const {
-    bool flag;
-    const bool there = buffer.read(flag);
-    value = flag;
     return there;
 }
 

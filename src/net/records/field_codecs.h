@@ -43,37 +43,11 @@ class BaseFieldInfo : public tFieldInfo {
     int mPosition = 0;
 };
 
+// Columns of numbers, texts and bools, whose cells hold a T.
 template <class T, FIELD_TYPE fieldType>
-class NumberFieldInfo : public BaseFieldInfo {
+class ValueFieldInfo : public BaseFieldInfo {
   public:
     FIELD_TYPE getType() const override { return fieldType; }
-    using BaseFieldInfo::get;
-    bool get(const DataList& values, int32_t& value) const override;
-    bool get(const DataList& values, float& value) const override;
-    bool get(const DataList& values, std::string& value) const override;
-    bool get(const DataList& values, uint64_t& value) const override;
-    using BaseFieldInfo::restore;
-    using BaseFieldInfo::serialize;
-    bool serialize(const Data& value, DataBuffer& buffer) const override;
-    bool restore(Data& value, DataBuffer& buffer) const override;
-    int getIndex(const DataList& values) const override;
-    int MakeIndex(int key) const override;
-    int MakeIndex(std::string_view key) const override;
-
-  protected:
-    bool Convert(const Data& obj, Data& cell) const override;
-};
-
-using IntFieldInfo = NumberFieldInfo<int32_t, FIELD_INT>;
-using FloatFieldInfo = NumberFieldInfo<float, FIELD_FLOAT>;
-using DoubleFieldInfo = NumberFieldInfo<double, FIELD_DOUBLE>;
-using ByteFieldInfo = NumberFieldInfo<uint8_t, FIELD_BYTE>;
-using ShortFieldInfo = NumberFieldInfo<int16_t, FIELD_SHORT>;
-using UINT64FieldInfo = NumberFieldInfo<uint64_t, FIELD_UINT64>;
-
-class StringFieldInfo : public BaseFieldInfo {
-  public:
-    FIELD_TYPE getType() const override { return FIELD_STRING; }
     using BaseFieldInfo::get;
     // A text that is no number gives 0 and still true.
     bool get(const DataList& values, int32_t& value) const override;
@@ -83,6 +57,33 @@ class StringFieldInfo : public BaseFieldInfo {
     using BaseFieldInfo::serialize;
     bool serialize(const Data& value, DataBuffer& buffer) const override;
     bool restore(Data& value, DataBuffer& buffer) const override;
+
+  protected:
+    bool Convert(const Data& obj, Data& cell) const override;
+    const T* Cell(const DataList& values) const { return get(values).template Get<T>(); }
+};
+
+using BoolFieldInfo = ValueFieldInfo<bool, FIELD_BOOL>;
+
+template <class T, FIELD_TYPE fieldType>
+class NumberFieldInfo : public ValueFieldInfo<T, fieldType> {
+  public:
+    using ValueFieldInfo<T, fieldType>::get;
+    bool get(const DataList& values, uint64_t& value) const override;
+    int getIndex(const DataList& values) const override;
+    int MakeIndex(int key) const override;
+    int MakeIndex(std::string_view key) const override;
+};
+
+using IntFieldInfo = NumberFieldInfo<int32_t, FIELD_INT>;
+using FloatFieldInfo = NumberFieldInfo<float, FIELD_FLOAT>;
+using DoubleFieldInfo = NumberFieldInfo<double, FIELD_DOUBLE>;
+using ByteFieldInfo = NumberFieldInfo<uint8_t, FIELD_BYTE>;
+using ShortFieldInfo = NumberFieldInfo<int16_t, FIELD_SHORT>;
+using UINT64FieldInfo = NumberFieldInfo<uint64_t, FIELD_UINT64>;
+
+class StringFieldInfo : public ValueFieldInfo<std::string, FIELD_STRING> {
+  public:
     int getIndex(const DataList& values) const override;
     int MakeIndex(int key) const override;
     int MakeIndex(std::string_view key) const override;
@@ -92,27 +93,8 @@ class StringFieldInfo : public BaseFieldInfo {
     int getMaxLength() const override { return mMaxLength; }
     std::string getTypeParam() const override { return std::to_string(mMaxLength); }
 
-  protected:
-    bool Convert(const Data& obj, Data& cell) const override;
-
   private:
     int32_t mMaxLength = 32;
-};
-
-class BoolFieldInfo : public BaseFieldInfo {
-  public:
-    FIELD_TYPE getType() const override { return FIELD_BOOL; }
-    using BaseFieldInfo::get;
-    bool get(const DataList& values, int32_t& value) const override;
-    bool get(const DataList& values, float& value) const override;
-    bool get(const DataList& values, std::string& value) const override;
-    using BaseFieldInfo::restore;
-    using BaseFieldInfo::serialize;
-    bool serialize(const Data& value, DataBuffer& buffer) const override;
-    bool restore(Data& value, DataBuffer& buffer) const override;
-
-  protected:
-    bool Convert(const Data& obj, Data& cell) const override;
 };
 
 class DataFieldInfo : public BaseFieldInfo {
