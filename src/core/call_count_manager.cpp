@@ -1,8 +1,6 @@
 #include "core/call_count_manager.h"
 
 #include <algorithm>
-#include <tuple>
-#include <vector>
 
 #include "core/log.h"
 #include "engine/base/clock.h"
@@ -14,19 +12,20 @@ void CallCountManager::Started() {
     LogMgr::LogErrorRuvo("CallCountManager : Start End");
 }
 
+// --- Measuring
+
 void CallCountManager::Begin(Sections& sections, std::string_view name) {
     auto section = sections.find(name);
     if (section == sections.end()) {
-        section = sections.emplace(std::string(name), CallCountInfo()).first;
-        section->second.name = name;
+        section = sections.emplace(std::string(name), std::make_shared<CallCountInfo>()).first;
+        section->second->name = name;
     }
-    section->second.lastCallTicks = engine::UtcTicks();
+    section->second->lastCallTicks = engine::UtcTicks();
 }
 
-int64_t CallCountManager::End(Sections& sections, std::string_view name) {
-    const auto section = sections.find(name);
-    if (section == sections.end()) return 0;
-    CallCountInfo& info = section->second;
+namespace {
+
+int64_t AddRun(CallCountInfo& info) {
     const int64_t elapsed = engine::UtcTicks() - info.lastCallTicks;
     ++info.totalCount;
     ++info.lastCount;
@@ -38,6 +37,29 @@ int64_t CallCountManager::End(Sections& sections, std::string_view name) {
     return isLongest ? elapsed : 0;
 }
 
+}  // namespace
+
+void CallCountManager::EndCall(std::string_view functionName) {
+    const auto section = callDict.find(functionName);
+    if (section == callDict.end()) return;
+    CallCountInfo& info = *section->second;
+    AddRun(info);
+    if (printMode != PrintMode::Last) return;
+    std::shared_ptr<CallCountInfo>& last = lastCallDict[section->first];
+    if (last == section->second) return;
+    if (last) {  // from before a Reset: the runs of this interval go on counting
+        info.lastCount += last->lastCount;
+        info.lastTicks += last->lastTicks;
+        info.lastMaxTicks = std::max(info.lastMaxTicks, last->lastMaxTicks);
+    }
+    last = section->second;
+}
+
+int64_t CallCountManager::EndCustomCall(std::string_view functionName) {
+    const auto section = customCallDict.find(functionName);
+    return section == customCallDict.end() ? 0 : AddRun(*section->second);
+}
+
 void CallCountManager::Update() {
     if (!DebugEnable) return;
     leftTimeToPrint -= engine::Time::Delta();
@@ -47,50 +69,81 @@ void CallCountManager::Update() {
         PrintTotalResults();
     } else {
         PrintLastResults();
-        for (auto& [name, info] : callDict) info.lastCount = 0, info.lastTicks = info.lastMaxTicks = 0;
+        for (const auto& [name, info] : lastCallDict) {
+            info->lastCount = 0;
+            info->lastTicks = info->lastMaxTicks = 0;
+        }
+        lastCallDict.clear();
     }
     if (!customCallDict.empty()) PrintCustomResults();
     customCallDict.clear();
 }
 
+// --- Printing
+
+namespace {
+
+std::string Header(std::string_view title) {
+    return engine::Format("{0}===================>{1} Top Time Results: \n", engine::Time::Real(), title);
+}
+
+// The numbers that a list shows
+struct Shown {
+    uint32_t CallCountInfo::*count;
+    int64_t CallCountInfo::*ticks;
+    int64_t CallCountInfo::*longest;
+};
+
+void AppendTop(CallCountManager::Records& values, const CallCountManager::Comparer& comparer, int topCount,
+               const Shown& shown, std::string& builder) {
+    constexpr float ticksPerMillisecond = 10000;
+    // One that never ended has no average.
+    std::erase_if(values, [&](const CallCountInfo& info) { return info.*shown.count == 0; });
+    std::stable_sort(values.begin(), values.end(), comparer);
+    const size_t lines = std::min(values.size(), static_cast<size_t>(std::max(topCount, 0)));
+    for (size_t i = 0; i < lines; ++i) {
+        const CallCountInfo& info = values[i];
+        const float milliseconds = static_cast<float>(info.*shown.ticks) / ticksPerMillisecond;
+        builder += engine::Format(
+            "{0}. | {1} |        | count <{2}> | time <{3}ms> | average <{4}ms> | max <{5}ms> |\n", i + 1,
+            info.name, info.*shown.count, milliseconds, milliseconds / static_cast<float>(info.*shown.count),
+            static_cast<float>(info.*shown.longest) / ticksPerMillisecond);
+    }
+}
+
+}  // namespace
+
+CallCountManager::Records CallCountManager::RecordsOf(const Sections& sections) {
+    Records records;
+    for (const auto& [name, info] : sections) records.push_back(*info);
+    return records;
+}
+
+void CallCountManager::PrintLastResult(Records values, const Comparer& comparer, std::string& builder) const {
+    using T = CallCountInfo;
+    AppendTop(values, comparer, topCount, {&T::lastCount, &T::lastTicks, &T::lastMaxTicks}, builder);
+}
+
+void CallCountManager::PrintTotalResult(Records values, const Comparer& comparer,
+                                        std::string& builder) const {
+    using T = CallCountInfo;
+    AppendTop(values, comparer, topCount, {&T::totalCount, &T::totalTicks, &T::totalMaxTicks}, builder);
+}
+
 void CallCountManager::PrintLastResults() const {
-    Print("Last", callDict, false);
+    std::string text = Header("Last");
+    PrintLastResult(RecordsOf(lastCallDict), CountComparer_LastTicks(), text);
+    LogMgr::Log(text);
 }
 
 void CallCountManager::PrintTotalResults() const {
-    Print("Total", callDict, true);
+    std::string text = Header("Total");
+    PrintTotalResult(RecordsOf(callDict), CountComparer_TotalTicks(), text);
+    LogMgr::Log(text);
 }
 
 void CallCountManager::PrintCustomResults() const {
-    Print("Custom", customCallDict, false);
-}
-
-void CallCountManager::Print(const char* title, const Sections& sections, bool ofAll) const {
-    constexpr float ticksPerMillisecond = 10000;
-    struct Line {
-        int64_t ticks;
-        uint32_t count;
-        int64_t longest;
-        const std::string* name;
-    };
-    std::vector<Line> lines;
-    for (const auto& [name, info] : sections) {
-        const Line line = ofAll ? Line{info.totalTicks, info.totalCount, info.totalMaxTicks, &name}
-                                : Line{info.lastTicks, info.lastCount, info.lastMaxTicks, &name};
-        if (line.count > 0) lines.push_back(line);
-    }
-    std::stable_sort(lines.begin(), lines.end(), [](const Line& a, const Line& b) {
-        return std::tie(a.ticks, a.count) > std::tie(b.ticks, b.count);
-    });
-    std::string text =
-        engine::Format("{0}===================>{1} Top Time Results: \n", engine::Time::Real(), title);
-    for (size_t i = 0; i < std::min(lines.size(), static_cast<size_t>(std::max(topCount, 0))); ++i) {
-        const Line& line = lines[i];
-        const float milliseconds = static_cast<float>(line.ticks) / ticksPerMillisecond;
-        text += engine::Format(
-            "{0}. | {1} |        | count <{2}> | time <{3}ms> | average <{4}ms> | max <{5}ms> |\n", i + 1,
-            *line.name, line.count, milliseconds, milliseconds / static_cast<float>(line.count),
-            static_cast<float>(line.longest) / ticksPerMillisecond);
-    }
+    std::string text = Header("Custom");
+    PrintLastResult(RecordsOf(customCallDict), CountComparer_LastTicks(), text);
     LogMgr::Log(text);
 }

@@ -5,6 +5,8 @@
 //     };
 //     player.level.SetData(2);   // calls player.OnDataChanged("level")
 
+#include <algorithm>
+#include <memory>
 #include <string>
 #include <utility>
 #include <vector>
@@ -47,33 +49,49 @@ class TypedDataProperty : public DataProperty {
     T data_;
 };
 
+// What both kinds of several values share. The values are the caller's own, not a copy: what is changed there
+// shows here, without a call of the hook. A place outside of them throws std::out_of_range.
 template <class T>
-class ListDataProperty : public DataProperty {
+class ItemsDataProperty : public DataProperty {
   public:
-    ListDataProperty(Data* owner, std::string name, std::vector<T> values)
+    using Values = std::vector<T>;
+
+    ItemsDataProperty(Data* owner, std::string name, std::shared_ptr<Values> values)
         : DataProperty(owner, std::move(name)), data_(std::move(values)) {}
-    ListDataProperty(Data* owner, std::string name, const T& defaultValue, int size)
-        : ListDataProperty(owner, std::move(name),
-                           std::vector<T>(static_cast<size_t>(std::max(size, 0)), defaultValue)) {}
+    ItemsDataProperty(Data* owner, std::string name, const T& defaultValue, int size)
+        : ItemsDataProperty(owner, std::move(name),
+                            std::make_shared<Values>(static_cast<size_t>(std::max(size, 0)), defaultValue)) {}
 
-    int Count() const { return static_cast<int>(data_.size()); }
-    const T& Item(int index) const { return data_.at(static_cast<size_t>(index)); }
+    typename Values::const_reference Item(int index) const {
+        return std::as_const(*data_).at(static_cast<size_t>(index));
+    }
     void SetItem(int index, T value) {
-        T& item = data_.at(static_cast<size_t>(index));
-        if (value == item) return;
-        item = std::move(value);
-        OnChange();
-    }
-    void Assign(std::vector<T> values) {  // tells it in any case
-        data_ = std::move(values);
+        if (value == Item(index)) return;
+        (*data_)[static_cast<size_t>(index)] = std::move(value);
         OnChange();
     }
 
-  private:
-    std::vector<T> data_;
+  protected:
+    int Size() const { return static_cast<int>(data_->size()); }
+    std::shared_ptr<Values> data_;
 };
 
 template <class T>
-using ArrayTypedDataProperty = ListDataProperty<T>;
+class ArrayTypedDataProperty : public ItemsDataProperty<T> {
+  public:
+    using ItemsDataProperty<T>::ItemsDataProperty;
+    int Length() const { return this->Size(); }
+    void Assign(std::shared_ptr<std::vector<T>> values) {  // calls the hook in any case
+        this->data_ = std::move(values);
+        this->OnChange();
+    }
+};
+
+template <class T>
+class ListDataProperty : public ItemsDataProperty<T> {
+  public:
+    using ItemsDataProperty<T>::ItemsDataProperty;
+    int Count() const { return this->Size(); }
+};
 
 }  // namespace Vosk::Model

@@ -44,7 +44,7 @@ TEST(RawDbTest, RowsAreFoundByEitherKeyAndCellsByTheirColumn) {
 
 TEST(CallCountTest, TheLongestSectionsStandFirst) {
     const ShownAlerts shown;
-    const LogLines log;
+    LogLines log;
     auto* manager = engine::SceneObject::Create("calls")->AddComponent<CallCountManager>();
     EXPECT_EQ(manager->EndCustomCall("never begun"), 0);
     for (const auto& [name, seconds] : {std::pair("short", 0.001), {"long", 0.01}, {"short", 0.001}}) {
@@ -63,6 +63,38 @@ TEST(CallCountTest, TheLongestSectionsStandFirst) {
               std::string::npos)
         << log.lines[0];
     EXPECT_EQ(log.lines[0].find("short"), std::string::npos);
+
+    log.lines.clear();
+    manager->topCount = 10;
+    manager->BeginCall("kept");
+    manager->EndCall("kept");
+    manager->Reset();
+    manager->BeginCall("kept");
+    manager->EndCall("kept");
+    manager->PrintLastResults();
+    manager->PrintTotalResults();
+    ASSERT_EQ(log.lines.size(), 2u);
+    EXPECT_NE(log.lines[0].find("1. | kept |        | count <2>"), std::string::npos) << log.lines[0];
+    EXPECT_NE(log.lines[1].find("1. | kept |        | count <1>"), std::string::npos) << log.lines[1];
+    engine::World::Get().Clear();
+}
+
+TEST(CallCountTest, SectionsOfTheSameTimeGoByTheirCount) {
+    auto* manager = engine::SceneObject::Create("calls")->AddComponent<CallCountManager>();
+    const auto ran = [](const char* name, uint32_t count, int64_t ticks, int64_t longest) {
+        CallCountInfo info;
+        info.name = name;
+        info.lastCount = count;
+        info.lastTicks = ticks;
+        info.lastMaxTicks = longest;
+        return info;
+    };
+    std::string text;
+    manager->PrintLastResult({ran("a", 1, 200000, 200000), ran("b", 4, 200000, 100000), ran("c", 0, 0, 0)},
+                             CountComparer_LastTicks(), text);
+    EXPECT_EQ(text,
+              "1. | b |        | count <4> | time <20ms> | average <5ms> | max <10ms> |\n"
+              "2. | a |        | count <1> | time <20ms> | average <20ms> | max <20ms> |\n");
     engine::World::Get().Clear();
 }
 
@@ -71,14 +103,22 @@ TEST(DataModelTest, OnlyARealChangeIsTold) {
         void OnDataChanged(const std::string& name) override { changes += name + " "; }
         std::string changes;
         Vosk::Model::TypedDataProperty<int> level{this, "level", 1};
-        Vosk::Model::ListDataProperty<int> slots{this, "slots", 1, 5};
+        Vosk::Model::ArrayTypedDataProperty<int> slots{this, "slots", 1, 5};
+        std::shared_ptr<std::vector<bool>> seen = std::make_shared<std::vector<bool>>(2);
+        Vosk::Model::ListDataProperty<bool> marks{this, "marks", seen};
     } player;
     player.level.SetData(1);
     player.level.SetData(2);
     player.slots.SetItem(3, 4);
     player.slots.SetItem(3, 4);
-    player.slots.Assign({1});
-    EXPECT_EQ(player.changes, "level slots slots ");
+    EXPECT_EQ(player.slots.Length(), 5);
+    player.slots.Assign(std::make_shared<std::vector<int>>(1));
+    player.seen->push_back(true);
+    player.marks.SetItem(2, true);
+    player.marks.SetItem(0, true);
+    EXPECT_EQ(player.changes, "level slots slots marks ");
+    EXPECT_TRUE(player.seen->front()) << "the list is the caller's own";
+    EXPECT_EQ(player.marks.Count(), 3);
     EXPECT_THROW(player.slots.Item(1), std::out_of_range);
 }
 
