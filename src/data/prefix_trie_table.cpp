@@ -154,6 +154,16 @@ std::string PrefixTrieTable::StringFilter(const std::string& value) const {
     return text;
 }
 
+namespace {
+
+std::string MessageOf(int error) {
+    char text[128] = {};
+    pcre2_get_error_message(error, reinterpret_cast<PCRE2_UCHAR*>(text), sizeof(text));
+    return text;
+}
+
+}  // namespace
+
 bool PrefixTrieTable::HasBlockWords(const std::string& value) const {
     if (!patterns_) return false;
     for (size_t i = 0; i < patterns_->texts.size(); ++i) {
@@ -166,7 +176,11 @@ bool PrefixTrieTable::HasBlockWords(const std::string& value) const {
             pcre2_match_data_free(match);
         }
         if (result == PCRE2_ERROR_NOMATCH) continue;
-        if (result < 0) engine::LogError("{0} -> {1}-> error {2}", i, patterns_->texts[i], result);
+        if (result < 0) {
+            const std::string& text = patterns_->texts[i];
+            engine::LogError("{0} -> {1}->{2} -> {3}", i, code ? text : std::string(), text,
+                             MessageOf(result));
+        }
         return true;
     }
     return false;

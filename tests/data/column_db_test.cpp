@@ -6,6 +6,8 @@
 #include "engine/script/binder.h"
 #include "table_fixture.h"
 
+void BindRawDb(engine::script::Binder& binder);
+
 namespace {
 
 using namespace TarnGame;
@@ -51,6 +53,25 @@ TEST(ColumnDbTest, RowsComeByKeyAndByGroup) {
         "test");
     EXPECT_EQ(state.Globals().Get<std::string>("text"), "7 4 2 30 nil");
     EXPECT_EQ(log.lines, (std::vector<std::string>{"target table is null, t.name=gone"}));
+
+    engine::script::Binder binder;
+    BindRawDb(binder);
+    state.Globals().Set("places", table);
+    state.RunText(
+        "local ids, scenes = places:FindField('ID'), places.intFields[1]\n"
+        "local keys = {}\n"
+        "ids:FillGroupedIndices(keys, scenes:GetGroupedIndex(5))\n"
+        "text = ids:FindKeyIndex(30) .. ' ' .. keys[2] .. ' ' .. places:GetFieldByType(0).Count",
+        "test");
+    EXPECT_EQ(state.Globals().Get<std::string>("text"), "2 30 2");
+
+    EXPECT_THROW(state.RunText("places.intFields:Clear()", "test"), std::exception) << "still looked up";
+    table->intFields[1].data = {7, 7, 5};
+    table->intFields[1].FilterGroups();
+    EXPECT_EQ(*table->FindField("SceneID")->GetGroupedIndex(5), (Field::Rows{0, 2}))
+        << "not indexed again yet";
+    EXPECT_TRUE(table->Init());
+    EXPECT_EQ(*table->FindField("SceneID")->GetGroupedIndex(5), (Field::Rows{2}));
 
     table->intFields[1].data.pop_back();
     EXPECT_FALSE(table->Init());

@@ -2,6 +2,7 @@
 
 #include "core/call_count_manager.h"
 #include "core/data_model.h"
+#include "core/env_var.h"
 #include "data/language_manager.h"
 #include "data/rawdb/raw_db_data.h"
 #include "data/serializable_dictionary.h"
@@ -40,6 +41,31 @@ TEST(RawDbTest, RowsAreFoundByEitherKeyAndCellsByTheirColumn) {
                              "Key not found:note",
                              "field out of range, index=-1, length=2",
                          }));
+}
+
+TEST(EnvVarTest, StoredValuesOfAnyKindReplaceTheDefaults) {
+    EnvVar values;
+    std::string error;
+    ASSERT_TRUE(engine::FromJson(R"({
+        "SoulEnemyColor": "#ff8000", "ButtonDisabledColor": [0.1, 0.2, 0.3, 1],
+        "dissolveConfig": [{ "dissolveDura": 2, "dissolveCurve": [{ "time": 1, "value": 3 }],
+                             "dissolveTexTransferName": [{ "fromProp": "_Main", "toProp": "_Tex" }] }],
+        "pcCollider": { "center": [0, 1, 0], "height": 2 },
+        "poolConfig": [{ "path": "a", "config": {} }],
+        "ppParamInSoul": { "BloomThresholdColor": [0, 0, 1, 1] },
+        "hurtColors": ["red"] })",
+                                 values, error))
+        << error;
+    EXPECT_EQ(values.SoulEnemyColor, (engine::Color{1, 128.0f / 255, 0, 1}));
+    EXPECT_EQ(values.ButtonDisabledColor.b, 0.3f);
+    ASSERT_EQ(values.dissolveConfig.size(), 1u);
+    EXPECT_EQ(values.dissolveConfig[0].dissolveCurve.Evaluate(5), 3);
+    EXPECT_EQ(values.dissolveConfig[0].dissolveTexTransferName.at(0).toProp, "_Tex");
+    EXPECT_EQ(values.pcCollider.center.y, 1);
+    EXPECT_EQ(values.ppParamInSoul.BloomThresholdColor.b, 1);
+    EXPECT_EQ(values.hurtColors.at(0).r, 1);
+    EXPECT_EQ(values.meterPerServerUnit, 0.04f);
+    EXPECT_EQ(values.Radian2Div(2 * engine::pi), 8192);
 }
 
 TEST(CallCountTest, TheLongestSectionsStandFirst) {

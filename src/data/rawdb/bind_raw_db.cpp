@@ -8,9 +8,32 @@ using namespace TarnGame;
 using engine::script::Overload;
 using engine::script::Table;
 
+namespace {
+
+using Rows = std::optional<Field::Rows>;
+
+template <class Key>
+Rows GetGroupedIndex(const Field& column, const Key& value) {
+    const Field::Rows* rows = column.GetGroupedIndex(value);
+    return rows ? Rows(*rows) : std::nullopt;
+}
+
+// What the operation adds to a set of paths.
+template <class Part>
+auto ListPaths(void (Part::*report)(AssetPaths&) const) {
+    return [report](const Part& part) {
+        AssetPaths paths;
+        (part.*report)(paths);
+        return std::vector<std::string>(paths.begin(), paths.end());
+    };
+}
+
+}  // namespace
+
 void BindRawDb(engine::script::Binder& binder) {
     using T = FieldBasedTable;
     binder.Class<Field>()
+        .Constructor()
         .Method("GetDataCount", &Field::GetDataCount)
         .Method("InitLookupTable", &Field::InitLookupTable)
         .Method("InitGroupTable", &Field::InitGroupTable)
@@ -24,9 +47,18 @@ void BindRawDb(engine::script::Binder& binder) {
         .Method("GetFloatArrayValue", &Field::GetFloatArrayValue)
         .Method("GetStringArrayValue", &Field::GetStringArrayValue)
         .Method("PushDataToLuaTable", &Field::PushDataToLuaTable)
-        .Method("FillAllKeys", &Field::FillAllKeys);
+        .Method("FillAllKeys", &Field::FillAllKeys)
+        .Method("FindKeyIndex", Overload<int>(&Field::FindKeyIndex))
+        .Method("FindKeyIndex", Overload<const std::string&>(&Field::FindKeyIndex))
+        .Method("GetGroupedIndex", GetGroupedIndex<int>)
+        .Method("GetGroupedIndex", GetGroupedIndex<std::string>)
+        .Method("FillGroupedIndices", [](const Field& column, const Table& targetTable, const Rows& indices) {
+            column.FillGroupedIndices(targetTable, indices ? &*indices : nullptr);
+        });
     binder.Class<T>()
         .Method("Init", &T::Init)
+        .Method("GetFieldByType", &T::GetFieldByType)
+        .Method("ReportAllAssetsPath", ListPaths(&T::ReportAllAssetsPath))
         .Method("FindField", &T::FindField)
         .Method("FindIndexByKey", [](const T& table, float key) { return table.FindIndexByKey(key); })
         .Method("FindIndexByKey",
@@ -40,7 +72,8 @@ void BindRawDb(engine::script::Binder& binder) {
     binder.Class<FieldBasedDBData>()
         .Method("Init", &FieldBasedDBData::Init)
         .Method("FindFieldTable", &FieldBasedDBData::FindFieldTable)
-        .Method("BuildLuaTable", &FieldBasedDBData::BuildLuaTable);
+        .Method("BuildLuaTable", &FieldBasedDBData::BuildLuaTable)
+        .Method("ReportAllAssetsPath", ListPaths(&FieldBasedDBData::ReportAssetPaths));
     binder.Class<PrefixTrieTable>()
         .Method("InitFilter", &PrefixTrieTable::InitFilter)
         .Method("OnInitOld", &PrefixTrieTable::OnInitOld)

@@ -101,6 +101,7 @@ template <class T>
 void TypeField<T>::InitGroupTable() {
     if (groupedKeys.empty() || groupedIndices.size() != groupedKeys.size()) return;
     groupedIndexTable.clear();
+    olderGroups_.clear();
     for (size_t i = 0; i < groupedKeys.size(); ++i) {
         if (groupedIndexTable.emplace(groupedKeys[i], i).second) continue;
         LogMgr::ErrorParam(LogMgr::General, "InitLookupTable fail, groupedIndexTable key conflict, key={0}",
@@ -111,13 +112,15 @@ void TypeField<T>::InitGroupTable() {
 template <class T>
 const Field::Rows* TypeField<T>::GetGroupedValueImp(const T& value) const {
     const auto group = groupedIndexTable.find(value);
-    const bool isThere = group != groupedIndexTable.end() && group->second < groupedIndices.size();
-    return isThere ? &groupedIndices[group->second].indices : nullptr;
+    const std::vector<GroupedIndices>& groups = LookedUpGroups();
+    const bool isThere = group != groupedIndexTable.end() && group->second < groups.size();
+    return isThere ? &groups[group->second].indices : nullptr;
 }
 
 template <class T>
 void TypeField<T>::FilterGroups() {
     engine::HashMap<T, size_t> places;
+    if (!groupedIndexTable.empty() && olderGroups_.empty()) olderGroups_ = std::move(groupedIndices);
     groupedKeys.clear();
     groupedIndices.clear();
     for (int i = 0; i < GetDataCount(); ++i) {

@@ -28,7 +28,8 @@ class Field {
         return false;
     }  // for the key column; false when a value stands there twice
     virtual void InitGroupTable() {}
-    virtual void FilterGroups() { Missing("FilterGroups"); }  // groups the rows by their values
+    // Groups the rows by their values. The look-up goes by the new groups from the next InitGroupTable on.
+    virtual void FilterGroups() { Missing("FilterGroups"); }
 
     virtual int GetIntValue(int index) const { return Missing("GetIntValue"), 0; }
     virtual float GetFloatValue(int index) const { return Missing("GetFloatValue"), 0.0f; }
@@ -98,7 +99,11 @@ class TypeField : public Field {
 
   private:
     engine::HashMap<T, int> keyTable;
-    engine::HashMap<T, size_t> groupedIndexTable;  // places in groupedIndices
+    engine::HashMap<T, size_t> groupedIndexTable;  // places in what LookedUpGroups gives
+    std::vector<GroupedIndices> olderGroups_;      // those looked up once FilterGroups has made others
+    const std::vector<GroupedIndices>& LookedUpGroups() const {
+        return olderGroups_.empty() ? groupedIndices : olderGroups_;
+    }
     bool hasKeys_ = false;
 };
 

@@ -8,23 +8,34 @@ namespace TarnGame {
 
 void FieldBasedTable::Describe(engine::TypeBuilder<FieldBasedTable>& type) {
     using T = FieldBasedTable;
-    type.Field("intFields", &T::intFields).Field("floatFields", &T::floatFields);
-    type.Field("stringFields", &T::stringFields).Field("intArrayFields", &T::intArrayFields);
-    type.Field("floatArrayFields", &T::floatArrayFields).Field("stringArrayFields", &T::stringArrayFields);
-    type.Field("assetFields", &T::assetFields).Field("assetArrayFields", &T::assetArrayFields);
-    type.Field("objetFields", &T::objetFields)
-        .Field("keyName", &T::keyName)
-        .Field("dataCount", &T::dataCount);
+    // Scripts reach the columns through FindField. Could they take one out, it would be looked up still.
+    constexpr auto fixed = engine::fieldReadOnly;
+    type.Field("intFields", &T::intFields, fixed).Field("floatFields", &T::floatFields, fixed);
+    type.Field("stringFields", &T::stringFields, fixed).Field("intArrayFields", &T::intArrayFields, fixed);
+    type.Field("floatArrayFields", &T::floatArrayFields, fixed);
+    type.Field("stringArrayFields", &T::stringArrayFields, fixed)
+        .Field("assetFields", &T::assetFields, fixed);
+    type.Field("assetArrayFields", &T::assetArrayFields, fixed).Field("objetFields", &T::objetFields, fixed);
+    type.Field("keyName", &T::keyName).Field("dataCount", &T::dataCount);
+}
+
+void CombinePath::Describe(engine::TypeBuilder<CombinePath>& type) {
+    type.Name("TarnGame.RawDBData.CombinePath").Field("path", &CombinePath::path);
 }
 
 void FieldBasedTableConfig::Describe(engine::TypeBuilder<FieldBasedTableConfig>& type) {
     using T = FieldBasedTableConfig;
     type.Name("TarnGame.RawDBData.FieldBasedTableConfig").Field("name", &T::name);
-    type.Field("targetTable", &T::targetTable);
+    type.Field("excelSheet", &T::excelSheet).Field("defineSheet", &T::defineSheet);
+    type.Field("combineExcels", &T::combineExcels).Field("targetTable", &T::targetTable);
+    type.Field("groupFieldName", &T::groupFieldName);
 }
 
 void FieldBasedDBData::Describe(engine::TypeBuilder<FieldBasedDBData>& type) {
-    type.Field("tables", &FieldBasedDBData::tables);
+    using T = FieldBasedDBData;
+    type.Field("execlPathPattern", &T::execlPathPattern)
+        .Field("generatedWrapperPath", &T::generatedWrapperPath);
+    type.Field("tables", &T::tables);
 }
 
 // --- A table

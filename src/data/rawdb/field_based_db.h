@@ -73,9 +73,19 @@ class FieldBasedTable : public engine::Component {
     Field* keyField = nullptr;
 };
 
+// Another source workbook of a table.
+struct CombinePath {
+    std::string path;
+    static void Describe(engine::TypeBuilder<CombinePath>& type);
+};
+
 struct FieldBasedTableConfig {
     std::string name;
     engine::Ref<FieldBasedTable> targetTable;
+    // Notes of the authors: where the table comes from, and the columns that are stored with their groups.
+    std::string excelSheet, defineSheet;
+    std::vector<CombinePath> combineExcels;
+    std::vector<std::string> groupFieldName;
     static void Describe(engine::TypeBuilder<FieldBasedTableConfig>& type);
 };
 
@@ -84,6 +94,7 @@ class FieldBasedDBData : public engine::Component, public StaticDataPart {
   public:
     static void Describe(engine::TypeBuilder<FieldBasedDBData>& type);
 
+    std::string execlPathPattern, generatedWrapperPath;  // notes of the authors
     std::vector<FieldBasedTableConfig> tables;
 
     bool Init();

@@ -69,8 +69,9 @@ const RawDBData::Table* RawDBData::FindTable(std::string_view name) const {
 
 void RawDBData::Header::Init() {
     fieldIndexTable.clear();
+    int place = 0;
     for (const HeaderSlotDefine& column : headerConfig) {
-        if (column.serialize) fieldIndexTable.emplace(column.name, static_cast<int>(fieldIndexTable.size()));
+        if (column.serialize) fieldIndexTable.emplace(column.name, place++);  // the first of a name stays
     }
 }
 
