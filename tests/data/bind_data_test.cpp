@@ -46,6 +46,8 @@ TEST(BindData, ScriptsReadTablesRowsAndGroups) {
         {"return data.achieveGroupTable:GetAchieveList(1)", "nil"},
         {"return select(2, pcall(function() data.moneyTable:findItemWithId(3).macroName = 'x' end))",
          "test:1: VoskStaticDataMoneyEle.macroName: it can't be changed"},
+        {"return select(2, pcall(function() data.teleportTable.group:Clear() end))",
+         "test:1: list:Clear: it can't be changed"},
         {"local good, details = data.teleportTable:findItemWithId(5):Check(data) return details.Count", "0"},
     };
     for (const auto& one : cases) {

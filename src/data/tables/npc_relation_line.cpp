@@ -5,7 +5,7 @@
 void DataNpcRelationLine::Describe(engine::TypeBuilder<DataNpcRelationLine>& type) {
     VoskStaticDataTable::Describe(type);
     type.Field("relaitonLineCount", &DataNpcRelationLine::relaitonLineCount);
-    type.Field("relationLines", &DataNpcRelationLine::relationLines);
+    type.Field("relationLines", &DataNpcRelationLine::relationLines, engine::fieldReadOnly);
 }
 
 void DataNpcRelationLine::BuildGroups(const VoskStaticDataCenter&) {
