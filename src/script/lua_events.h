@@ -29,6 +29,7 @@ class LuaWindowEventFactory : public LuaEventFactory {
   public:
     explicit LuaWindowEventFactory(const Table& win) { TakeFunctions(win); }
     EventPtr NewEvent() override;
+    void Destroy() override { mEvent = nullptr; }  // the two hold each other
 
   protected:
     LuaWindowEventFactory() = default;

@@ -21,7 +21,10 @@ EventCenter::~EventCenter() {
         mNetTool->SetConnectEvent(nullptr);  // which holds the connection
         mNetTool->SetEventCenter(nullptr);
     }
-    for (const auto& [id, factory] : mFactoryMap) factory->SetEventCenter(nullptr);
+    for (const auto& [id, factory] : mFactoryMap) {
+        factory->Destroy();
+        factory->SetEventCenter(nullptr);
+    }
     for (const FactoryPtr& factory : mArrayIndex) {
         if (factory) factory->SetEventCenter(nullptr);
     }
