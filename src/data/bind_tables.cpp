@@ -26,16 +26,17 @@ namespace {
 
 using engine::script::Binder;
 
-// A list that stays where it is, or none.
+// Of what stays with its table, which scripts may build again or empty; or none.
 template <class T>
-std::optional<std::vector<T>> Copy(const std::vector<T>* list) {
-    return list ? std::optional(*list) : std::nullopt;
+std::optional<T> Copy(const T* part) {
+    return part ? std::optional(*part) : std::nullopt;
 }
 
 void BindShops(Binder& binder) {
     using Shop = VoskStaticDataShopGoods;
     binder.Class<Shop>()
-        .Method("GetShopGroup", &Shop::GetShopGroup)
+        .Method("GetShopGroup",
+                [](const Shop& shop, int type, int group) { return Copy(shop.GetShopGroup(type, group)); })
         .Method("GetAllGroupForType", &Shop::GetAllGroupForType)
         .Method("GetAllNpcShop", &Shop::GetAllNpcShop)
         .Method("GetShopGoodsListByShopId", &Shop::GetShopGoodsListByShopId)

@@ -38,8 +38,10 @@ TEST(BindData, ScriptsReadTablesRowsAndGroups) {
         {"return data.mapTable:findItemWithId(1).sceneType == ENUM_SCENE_TYPE.estLine", "true"},
         {"return data.mapTable:findItemWithId(1).minUVPos.x", "0.5"},
         {"data.teleportTable:Init() return data.teleportTable:FindGroup(1).groupedElements[1]", "6"},
-        {"data.shopGoodsTable:Init() return data.shopGoodsTable:GetShopGroup(2, 7).goods[0].ShopName",
-         "Odo's"},
+        {"local shop = data.shopGoodsTable shop:Init() local tab = shop:GetShopGroup(2, 7) "
+         "shop.allGoodsGroups:Clear() "
+         "return tab.goods[0].ShopName .. tab:GetShopEnum()",
+         "Odo's2007"},
         {"return data.shopGoodsTable:GetShopGoodsListByShopId(5)[0].Id", "1"},
         {"return data.shopGoodsTable:GetShopGoodsListByShopId(6)", "nil"},
         {"return data.dialogueTable:GetDialogue(3)[0].word", "Hello"},
