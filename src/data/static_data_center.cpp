@@ -1,6 +1,7 @@
 #include "data/static_data_center.h"
 
 #include "core/log.h"
+#include "data/field_table_wrapper_center.h"
 #include "data/schema/maps.h"
 #include "data/static_data_asset.h"
 #include "data/static_data_part.h"
@@ -55,9 +56,11 @@ engine::Routine VoskStaticDataCenter::InitPriorTables() {
         co_await engine::NextFrame{};
         table->Init();
     }
-    if (!PartOf(fieldDB)) co_return;
+    if (!fieldDB) co_return;
     co_await engine::NextFrame{};
-    InitPart(fieldDB, "fieldDB", true);
+    fieldDB->Init();
+    co_await engine::NextFrame{};
+    if (auto* wrappers = FieldTableWrapperCenter::Instance()) wrappers->Init(*fieldDB);
 }
 
 void VoskStaticDataCenter::InitAllTables() {

@@ -31,8 +31,8 @@ TEST(ColumnDbTest, RowsComeByKeyAndByGroup) {
     table->keyName = "ID";
     auto* db = object->AddComponent<FieldBasedDBData>();
     db->tables = {{"place", table}, {"gone", nullptr}};
-    object->AddComponent<FieldTableWrapperCenter>();
-    db->InitWithTables();
+    db->Init();
+    object->AddComponent<FieldTableWrapperCenter>()->Init(*db);
 
     const PlaceTableWrapper& places = *FieldTableWrapperCenter::Instance()->placeTable;
     EXPECT_EQ(places.FindRow(20).SceneID(), 7);

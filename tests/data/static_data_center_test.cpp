@@ -1,3 +1,4 @@
+#include "data/field_table_wrapper_center.h"
 #include "data/prefix_trie_table.h"
 #include "data/schema/attributes.h"
 #include "data/schema/maps.h"
@@ -60,7 +61,13 @@ TEST(StaticDataCenter, NamesAMissingTableBeforeAnythingIsReady) {
 TEST(StaticDataCenter, MakesMapsAndWindowsReadyFrameByFrame) {
     TestTables tables{{"mapTable", "Id\n1\n"}, {"uiTable", "Id\nLoading\n"}};
     VoskStaticDataCenter& center = tables.center;
-    auto* host = engine::SceneObject::Create("host")->AddComponent<WordFilter>();
+    auto* host = engine::SceneObject::Create("host")->AddComponent<FieldTableWrapperCenter>();
+    auto columns = engine::SceneObject::CreateDetached("columns");
+    auto* places = columns->AddComponent<TarnGame::FieldBasedTable>();
+    center.fieldDB = columns->AddComponent<TarnGame::FieldBasedDBData>();
+    center.fieldDB->tables.resize(1);
+    center.fieldDB->tables[0].name = "place";
+    center.fieldDB->tables[0].targetTable = places;
     host->StartRoutine(center.InitPriorTables());
     EXPECT_FALSE(center.mapTable->InitSuccess());
     engine::RunFrame(0.03f);
@@ -68,6 +75,12 @@ TEST(StaticDataCenter, MakesMapsAndWindowsReadyFrameByFrame) {
     EXPECT_FALSE(center.uiTable->InitSuccess());
     engine::RunFrame(0.03f);
     EXPECT_TRUE(center.uiTable->InitSuccess());
+    EXPECT_FALSE(center.fieldDB->FindFieldTable("place"));
+    engine::RunFrame(0.03f);
+    EXPECT_EQ(center.fieldDB->FindFieldTable("place"), places);
+    EXPECT_FALSE(host->placeTable);
+    engine::RunFrame(0.03f);
+    EXPECT_TRUE(host->placeTable);
 
     center.uiTable->SetInitSuccess(false);
     center.InitAllTables();

@@ -1,7 +1,6 @@
 #include "data/rawdb/field_based_db.h"
 
 #include "core/log.h"
-#include "data/field_table_wrapper_center.h"
 #include "engine/script/convert.h"
 
 namespace TarnGame {
@@ -171,11 +170,6 @@ bool FieldBasedDBData::Init() {
         }
     }
     return true;
-}
-
-void FieldBasedDBData::InitWithTables() {
-    Init();
-    if (auto* wrappers = FieldTableWrapperCenter::Instance()) wrappers->Init(*this);
 }
 
 FieldBasedTable* FieldBasedDBData::FindFieldTable(std::string_view name) const {

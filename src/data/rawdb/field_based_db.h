@@ -101,7 +101,6 @@ class FieldBasedDBData : public engine::Component, public StaticDataPart {
     FieldBasedTable* FindFieldTable(std::string_view name) const;
     void BuildLuaTable(const engine::script::Table& targetTable) const;  // all tables by their names
 
-    void InitWithTables() override;
     void ReportAssetPaths(AssetPaths& paths) const override;
 
   private:
