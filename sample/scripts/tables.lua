@@ -24,7 +24,7 @@ end
 local function PrintChat(words)
     words:OnInitOld()
     words:InitFilter()
-    Wait(0.2) -- a thread makes the expressions ready
+    while words.is_init == 0 do WaitFrames(1) end -- a thread makes the expressions ready
     for _, line in ipairs { "大家好", "卖 金币 b a d w o r d!", "Baaad word, 外 挂" } do
         print(line, words:Is(line), words:Filter(line, "*"), words:StringFilter(line))
     end

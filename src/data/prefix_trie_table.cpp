@@ -147,7 +147,8 @@ std::string PrefixTrieTable::StringFilter(const std::string& value) const {
                                              text.size(), 0, PCRE2_SUBSTITUTE_GLOBAL, nullptr,
                                              Patterns::Limits(), reinterpret_cast<PCRE2_SPTR>("*"), 1,
                                              reinterpret_cast<PCRE2_UCHAR*>(masked.data()), &length);
-        if (matches <= 0) continue;
+        if (matches < 0) return "*";  // nobody gets around the words with a text that can't be decided
+        if (matches == 0) continue;
         masked.resize(length);
         text = std::move(masked);
     }

@@ -44,7 +44,8 @@ class PrefixTrieTable : public engine::Component, public StaticDataPart {
     void InitFilter();  // returns at once; texts pass unchanged until the expressions are ready
     bool IsInit() const;
     std::string ReplackSprcialChar(std::string_view value) const;  // the expression for a word
-    std::string StringFilter(const std::string& value) const;      // one "*" for each match
+    // One "*" for each match, or for the whole text when an expression can't decide.
+    std::string StringFilter(const std::string& value) const;
     // Also true when an expression isn't ready or can't decide.
     bool HasBlockWords(const std::string& value) const;
 

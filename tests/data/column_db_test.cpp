@@ -91,6 +91,8 @@ TEST(BlockedWordsTest, ExpressionsMaskWhatTheyMatch) {
     std::string endless(5000, 'a');
     endless += '!';
     EXPECT_TRUE(words->HasBlockWords(endless)) << "it would take for ever to be sure";
+    EXPECT_EQ(words->StringFilter("abc" + endless), "*");
+    EXPECT_EQ(words->StringFilter("abc\xff"), "*") << "no text at all";
     words->filter = "-";
     EXPECT_EQ(words->ReplackSprcialChar("a.b"), "a-\\.-b");
     engine::World::Get().Clear();

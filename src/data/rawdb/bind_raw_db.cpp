@@ -18,6 +18,13 @@ Rows GetGroupedIndex(const Field& column, const Key& value) {
     return rows ? Rows(*rows) : std::nullopt;
 }
 
+// A number from a script is looked for as what the column holds; what is no int, as a float.
+template <class Look>
+auto LookForNumber(const Field& column, double key, Look look) {
+    const bool isInt = !dynamic_cast<const FloatField*>(&column) && std::abs(key) <= INT32_MAX;
+    return isInt ? look(static_cast<int>(key)) : look(static_cast<float>(key));
+}
+
 // What the operation adds to a set of paths.
 template <class Part>
 auto ListPaths(void (Part::*report)(AssetPaths&) const) {
@@ -48,9 +55,17 @@ void BindRawDb(engine::script::Binder& binder) {
         .Method("GetStringArrayValue", &Field::GetStringArrayValue)
         .Method("PushDataToLuaTable", &Field::PushDataToLuaTable)
         .Method("FillAllKeys", &Field::FillAllKeys)
-        .Method("FindKeyIndex", Overload<int>(&Field::FindKeyIndex))
+        .Method("FindKeyIndex",
+                [](const Field& column, double key) {
+                    return LookForNumber(column, key,
+                                         [&](auto number) { return column.FindKeyIndex(number); });
+                })
         .Method("FindKeyIndex", Overload<const std::string&>(&Field::FindKeyIndex))
-        .Method("GetGroupedIndex", GetGroupedIndex<int>)
+        .Method("GetGroupedIndex",
+                [](const Field& column, double key) {
+                    return LookForNumber(column, key,
+                                         [&](auto number) { return GetGroupedIndex(column, number); });
+                })
         .Method("GetGroupedIndex", GetGroupedIndex<std::string>)
         .Method("FillGroupedIndices", [](const Field& column, const Table& targetTable, const Rows& indices) {
             column.FillGroupedIndices(targetTable, indices ? &*indices : nullptr);
@@ -76,6 +91,7 @@ void BindRawDb(engine::script::Binder& binder) {
         .Method("ReportAllAssetsPath", ListPaths(&FieldBasedDBData::ReportAssetPaths));
     binder.Class<PrefixTrieTable>()
         .Method("InitFilter", &PrefixTrieTable::InitFilter)
+        .Property("is_init", [](const PrefixTrieTable& words) { return words.IsInit() ? 1 : 0; })
         .Method("OnInitOld", &PrefixTrieTable::OnInitOld)
         .Method("ReplackSprcialChar", &PrefixTrieTable::ReplackSprcialChar)
         .Method("StringFilter", &PrefixTrieTable::StringFilter)
