@@ -84,8 +84,9 @@ local handlers = {}
 
 function handlers.Login(client, message)
     Check(not client.name, "already logged in")
-    Check(message.name:find "^[%w\128-\255]+$" and #message.name <= 24, "a name has up to 24 letters or digits")
-    for _, other in pairs(clients) do Check(other.name ~= message.name, "somebody else has that name") end
+    local _, length = message.name:gsub("[^\128-\191]", "") -- characters, whatever their bytes
+    Check(message.name:find "^[%w\128-\255]+$" and length <= 12, "名字要由 1 到 12 个汉字、字母或数字组成")
+    for _, other in pairs(clients) do Check(other.name ~= message.name, "这个名字已经有人用了") end
     lastUid = lastUid + 1
     client.name, client.uid = message.name, lastUid
     Send(client, "Welcome", {greeting = "欢迎, " .. client.name .. "!", roles = roles})

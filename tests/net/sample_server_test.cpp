@@ -95,8 +95,8 @@ TEST_F(SampleServerTest, WhoeverBreaksTheRulesMustLeave) {
     const char* const cases[][2] = {
         {"p:Send('EnterLevel', {level = 1001})", "no role has been chosen"},
         {"p:Send('Move', {})", "not in a level"},
-        {"p:Send('Login', {name = ''})", "a name has up to 24 letters or digits"},
-        {"p:Send('Login', {name = 'Ann'})", "somebody else has that name"},
+        {"p:Send('Login', {name = ''})", "名字要由 1 到 12 个汉字、字母或数字组成"},
+        {"p:Send('Login', {name = 'Ann'})", "这个名字已经有人用了"},
         {"p:Send('Login', {name = 'Eve'}) p:Get 'Welcome' p:Send('ChooseRole', {role = 9})",
          "there is no such role"},
         {"p:Send('Welcome', {})", "unknown message 102"},

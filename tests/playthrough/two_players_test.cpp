@@ -41,13 +41,13 @@ class Player : public Process {
 TEST(TwoPlayers, MeetAndMeetAgainAfterTheServerWasGone) {
     SampleServer server;
     const Player ann("Ann", server), bob("Bob", server);
-    EXPECT_TRUE(ann.Hears("Bob walks to")) << ann.Output() << ann.Log();
-    EXPECT_TRUE(bob.Hears("Ann walks to")) << bob.Output() << bob.Log();
+    EXPECT_TRUE(ann.Hears("Bob 走到")) << ann.Output() << ann.Log();
+    EXPECT_TRUE(bob.Hears("Ann 走到")) << bob.Output() << bob.Log();
     server.Kill();
-    EXPECT_TRUE(ann.Hears("The server doesn't answer")) << ann.Output() << ann.Log();
+    EXPECT_TRUE(ann.Hears("服务器没有回应")) << ann.Output() << ann.Log();
     server.Start();
-    EXPECT_TRUE(ann.Hears("Bob walks to")) << ann.Output() << ann.Log();
-    EXPECT_TRUE(bob.Hears("Ann walks to")) << bob.Output() << bob.Log();
+    EXPECT_TRUE(ann.Hears("Bob 走到")) << ann.Output() << ann.Log();
+    EXPECT_TRUE(bob.Hears("Ann 走到")) << bob.Output() << bob.Log();
 }
 
 }  // namespace

@@ -57,17 +57,17 @@ end
 
 local function Appear(player)
     Session.others[player.uid] = player
-    Session.Tell(player.name .. " is here")
+    Session.Tell(player.name .. " 来了")
 end
 
 Network.handlers[Network.Connected] = function() Send("Login", {name = wish.name}) end
 
 Network.handlers[Network.Disconnected] = function()
     Session.self = nil
-    Session.Tell "The connection has ended"
+    Session.Tell "连接断开了"
 end
 
-Network.handlers[Network.ConnectFailed] = function() Session.Tell "The server doesn't answer" end
+Network.handlers[Network.ConnectFailed] = function() Session.Tell "服务器没有回应" end
 
 On("Welcome", function(message)
     Session.Tell(message.greeting)
@@ -86,14 +86,14 @@ On("Appeared", function(message) Appear(message.player) end)
 On("Moved", function(message)
     local player = Session.others[message.uid] or Session.self
     player.place = message.place
-    Session.Tell(player.name .. " walks to " .. message.place.x .. ", " .. message.place.y)
+    Session.Tell(player.name .. " 走到 " .. message.place.x .. ", " .. message.place.y)
 end)
 
 On("Left", function(message)
-    Session.Tell(Session.others[message.uid].name .. " has left")
+    Session.Tell(Session.others[message.uid].name .. " 离开了")
     Session.others[message.uid] = nil
 end)
 
-On("Refused", function(message) Session.Tell("The server refuses: " .. message.reason) end)
+On("Refused", function(message) Session.Tell("服务器拒绝: " .. message.reason) end)
 
 return Session
