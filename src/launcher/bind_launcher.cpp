@@ -1,6 +1,7 @@
 #include "launcher/bind_launcher.h"
 
 #include "core/bind_singleton.h"
+#include "core/facade/framework_managers.h"
 #include "core/game_start.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/image.h"
@@ -104,6 +105,9 @@ void BindUtil(Binder& binder) {
         .StaticMethod("GetFileText", &T::GetFileText)
         .StaticMethod("ClearMemory", &T::ClearMemory)
         .StaticMethod("CheckEnvironment", &T::CheckEnvironment);
+    binder.Class<Velder::GameManager>()
+        .Method("BeginDownload", &Velder::GameManager::BeginDownload)
+        .Method("IsDownOK", &Velder::GameManager::IsDownOK);
 }
 
 }  // namespace

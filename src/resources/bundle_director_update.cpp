@@ -1,6 +1,8 @@
 // The two routines that bring bundles onto the device's own storage.
 
 #include "core/facade/facade.h"
+#include "core/facade/framework_managers.h"
+#include "core/facade/manager_names.h"
 #include "core/game_const.h"
 #include "core/log.h"
 #include "engine/application.h"
@@ -26,28 +28,22 @@ bool HasItsHash(std::string_view fileName, std::string_view md5) {
     return fileName.find(engine::Format("_{0}.", md5)) != std::string_view::npos;
 }
 
-struct Download {
-    bool isDone = false;
-    std::string error;
-};
+// What has another hash than its name tells doesn't get that name.
+engine::Routine FetchMissing(std::string address, std::string target, std::string fileName, bool* isThere) {
+    const engine::Ref downloads =
+        AppFacade::Instance()->GetManager<Velder::GameManager>(Velder::ManagerName::Game);
+    if (!downloads) co_return;
+    const std::string fetched = target + ".new";
+    downloads->BeginDownload(address, fetched);
+    while (downloads && downloads->IsDownloading(fetched)) co_await GameConst::WaitFrame;
+    if (!downloads || !downloads->IsDownOK(fetched)) co_return;
 
-// In the background, through a file beside the target.
-void FetchTo(std::string address, std::string target, std::string name, std::shared_ptr<Download> download) {
-    engine::RunInBackground(
-        [=] {
-            std::vector<uint8_t> bytes;
-            const engine::HttpClient::Answer answer = engine::HttpClient().Get(
-                {.address = address}, [&](const auto&, std::span<const uint8_t> block) {
-                    bytes.insert(bytes.end(), block.begin(), block.end());
-                    return true;
-                });
-            download->error = answer.error;
-            if (download->error.empty() && !HasItsHash(name, engine::Md5Hex(bytes))) {
-                download->error = engine::Format("{0} is not what its name says", name);
-            }
-            if (download->error.empty()) engine::ReplaceFile(target, bytes, download->error);
-        },
-        [download] { download->isDone = true; });
+    const auto md5 = std::make_shared<std::optional<std::string>>();
+    const auto isDone = std::make_shared<bool>(false);
+    engine::RunInBackground([=] { *md5 = engine::Md5HexOfFile(fetched); }, [=] { *isDone = true; });
+    co_await engine::WaitUntil([&] { return *isDone; });
+    *isThere = *md5 && HasItsHash(fileName, **md5) && engine::MoveFileTo(fetched, target);
+    if (!*isThere) engine::DeletePath(fetched);
 }
 
 }  // namespace
@@ -155,11 +151,11 @@ engine::Routine BundleDirector::OnUpdateResource(std::string resourceBaseUrl, st
         if (engine::FileExists(*target) ||
             (localBundleGroup && localBundleGroup->ContainsBundleWithMD5(fileName)))
             continue;
-        const auto download = std::make_shared<Download>();
-        FetchTo(resourceBaseUrl + fileName, *target, fileName, download);
-        while (!download->isDone) co_await GameConst::WaitFrame;
-        if (download->error.empty()) continue;
-        failCall(download->error);
+        bool isThere = false;
+        co_await FetchMissing(resourceBaseUrl + fileName, *target, fileName, &isThere);
+        if (isThere) continue;
+        engine::DeletePath(fetched);
+        failCall(engine::Format("{0} can't be fetched", fileName));
         co_return;
     }
     if (!engine::MoveFileTo(fetched, manifestPath)) {

@@ -2,10 +2,14 @@
 
 #include <gtest/gtest.h>
 
+#include "core/facade/framework_managers.h"
+#include "core/facade/manager_names.h"
+#include "core/game_const.h"
 #include "core/game_state_manager.h"
 #include "engine/asset/asset_bundle.h"
 #include "engine/base/time.h"
 #include "engine/scene/world.h"
+#include "http_server.h"
 #include "packed_content.h"
 #include "resources/loaders/asset_file_loader.h"
 #include "resources/loaders/resource_module.h"
@@ -195,6 +199,42 @@ TEST_F(LoadingTest, PooledInstancesGoBackOnceAndWithWhatIsAttachedToThem) {
     EXPECT_EQ(request->AssetLoader->RefCount(), 1);
     pools->OnSceneUnloaded();
     EXPECT_EQ(AbstractResourceLoader::IdleCount(), 1);  // its file loader waits for the next pass
+}
+
+TEST_F(LoadingTest, AnUpdateOfResourcesFetchesWhatIsMissingAndNothingUnsound) {
+    const std::string next = content.Data() + "/../next";
+    engine::ReplaceFile(next + "/in/Assets/A/new.txt", std::string("new"));
+    engine::ReplaceFile(next + "/in/Assets/BundleResources/Notes/hello.txt", std::string("hello"));
+    EXPECT_TRUE(Pack({next + "/in", next + "/out", false, ""}).mistakes.empty());
+    std::atomic<int> bundles = 0;
+    std::atomic<bool> isSpoilt = true;
+    const HttpServer server([&](const HttpServer::Request& request) {
+        const auto file = engine::ReadFile(next + "/out" + request.path.substr(request.path.rfind('/')));
+        if (!request.path.ends_with(".resource")) return HttpServer::Answer(*file);
+        ++bundles;
+        return HttpServer::Answer(isSpoilt ? std::string(file->size(), 'x') : *file);
+    });
+    GameConst::UpdateMode = true;
+    SceneObject::Create("GameManager");
+    AppFacade& facade = *AppFacade::Instance();
+    facade.AddManager<Velder::ThreadManager>(Velder::ManagerName::Thread);
+    facade.AddManager<Velder::GameManager>(Velder::ManagerName::Game);
+
+    for (const bool succeeds : {false, true}) {
+        isSpoilt = !succeeds;
+        std::optional<bool> result;
+        center->UpdateResources(server.Address("/"), "1.4",
+                                InitResourceCallback([&](const std::string&) { result = true; }),
+                                InitResourceCallback([&](const std::string&) { result = false; }));
+        EXPECT_TRUE(FramesUntil([&] { return result.has_value(); }));
+        EXPECT_EQ(result, succeeds);
+        const auto loader = AssetFileLoader::Load("Assets/A/new.txt", {}, LoaderMode::Sync);
+        EXPECT_EQ(loader->IsSuccess(), succeeds);
+        loader->Release();
+        AbstractResourceLoader::ForceGcCollect();
+    }
+    EXPECT_EQ(bundles, 2) << "the other one came with the program";
+    GameConst::UpdateMode = false;
 }
 
 }  // namespace

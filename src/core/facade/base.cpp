@@ -3,8 +3,6 @@
 #include "core/facade/framework_managers.h"
 #include "core/facade/manager_names.h"
 #include "core/facade/timer_manager.h"
-#include "engine/base/worker.h"
-#include "engine/web/file_download.h"
 #include "script/game_lua_manager.h"
 
 namespace Velder {
@@ -43,19 +41,6 @@ Velder::ThreadManager* Base::ThreadManager() {
 
 Velder::ObjectPoolManager* Base::ObjPoolManager() {
     return facade()->GetManager<Velder::ObjectPoolManager>(ManagerName::ObjectPool);
-}
-
-void GameManager::BeginDownload(const std::string& url, const std::string& file) {
-    const auto error = std::make_shared<std::string>();
-    engine::RunInBackground(
-        [=] {
-            engine::HttpClient client;
-            *error = engine::Download(client, {.address = url, .path = file, .continues = false});
-        },
-        [=, self = engine::Ref(this)] {
-            if (!error->empty()) engine::LogError("{0} can't be fetched: {1}", url, *error);
-            if (self && error->empty()) self->downloadFiles.insert(file);
-        });
 }
 
 }  // namespace Velder
