@@ -221,7 +221,7 @@ float EnvVar::Div2Radian(int div) const {
     return 2 * static_cast<float>(div) * engine::pi / divisionFor2PI;
 }
 
-void EnvVar::ReportAssetPaths(AssetPaths& assets) const {
+void EnvVar::ReportAssetPath(AssetPaths& assets) const {
     if (!DropItemPrefabPath.empty()) assets.insert(DropItemPrefabPath);
     assets.insert(PublicLevelPreloadAssets.begin(), PublicLevelPreloadAssets.end());
 }

@@ -67,7 +67,7 @@ class EnvVar : public engine::Component, public StaticDataPart {
 
     int Radian2Div(float r) const;  // to the nearest unit; a half goes to the even one
     float Div2Radian(int div) const;
-    void ReportAssetPaths(AssetPaths& assets) const override;
+    void ReportAssetPath(AssetPaths& assets) const override;
 
     // Units of the server
     float meterPerServerUnit = 0.04f;  // positions and lengths from the server

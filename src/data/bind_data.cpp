@@ -45,6 +45,22 @@ std::vector<std::string> ToList(const AssetPaths& paths) {
     return {paths.begin(), paths.end()};
 }
 
+void BindTexts(engine::script::Binder& binder) {
+    using Text = std::optional<std::string>;
+    using Language = LanguageManager::LocationType;
+    BindSingleton<LanguageManager>(binder)
+        .Method("GetContentById",
+                [](const LanguageManager& texts, const Text& id) {
+                    return id ? Text(texts.GetContentById(*id)) : std::nullopt;
+                })
+        .Method("GetClientContentByName",
+                [](const LanguageManager& texts, const Text& name) {
+                    return name ? Text(texts.GetClientContentByName(*name)) : std::nullopt;
+                })
+        .Field("langugeType", &LanguageManager::langugeType)
+        .Enum<Language>("LocationType", {{"cn", Language::cn}, {"twcn", Language::twcn}});
+}
+
 }  // namespace
 
 template <>
@@ -107,11 +123,7 @@ void BindData(engine::script::Binder& binder) {
         .Method("InitAllTables", &StaticDataManager::InitAllTables)
         .Method("ReleaseAssets", &StaticDataManager::ReleaseAssets);
 
-    BindSingleton<LanguageManager>(binder)
-        .Method("GetContentById", &LanguageManager::GetContentById)
-        .Method("GetClientContentByName", &LanguageManager::GetClientContentByName)
-        .Field("langugeType", &LanguageManager::langugeType);
-
+    BindTexts(binder);
     BindTables(binder);
     BindRawDb(binder);
 }

@@ -35,8 +35,7 @@ std::optional<T> Copy(const T* part) {
 void BindShops(Binder& binder) {
     using Shop = VoskStaticDataShopGoods;
     binder.Class<Shop>()
-        .Method("GetShopGroup",
-                [](const Shop& shop, int type, int group) { return Copy(shop.GetShopGroup(type, group)); })
+        .Method("GetShopGroup", &Shop::GetShopGroup)
         .Method("GetAllGroupForType", &Shop::GetAllGroupForType)
         .Method("GetAllNpcShop", &Shop::GetAllNpcShop)
         .Method("GetShopGoodsListByShopId", &Shop::GetShopGoodsListByShopId)
@@ -52,8 +51,10 @@ void BindShops(Binder& binder) {
         .Field("allGoodsGroups", &Shop::allGoodsGroups);
     binder.Class<GoodsGroup>()
         .Method("GetShopEnum", [](const GoodsGroup& tab) { return tab.GetShopEnum(); })
-        .StaticMethod("GetShopEnum",
-                      [](int type, int group) { return GoodsGroup::GetShopEnum(type, group); });
+        .StaticMethod("GetShopEnum", [](int type, int group) { return GoodsGroup::GetShopEnum(type, group); })
+        .Method("AddItemToGroup", &GoodsGroup::AddItemToGroup);
+    binder.Class<VoskStaticDataShopGoodsGroupNpc>().Method("AddItemToGroup",
+                                                           &VoskStaticDataShopGoodsGroupNpc::AddItemToGroup);
 }
 
 void BindGroups(Binder& binder) {

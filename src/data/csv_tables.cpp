@@ -2,6 +2,7 @@
 
 #include <charconv>
 #include <cstring>
+#include <deque>
 #include <map>
 #include <unordered_set>
 
@@ -261,7 +262,7 @@ class TableReader {
 
     // Every id that names a row of another table must be there.
     void CheckLinks() {
-        for (const ReadTable& read : tables_) {
+        for (const ReadFile& read : files_) {
             for (const Sheet::Column& column : read.sheet.columns) {
                 if (column.field) CheckColumn(read, column);
             }
@@ -269,9 +270,9 @@ class TableReader {
     }
 
   private:
-    struct ReadTable {
+    struct ReadFile {
         Sheet sheet;
-        voskStaticDataTableBase::Rows rows;
+        std::vector<void*> records;  // one of each line
     };
 
     void ReadRows(Sheet& sheet, voskStaticDataTableBase& table, std::string_view name) {
@@ -280,25 +281,30 @@ class TableReader {
         table.tablePathList = {{sheet.name, std::string(name)}};
         const voskStaticDataTableBase::Rows rows = table.MakeRows(data_.memory, sheet.lines.size());
         sheet.Resolve(*rows.type);
-        sheet.Fill(cells_, [&](size_t i) { return rows.At(i); });
-
-        CheckIds(sheet, rows, ids_[std::string(name)]);
-        tables_.push_back({std::move(sheet), rows});
+        CheckIds(FillRecords(sheet, [&](size_t i) { return rows.At(i); }), ids_[std::string(name)]);
     }
 
-    static void CheckIds(Sheet& sheet, const voskStaticDataTableBase::Rows& rows,
-                         std::unordered_set<std::string>& ids) {
+    template <class At>
+    ReadFile& FillRecords(Sheet& sheet, At at) {
+        sheet.Fill(cells_, at);
+        std::vector<void*> records(sheet.lines.size());
+        for (size_t i = 0; i < records.size(); ++i) records[i] = at(i);
+        return files_.emplace_back(std::move(sheet), std::move(records));
+    }
+
+    static void CheckIds(ReadFile& read, std::unordered_set<std::string>& ids) {
+        Sheet& sheet = read.sheet;
         const auto column = std::find_if(sheet.columns.begin(), sheet.columns.end(),
                                          [](const Sheet::Column& c) { return c.name == "Id"; });
         if (column == sheet.columns.end()) return sheet.Report(1, "Id", "is missing");
         const size_t place = static_cast<size_t>(column - sheet.columns.begin());
-        for (size_t i = 0; i < rows.count; ++i) {
+        for (size_t i = 0; i < read.records.size(); ++i) {
             const CsvLine& line = sheet.lines[i];
             if (place >= line.cells.size() || line.cells[place].empty()) {
                 sheet.Report(line.number, "Id", "is missing");
                 continue;
             }
-            std::string id = static_cast<const VoskStaticData*>(rows.At(i))->GetIdentifier();
+            std::string id = static_cast<const VoskStaticData*>(read.records[i])->GetIdentifier();
             if (!ids.insert(id).second)
                 sheet.Report(line.number, "Id", engine::Format("{0} stands twice", id));
         }
@@ -315,7 +321,7 @@ class TableReader {
         const ValueType& element = *field->type->element();
         if (element.kind == ValueKind::Record) {
             sheet.Resolve(*element.type());
-            sheet.Fill(cells_, [&](size_t i) { return field->type->at(list, i); });
+            FillRecords(sheet, [&](size_t i) { return field->type->at(list, i); });
             return;
         }
         for (size_t i = 0; i < sheet.lines.size(); ++i) {
@@ -324,17 +330,17 @@ class TableReader {
         }
     }
 
-    void CheckColumn(const ReadTable& read, const Sheet::Column& column) {
+    void CheckColumn(const ReadFile& read, const Sheet::Column& column) {
         const FieldInfo& field = column.inner ? *column.inner : *column.field;
         const std::string_view target = StaticDataFields::LinkedTable(field);
         if (target.empty()) return;
-        for (size_t i = 0; i < read.rows.count; ++i) {
-            void* place = column.field->In(read.rows.At(i));
+        for (size_t i = 0; i < read.records.size(); ++i) {
+            void* place = column.field->In(read.records[i]);
             CheckValue(read, column, *column.field->type, place, target, read.sheet.lines[i].number);
         }
     }
 
-    void CheckValue(const ReadTable& read, const Sheet::Column& column, const ValueType& type, void* place,
+    void CheckValue(const ReadFile& read, const Sheet::Column& column, const ValueType& type, void* place,
                     std::string_view target, size_t line) {
         if (type.kind == ValueKind::List) {
             for (size_t i = 0; i < type.count(place); ++i) {
@@ -345,17 +351,20 @@ class TableReader {
         if (type.kind == ValueKind::Record) {
             return CheckValue(read, column, *column.inner->type, column.inner->In(place), target, line);
         }
-        const std::string id = type.kind == ValueKind::Int32 ? std::to_string(*static_cast<int32_t*>(place))
-                                                             : std::string(type.getText(place));
-        if (id.empty() || id == "0" || ids_[std::string(target)].contains(id)) return;
-        problems_.push_back(
-            {read.sheet.name, line, column.name, engine::Format("{0} is no row of {1}", id, target)});
+        const std::string ids = type.kind == ValueKind::Int32 ? std::to_string(*static_cast<int32_t*>(place))
+                                                              : std::string(type.getText(place));
+        // A text may name a row for each sex.
+        for (const std::string_view id : Split(ids)) {
+            if (id.empty() || id == "0" || ids_[std::string(target)].contains(std::string(id))) continue;
+            problems_.push_back(
+                {read.sheet.name, line, column.name, engine::Format("{0} is no row of {1}", id, target)});
+        }
     }
 
     StaticDataAsset& data_;
     std::vector<CsvProblem>& problems_;
     CellReader cells_;
-    std::vector<ReadTable> tables_;
+    std::deque<ReadFile> files_;
     std::map<std::string, std::unordered_set<std::string>> ids_;  // by table
 };
 

@@ -39,7 +39,7 @@ const LocalizationManager& LocalizationManager::GetInstance() {
 }
 
 LocalizationManager::LocalizationManager() {
-    const std::string text = engine::Application::TextResource("English").value_or("");
+    const std::string text = engine::Application::TextResource(language).value_or("");
     for (std::string_view line : engine::Split(text, '\n')) {
         const std::vector<std::string_view> pieces = engine::Split(line, '=');
         if (pieces.size() > 1) dic.emplace(pieces[0], pieces[1]);

@@ -14,9 +14,12 @@ class LanguageManager : public VoskSingleton<LanguageManager> {
     std::string GetClientContentByName(const std::string& name) const;  // what the client's own code names
 };
 
-// Lines such as "key=value" of the program's text resource "English".
+// Lines such as "key=value" of a text resource of the program.
 class LocalizationManager {
   public:
+    static constexpr std::string_view chinese = "Chinese", english = "English";
+    static constexpr std::string_view language = english;  // the resource that is read
+
     static const LocalizationManager& GetInstance();
     const std::string* GetValue(std::string_view key) const;  // null when there is none
 

@@ -97,10 +97,10 @@ AssetPaths VoskStaticDataCenter::ReportAllAssetPaths() const {
         table->ReportAllAssetsPath(paths);
         engine::Log("{0}({1}) outputA={2}", table->name, table->Type().name, paths.size());
     }
-    if (const StaticDataPart* tuning = PartOf(envVar)) tuning->ReportAssetPaths(paths);
+    if (const StaticDataPart* tuning = PartOf(envVar)) tuning->ReportAssetPath(paths);
     engine::Log("outputB={0}", paths.size());
     if (const StaticDataPart* columns = PartOf(fieldDB)) {
-        columns->ReportAssetPaths(paths);
+        columns->ReportAssetPath(paths);
         engine::Log("outputC={0}", paths.size());
     }
     return paths;

@@ -34,12 +34,12 @@ engine::Routine StaticDataManager::InitConfig() {
 }
 
 bool StaticDataManager::TakeCenter() {
-    const std::shared_ptr<engine::Template> asset =
-        fileLoader ? fileLoader->Asset<engine::Template>() : nullptr;
+    const std::shared_ptr<engine::Asset> loaded = fileLoader ? fileLoader->Asset() : nullptr;
+    const auto asset = std::dynamic_pointer_cast<engine::Template>(loaded);
     auto* center = asset && asset->root ? asset->root->GetComponent<VoskStaticDataCenter>() : nullptr;
     if (!center) {
         LogMgr::ErrorParam(LogMgr::General, "init datacenter from ab failed");
-        return !asset && dataCenter;
+        return !loaded && dataCenter;
     }
     if (std::find(kept_.begin(), kept_.end(), asset) == kept_.end()) kept_.push_back(asset);
     dataCenter = center;

@@ -8,5 +8,5 @@ class StaticDataPart {
   public:
     virtual ~StaticDataPart() = default;
     virtual void InitWithTables() {}
-    virtual void ReportAssetPaths(AssetPaths& paths) const {}
+    virtual void ReportAssetPath(AssetPaths& paths) const {}
 };

@@ -1,5 +1,7 @@
 #include "data/bind_data.h"
 
+#include "data/language_manager.h"
+#include "engine/scene/world.h"
 #include "engine/script/state.h"
 #include "table_fixture.h"
 
@@ -11,7 +13,8 @@ TEST(BindData, ScriptsReadTablesRowsAndGroups) {
         {"equipAttrTable", "Id,rjt1Min\n1,10\n"},
         {"mapTable", "Id,sceneType,minUVPos\n1,estLine,0.5|1\n"},
         {"teleportTable", "Id,SrcSceneID,DstSceneID\n5,1,1\n6,1,1\n"},
-        {"shopGoodsTable", "Id,ShopId,ShopBoss,typeIndex,groupIndex,ShopName\n1,5,90,2,7,Odo's\n"},
+        {"shopGoodsTable",
+         "Id,ShopId,ShopBoss,typeIndex,groupIndex,ShopName\n1,5,90,2,7,Odo's\n2,6,0,0,-1,\n"},
         {"equipTable",
          "Id,BaseAttrId,avatarShapeAndJob.index1,avatarShapeAndJob.appearanceID\n101,catAtk|catDef,3|4,|\n"},
         {"dialogueTable", "Id,dialogId,word\na,3,Hello\n"},
@@ -19,6 +22,7 @@ TEST(BindData, ScriptsReadTablesRowsAndGroups) {
     engine::script::State state;
     state.Bind(BindData);
     state.Globals().Set("data", &tables.center);
+    state.Globals().Set("texts", engine::SceneObject::Create("texts")->AddComponent<LanguageManager>());
     const struct {
         const char* script;
         const char* result;
@@ -44,12 +48,22 @@ TEST(BindData, ScriptsReadTablesRowsAndGroups) {
          "Odo's2007"},
         {"return data.shopGoodsTable:GetShopGoodsListByShopId(5)[0].Id", "1"},
         {"return data.shopGoodsTable:GetShopGoodsListByShopId(6)", "nil"},
+        {"local shop = data.shopGoodsTable shop:Init() local row, tab = shop:findItemWithId(2), "
+         "shop:GetShopGroup(2, 7) "
+         "tab:AddItemToGroup(row) tab:AddItemToGroup(row) return shop:GetShopGroup(2, 7).goods.Count",
+         "2"},
+        {"local shop = data.shopGoodsTable shop.npcStoreGoodsGroup[0]:AddItemToGroup(shop:findItemWithId(2)) "
+         "return shop:GetShopGoodsGroupInfo(5)[1].Id",
+         "2"},
         {"return data.dialogueTable:GetDialogue(3)[0].word", "Hello"},
         {"return data.achieveGroupTable:GetAchieveList(1)", "nil"},
         {"return select(2, pcall(function() data.moneyTable:findItemWithId(3).macroName = 'x' end))",
          "test:1: VoskStaticDataMoneyEle.macroName: it can't be changed"},
         {"return select(2, pcall(function() data.teleportTable.group:Clear() end))",
          "test:1: list:Clear: it can't be changed"},
+        {"return texts:GetContentById(nil)", "nil"},
+        {"return texts:GetClientContentByName('Hello')", "Hello"},
+        {"texts.langugeType = LanguageManager.LocationType.twcn return texts.langugeType", "1"},
         {"local good, details = data.teleportTable:findItemWithId(5):Check(data) return details.Count", "0"},
     };
     for (const auto& one : cases) {
@@ -61,4 +75,5 @@ TEST(BindData, ScriptsReadTablesRowsAndGroups) {
         }
         EXPECT_EQ(result, one.result) << one.script;
     }
+    engine::World::Get().Clear();
 }

@@ -12,11 +12,15 @@ TEST(CsvTables, ReportsEachMistakeByFileLineAndColumn) {
         {"petsTable.csv", "Id\n"},
         {"mailTable.csv", ""},
         {"spawnTable.points.csv", "Id\n"},
+        {"teleportTable.group.csv", "groupId,groupedElements\n1,5|6\n2,7\n"},
+        {"appearanceTable.csv", "Id\nman\nwoman\n"},
+        {"doodadTable.csv", "Id,appearanceId\n1,man|woman\n2,man|child\n"},
     };
     StaticDataAsset data;
     std::string text;
     for (const CsvProblem& problem : ReadCsvTables(files, data)) text += problem.Text() + "\n";
     EXPECT_EQ(text,
+              "doodadTable.csv:3: appearanceId: child is no row of appearanceTable\n"
               "mailTable.csv: has no line with the names of its columns\n"
               "mapTable.csv:2: sceneType: \"estNone\" is no member of ENUM_SCENE_TYPE\n"
               "mapTable.csv:2: isGame: \"maybe\" is neither true nor false\n"
@@ -33,5 +37,7 @@ TEST(CsvTables, ReportsEachMistakeByFileLineAndColumn) {
               "questTable.csv:1: QuestToDo: is no column of this table\n"
               "questTable.csv:2: QuestToDo.Param1: has 1 entries, but QuestToDo.QuestType has 2\n"
               "spawnTable.points.csv: spawnTable has no list points\n"
-              "teleportTable.csv:3: SrcSceneID: 7 is no row of mapTable\n");
+              "teleportTable.csv:3: SrcSceneID: 7 is no row of mapTable\n"
+              "teleportTable.group.csv:3: groupId: 2 is no row of mapTable\n"
+              "teleportTable.group.csv:3: groupedElements: 7 is no row of teleportTable\n");
 }

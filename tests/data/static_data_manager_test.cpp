@@ -3,10 +3,13 @@
 #include <chrono>
 #include <thread>
 
+#include "../packed_content.h"
 #include "../sample_content.h"
 #include "core/env_var.h"
+#include "core/game_const.h"
 #include "data/schema/items.h"
 #include "data/static_data_center.h"
+#include "engine/asset/bundle_file.h"
 #include "engine/frame.h"
 #include "engine/scene/scene_object.h"
 #include "engine/scene/world.h"
@@ -66,6 +69,30 @@ TEST_F(StaticDataManagerTest, StaysUnfinishedWithoutItsAsset) {
     EXPECT_EQ(log.lines.back(), "init datacenter from ab failed");
     EXPECT_EQ(manager->InitProgress(), 0);
     EXPECT_EQ(manager->DataCenter(), nullptr);
+}
+
+TEST_F(StaticDataManagerTest, AnAssetWithoutACentreNeverCountsAsLoaded) {
+    manager->StartRoutine(manager->Init());
+    RunUntil([&] { return manager->InitProgress() == 1; });
+    VoskStaticDataCenter* center = manager->DataCenter();
+    manager->ReleaseAssets();
+    Corvel::AbstractResourceLoader::Reset();
+
+    const std::string path(GameConst::staticDataAssetPath);
+    const PackedContent damaged{{{path + ".json", "{}"}}};
+    const std::vector<uint8_t> text = engine::WriteBundle({{path, "Text", {'?'}}});
+    for (const std::string& file : engine::ListFiles(damaged.Content())) {
+        if (file.find("staticdata_prefab") != file.npos) {
+            engine::ReplaceFile(file, std::string(text.begin(), text.end()));
+        }
+    }
+    manager->Owner()->GetComponent<VoskBundleCenter>()->Director().initLocalBunldeGroup({}, {});
+    LogLines log;
+    manager->InitAllConfig();
+    RunUntil([&] { return !log.lines.empty() && log.lines.back() == "init datacenter from ab failed"; });
+    EXPECT_EQ(log.lines.back(), "init datacenter from ab failed");
+    EXPECT_FALSE(manager->AllDataOk());
+    EXPECT_EQ(manager->DataCenter(), center);
 }
 
 }  // namespace

@@ -139,6 +139,14 @@ TEST(Quests, AreFoundByNpcAndOrderedByStory) {
     EXPECT_TRUE(stories.questStoryLines.empty());
 }
 
+TEST(Quests, AreReadyBeforeTheirStoriesAreBuilt) {
+    TestTables tables{{"questTable", "Id,storyLineId,PreQuestID1\n12,1,11\n11,1,\n21,2,\n"}};
+    DataQuestStoryLines& stories = *tables.center.questStoryTable;
+    stories.BuildQuestLineList();
+    ASSERT_EQ(stories.questStoryLines.size(), 2u);
+    EXPECT_EQ(stories.questStoryLines[0].questLine, (Numbers{11, 12}));
+}
+
 TEST(Dialogues, TakeTheirLinesFromTheRowsAndTheirBanksFromAFileOfTheirOwn) {
     TestTables tables{
         {"dialogueTable", "Id,dialogId,index,word\na,3,2,Bye\nb,3,1,Hello\nc,4,1,Hm\nd,0,1,?\n"},

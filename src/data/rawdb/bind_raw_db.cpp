@@ -88,7 +88,7 @@ void BindRawDb(engine::script::Binder& binder) {
         .Method("Init", &FieldBasedDBData::Init)
         .Method("FindFieldTable", &FieldBasedDBData::FindFieldTable)
         .Method("BuildLuaTable", &FieldBasedDBData::BuildLuaTable)
-        .Method("ReportAllAssetsPath", ListPaths(&FieldBasedDBData::ReportAssetPaths));
+        .Method("ReportAllAssetsPath", ListPaths(&FieldBasedDBData::ReportAssetPath));
     binder.Class<PrefixTrieTable>()
         .Method("InitFilter", &PrefixTrieTable::InitFilter)
         .Property("is_init", [](const PrefixTrieTable& words) { return words.IsInit() ? 1 : 0; })

@@ -181,7 +181,7 @@ void FieldBasedDBData::BuildLuaTable(const engine::script::Table& targetTable) c
     for (const auto& [name, table] : lookupTable) targetTable.Set(name, table.Get());
 }
 
-void FieldBasedDBData::ReportAssetPaths(AssetPaths& paths) const {
+void FieldBasedDBData::ReportAssetPath(AssetPaths& paths) const {
     for (const FieldBasedTableConfig& config : tables) {
         if (config.targetTable) config.targetTable->ReportAllAssetsPath(paths);
     }

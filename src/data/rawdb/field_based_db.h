@@ -101,7 +101,7 @@ class FieldBasedDBData : public engine::Component, public StaticDataPart {
     FieldBasedTable* FindFieldTable(std::string_view name) const;
     void BuildLuaTable(const engine::script::Table& targetTable) const;  // all tables by their names
 
-    void ReportAssetPaths(AssetPaths& paths) const override;
+    void ReportAssetPath(AssetPaths& paths) const override;
 
   private:
     engine::OrderedMap<std::string, engine::Ref<FieldBasedTable>> lookupTable;

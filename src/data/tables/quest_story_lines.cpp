@@ -17,7 +17,8 @@ bool FollowsQuestOf(const std::vector<int32_t>& story, const VoskStaticDataQuest
 int32_t FindFirstQuest(int32_t storyId, const std::vector<int32_t>& story, VoskStaticDataQuest& quests) {
     int32_t first = 0;
     for (int32_t id : story) {
-        if (FollowsQuestOf(story, *quests.findItemWithId(id))) continue;
+        const VoskStaticDataQuestEle* quest = quests.findItemWithId(id);
+        if (!quest || FollowsQuestOf(story, *quest)) continue;
         if (first) {
             LogMgr::LogErrorFormat("任务配置错误:任务线{0}中存在两个及以上可以作为第一个任务的配置{1}",
                                    storyId, id);
@@ -44,8 +45,9 @@ void DataQuestStoryLines::Init() {
 }
 
 bool DataQuestStoryLines::BuildQuestLineList() {
-    Init();
     VoskStaticDataQuest* quests = center_ ? center_->questTable.get() : nullptr;
+    if (quests) quests->CountKeys();  // a quest table that gets ready empties the stories
+    Init();
     if (!quests) return true;
     for (const VoskStaticDataQuestEle& quest : quests->datalist) {
         if (quest.storyLineId == 0) continue;

@@ -49,9 +49,9 @@ void VoskStaticDataShopGoods::OnInit() {
         PlaceInTab(row);
     }
     for (auto& [key, tab] : allGoodsGroups) {
-        std::stable_sort(tab.goods.begin(), tab.goods.end(),
+        std::stable_sort(tab->goods.begin(), tab->goods.end(),
                          [](const Row* a, const Row* b) { return a->Sort < b->Sort; });
-        allTypeShops[tab.shopType].push_back(tab.shopGroupIndex);
+        allTypeShops[tab->shopType].push_back(tab->shopGroupIndex);
     }
     for (auto& [type, tabs] : allTypeShops) std::sort(tabs.begin(), tabs.end());
 }
@@ -59,9 +59,9 @@ void VoskStaticDataShopGoods::OnInit() {
 void VoskStaticDataShopGoods::PlaceInTab(const Row& row) {
     const int key = GoodsGroup::GetShopEnum(row.typeIndex, row.groupIndex);
     if (key < 0) return;
-    GoodsGroup* tab = allGoodsGroups.Find(key);
+    std::shared_ptr<GoodsGroup>& tab = allGoodsGroups[key];
     if (!tab) {
-        tab = &allGoodsGroups[key];
+        tab = std::make_shared<GoodsGroup>();
         tab->shopType = row.typeIndex;
         tab->shopGroupIndex = row.groupIndex;
         tab->cashBar = row.CashBar;
@@ -89,15 +89,15 @@ void VoskStaticDataShopGoods::BuildGroups(const VoskStaticDataCenter&) {
         });
 }
 
-const GoodsGroup* VoskStaticDataShopGoods::GetShopGroup(int typeIndex, int groupIndex) const {
+std::shared_ptr<GoodsGroup> VoskStaticDataShopGoods::GetShopGroup(int typeIndex, int groupIndex) const {
     const int key = GoodsGroup::GetShopEnum(typeIndex, groupIndex);
     if (key < 0) {
         LogMgr::LogErrorFormat("GetShopGroup {0} shopGroupIndex < 0 .", key);
         return nullptr;
     }
-    const GoodsGroup* tab = allGoodsGroups.Find(key);
-    if (!tab) LogMgr::LogErrorFormat("GetShopGroup {0} shopGroupIndex : group is null .", key);
-    return tab;
+    if (const std::shared_ptr<GoodsGroup>* tab = allGoodsGroups.Find(key)) return *tab;
+    LogMgr::LogErrorFormat("GetShopGroup {0} shopGroupIndex : group is null .", key);
+    return nullptr;
 }
 
 std::vector<int32_t> VoskStaticDataShopGoods::GetAllGroupForType(int typeIndex) const {

@@ -16,7 +16,7 @@ class VoskStaticDataShopGoods : public voskStaticIDDataTable<VoskStaticDataShopG
     void OnInit() override;
     void BuildGroups(const VoskStaticDataCenter& center) override;
 
-    const GoodsGroup* GetShopGroup(int typeIndex, int groupIndex) const;
+    std::shared_ptr<GoodsGroup> GetShopGroup(int typeIndex, int groupIndex) const;
     std::vector<int32_t> GetAllGroupForType(int typeIndex) const;  // the tab indexes, ascending
     // One entry for each NPC shop: first the shops that sell from afar, then zeros.
     std::vector<int32_t> GetAllNpcShop() const;
@@ -36,7 +36,8 @@ class VoskStaticDataShopGoods : public voskStaticIDDataTable<VoskStaticDataShopG
     std::vector<VoskStaticDataShopCashBarGroup> cashBarGroup;
     std::vector<VoskStaticDataShopGoodsGroupNpc> npcStoreGoodsGroup;
     engine::OrderedMap<int32_t, std::vector<int32_t>> allTypeShops;
-    engine::OrderedMap<int32_t, GoodsGroup> allGoodsGroups;
+    // Shared, since scripts may hold a tab while the shops are built anew.
+    engine::OrderedMap<int32_t, std::shared_ptr<GoodsGroup>> allGoodsGroups;
 
   private:
     void PlaceInTab(const Row& row);
