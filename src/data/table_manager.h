@@ -8,6 +8,7 @@
 
 #include "core/game_common.h"
 #include "engine/base/ordered_map.h"
+#include "launcher/resources_pack.h"
 #include "net/records/data_record.h"
 #include "net/records/nice_table.h"
 
@@ -19,7 +20,14 @@ class TableManager {
     // can't be had is logged, and the others still come.
     bool LoadConfig(const std::string& configListTableName, LOAD_MODE loadMode);
     bool LoadConfig(const std::shared_ptr<NiceTable>& configListTable, LOAD_MODE loadMode);
+    // The list and its tables from a resource pack, the first one in the persistent data folder. There a
+    // table has its file's name with the ending ".bytes".
+    bool LoadFromPack(const std::string& tablePackFileName, const std::string& configListName);
+    bool _LoadConfigFromPack(ResourcesPack& resPack, const std::string& configListName,
+                             const std::string& tablePackFileName);
     void ClearAll() { mConfigMap.clear(); }
+
+    EasyGenerateResourcesPack mPackTool{false, true};  // for the scripts
 
     static bool existTable(std::string_view configIndex);
     static std::shared_ptr<NiceTable> GetTable(std::string_view configIndex);  // null, with a log line

@@ -289,14 +289,39 @@ void BindTables(Binder& binder) {
 
 }  // namespace
 
+void BindPacks(Binder& binder) {
+    using Writer = EasyGenerateResourcesPack;
+    binder.Class<Writer>("EasyGenerateResourcesPack")
+        .Constructor<>()
+        .Constructor<bool, bool>()
+        .Method("InitReset", &Writer::InitReset)
+        .Method("AppendResourceData", &Writer::AppendResourceData)
+        .Method("GeneratePack", [](Writer& writer, const std::string& path, bool isDebug) {
+            std::string error;
+            std::shared_ptr<DataBuffer> data;
+            const bool isWritten = writer.GeneratePack(path, error, data, isDebug);
+            return std::tuple(isWritten, error, data);
+        });
+    binder.Class<ResourcesPack>("ResourcesPack")
+        .Factory([] { return std::make_shared<ResourcesPack>(); })
+        .Method("load", engine::script::Overload<const std::string&>(&ResourcesPack::load))
+        .Method("loadResource", &ResourcesPack::loadResource)
+        .Method("Export", &ResourcesPack::Export)
+        .Method("close", &ResourcesPack::close);
+}
+
 void BindRecords(Binder& binder) {
+    BindPacks(binder);
     binder.Class<TableManager>("TableManager")
         .StaticMethod("GetMe", [] { return &TableManager::GetMe(); })
         .Method("LoadConfig",
                 engine::script::Overload<const std::string&, LOAD_MODE>(&TableManager::LoadConfig))
         .Method("LoadConfig", engine::script::Overload<const std::shared_ptr<NiceTable>&, LOAD_MODE>(
                                   &TableManager::LoadConfig))
+        .Method("LoadFromPack", &TableManager::LoadFromPack)
+        .Method("_LoadConfigFromPack", &TableManager::_LoadConfigFromPack)
         .Method("ClearAll", &TableManager::ClearAll)
+        .StaticProperty("mPackTool", [] { return &TableManager::GetMe().mPackTool; })
         .StaticMethod("existTable", &TableManager::existTable)
         .StaticMethod("GetTable", &TableManager::GetTable)
         .StaticMethod("GetRecord",

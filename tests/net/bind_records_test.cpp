@@ -94,6 +94,16 @@ TEST_F(RecordScripts, BuffersPassFromRecordsToTables) {
         local t = NiceTable()
         return tostring(t:restore(record:get("table"))) .. t:GetRecordCount() .. numbers[1])"),
               "true14");
+
+    state.Globals().Set("path", testing::TempDir() + "scripts.pak");
+    EXPECT_EQ(Run(R"(
+        TableManager.mPackTool:InitReset(false, true)
+        TableManager.mPackTool:AppendResourceData("Table", record:get("table"))
+        local isWritten, problem = TableManager.mPackTool:GeneratePack(path, false)
+        local pack = ResourcesPack()
+        return tostring(isWritten) .. problem .. tostring(pack:load(path)) ..
+               tostring(pack:loadResource("TABLE") ~= nil))"),
+              "truetruetrue");
 }
 
 TEST_F(RecordScripts, TablesAreFilledAndSearched) {
