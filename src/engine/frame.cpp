@@ -17,7 +17,7 @@ namespace {
 double untilFixedStep = 0;  // game time not yet covered by fixed steps
 
 void RunFixedSteps(World& world) {
-    untilFixedStep += Time::Delta();
+    untilFixedStep += Time::DeltaExact();
     while (untilFixedStep >= Time::fixedStep) {
         untilFixedStep -= Time::fixedStep;
         world.FixedUpdate();

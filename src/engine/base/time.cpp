@@ -27,7 +27,8 @@ void Time::BeginFrame(double fixedFrameSeconds) {
     unscaledDelta_ = fixedFrameSeconds > 0 ? fixedFrameSeconds : SinceFrameStart();
     frameStart = std::chrono::steady_clock::now();
     real_ += unscaledDelta_;
-    delta_ = (unscaledDelta_ < longestFrame ? unscaledDelta_ : longestFrame) * scale_;
+    const bool isStall = fixedFrameSeconds <= 0 && unscaledDelta_ > longestFrame;
+    delta_ = (isStall ? longestFrame : unscaledDelta_) * scale_;
     now_ += delta_;
     ++frame_;
 }

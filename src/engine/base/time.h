@@ -10,6 +10,7 @@ namespace engine {
 class Time {
   public:
     static float Delta() { return static_cast<float>(delta_); }  // game seconds this frame lasts
+    static double DeltaExact() { return delta_; }
     static float UnscaledDelta() { return static_cast<float>(unscaledDelta_); }  // the same in real time
     static float FixedDelta() { return static_cast<float>(fixedStep); }
     static float Now() { return static_cast<float>(now_); }  // game seconds since start
@@ -32,7 +33,8 @@ class Time {
     static void Reset();
 
     static constexpr double fixedStep = 0.02;
-    static constexpr double longestFrame = 1.0 / 3;  // after a stall the game goes on from where it was
+    // After a stall the game goes on from where it was. Doesn't hold for frames of fixed length.
+    static constexpr double longestFrame = 1.0 / 3;
 
   private:
     static inline double delta_ = 0, unscaledDelta_ = 0, now_ = 0, real_ = 0;

@@ -39,11 +39,14 @@ RoutineHandle Component::StartRoutine(Routine routine) {
 }
 
 void Component::StartRoutine(RoutineHandle& handle, Routine routine) {
+    if (gone_) routine = Routine();  // its last hooks begin nothing new
+    hasRoutines_ = true;
     World::Get().routines_.Start(this, handle, std::move(routine));
 }
 
 void Component::StopAllRoutines() {
-    World::Get().routines_.StopAll(this);
+    if (hasRoutines_) World::Get().routines_.StopAll(this);
+    hasRoutines_ = false;
 }
 
 void Component::CallLater(float seconds, std::function<void()> call, std::string_view name) {
@@ -83,7 +86,7 @@ void Component::Sync() {
     }
     // Asked anew each time: the hook before may have changed it.
     const bool on = !gone_ && enabled_ && owner_->activeInHierarchy_;
-    if (!owner_->activeInHierarchy_ || gone_) world.routines_.StopAll(this);
+    if (!owner_->activeInHierarchy_ || gone_) StopAllRoutines();
     if (on == on_) return;
     on_ = on;
     world.SetRuns(this, on_ && started_);

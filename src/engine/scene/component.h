@@ -89,8 +89,8 @@ class Component : public Object {
     void Call(void (Component::*hook)());
 
     SceneObject* owner_ = nullptr;
-    uint32_t places_[5] = {};  // where it stands in the world's lists
-    uint16_t routines_ = 0;
+    uint32_t places_[5] = {};   // where it stands in the world's lists
+    bool hasRoutines_ = false;  // or had some since it was last stopped
     bool enabled_ = true;
     bool created_ = false;
     bool on_ = false;  // Enabled has run and Disabled hasn't

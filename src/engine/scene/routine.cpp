@@ -16,6 +16,7 @@ struct RoutineState {
     bool hasHost = false;
     bool resuming = false;
     bool ended = false;
+    bool awaited = false;  // by another routine
 };
 
 void SuspendRoutine(RoutineState* state, RoutineWait* wait) {
@@ -24,6 +25,10 @@ void SuspendRoutine(RoutineState* state, RoutineWait* wait) {
 
 FrameWait::FrameWait(float seconds, bool endOfFrame)
     : due_(Time::NowExact() + seconds), frame_(Time::Frame()), endOfFrame_(endOfFrame) {}
+
+RoutineEnd::RoutineEnd(const RoutineHandle& handle) : handle_(handle) {
+    if (handle_.state_) handle_.state_->awaited = true;
+}
 
 bool FrameWait::IsOver() {
     return endOfFrame_ || (Time::Frame() > frame_ && Time::NowExact() >= due_);
@@ -41,6 +46,21 @@ void RoutineHandle::Stop() {
     if (state_)
         state_->ended = true;  // the scheduler lets go of it; one that is running ends at its next wait
 }
+
+namespace {
+
+// A condition is the game's own code: it may fail, and it may end the routine that asks.
+bool IsWaitOver(RoutineState& state) {
+    try {
+        return state.wait->IsOver() && !state.ended;
+    } catch (...) {
+        state.ended = true;
+        World::Get().ReportException(state.host.Get(), std::current_exception());
+        return false;
+    }
+}
+
+}  // namespace
 
 bool Routine::NestedAwaiter::await_suspend(Coroutine parent) {
     RoutineState* state = parent.promise().state;
@@ -85,7 +105,17 @@ void RoutineScheduler::Resume(const std::shared_ptr<RoutineState>& state) {
     state->resuming = false;
     if (error) World::Get().ReportException(state->host.Get(), error);
     // Its locals go now, not when the last handle does; they may start or stop other routines.
-    if (state->ended) Routine last = std::move(state->root);
+    if (!state->ended) return;
+    { const Routine last = std::move(state->root); }
+    if (state->awaited) ResumeWaitingFor(*state);
+}
+
+void RoutineScheduler::ResumeWaitingFor(const RoutineState& ended) {
+    for (size_t i = 0; i < running_.size(); ++i) {
+        const std::shared_ptr<RoutineState> state = running_[i];
+        if (state->ended || state->resuming || !state->wait->IsForEndOf(ended)) continue;
+        Resume(state);
+    }
 }
 
 void RoutineScheduler::Run(bool endOfFrame) {
@@ -94,13 +124,19 @@ void RoutineScheduler::Run(bool endOfFrame) {
         const std::shared_ptr<RoutineState>& entry = running_[i];
         if (entry->ended || entry->resuming || entry->wait->IsForEndOfFrame() != endOfFrame) continue;
         const std::shared_ptr<RoutineState> state = entry;
-        if (state->wait->IsOver()) Resume(state);
+        if (IsWaitOver(*state)) Resume(state);
     }
 }
 
 void RoutineScheduler::Sweep() {
-    for (size_t i = 0; i < running_.size(); ++i) {
-        if (running_[i]->ended && !running_[i]->resuming) Routine last = std::move(running_[i]->root);
+    // The end of one may stop others that were passed already.
+    for (bool again = true; again;) {
+        again = false;
+        for (size_t i = 0; i < running_.size(); ++i) {
+            if (!running_[i]->ended || running_[i]->resuming || !running_[i]->root) continue;
+            const Routine last = std::move(running_[i]->root);
+            again = true;
+        }
     }
     std::erase_if(running_, [](const auto& state) { return state->ended && !state->resuming; });
 }

@@ -26,7 +26,8 @@ class RoutineScheduler;
 
 namespace detail {
 struct RoutineState;
-}
+class RoutineEnd;
+}  // namespace detail
 
 // A routine that is running or has ended. Copies refer to the same one; an empty handle counts as ended.
 class RoutineHandle {
@@ -38,6 +39,7 @@ class RoutineHandle {
 
   private:
     friend class RoutineScheduler;
+    friend class detail::RoutineEnd;
     std::shared_ptr<detail::RoutineState> state_;
 };
 
@@ -48,6 +50,7 @@ class RoutineWait {
     virtual ~RoutineWait() = default;
     virtual bool IsOver() = 0;
     virtual bool IsForEndOfFrame() const { return false; }
+    virtual bool IsForEndOf(const detail::RoutineState&) const { return false; }
 };
 
 class [[nodiscard]] Routine {
@@ -130,6 +133,21 @@ class ConditionWait final : public RoutineWait {
     F condition_;
 };
 
+class RoutineEnd final : public RoutineWait {
+  public:
+    explicit RoutineEnd(const RoutineHandle& handle);
+    bool IsOver() override { return !handle_.IsRunning(); }
+    bool IsForEndOf(const RoutineState& routine) const override { return handle_.state_.get() == &routine; }
+
+  private:
+    RoutineHandle handle_;
+};
+
+struct RoutineEndAwaiter : WaitAwaiter<RoutineEnd> {
+    explicit RoutineEndAwaiter(const RoutineHandle& handle) : WaitAwaiter{RoutineEnd(handle)} {}
+    bool await_ready() { return wait.IsOver(); }
+};
+
 template <class F>
 struct ConditionAwaiter : WaitAwaiter<ConditionWait<F>> {
     bool await_ready() { return this->wait.IsOver(); }
@@ -168,9 +186,10 @@ struct WaitUntil {
     F condition;
 };
 
+// Waits for a routine that runs by itself, perhaps on another component, and goes on in the step that ends
+// it.
 inline auto operator co_await(const RoutineHandle& handle) {
-    auto isOver = [handle] { return !handle.IsRunning(); };
-    return detail::ConditionAwaiter<decltype(isOver)>{{detail::ConditionWait(isOver)}};
+    return detail::RoutineEndAwaiter(handle);
 }
 
 // Owned by the world; resumes what is due.
@@ -187,6 +206,7 @@ class RoutineScheduler {
   private:
     void Run(bool endOfFrame);
     void Resume(const std::shared_ptr<detail::RoutineState>& state);
+    void ResumeWaitingFor(const detail::RoutineState& ended);
 
     std::vector<std::shared_ptr<detail::RoutineState>> running_;
 };

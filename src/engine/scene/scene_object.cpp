@@ -23,7 +23,7 @@ SceneObject* SceneObject::Create(std::string_view name, SceneObject* parent) {
     SceneObject* object = CreateDetached(name).release();
     object->parent_ = parent;
     (parent ? parent->children_ : World::Get().roots_).push_back(object);
-    if (!parent || parent->inWorld_) World::Get().Enter(object);
+    if (!parent || parent->inWorld_) World::Get().Enter({&object, 1});
     return object;
 }
 
@@ -118,18 +118,19 @@ void SceneObject::Detach() {
 
 void SceneObject::SetParent(SceneObject* parent, bool keepWorldPlace) {
     if (parent == parent_ || gone_) return;
-    if (parent && (parent->IsBelow(this) || parent->inWorld_ != inWorld_ || parent->gone_)) {
-        LogError("{0} can't become a child of {1}", Path(), parent->Path());
+    const bool fits =
+        parent ? !parent->IsBelow(this) && parent->inWorld_ == inWorld_ && !parent->gone_ : inWorld_;
+    if (!fits) {
+        LogError("{0} can't become a child of {1}", Path(), parent ? parent->Path() : "the scene");
         return;
     }
     const Vec3 position = transform_->Position(), scale = transform_->LossyScale();
     const Quat rotation = transform_->Rotation();
-    const bool survives = Root()->survives_;
+    // At the top it shares the fate of the tree that it comes from, elsewhere that of the tree it joins.
+    survives_ = !parent && Root()->survives_;
     Detach();
     parent_ = parent;
     (parent ? parent->children_ : World::Get().roots_).push_back(this);
-    Root()->survives_ |=
-        survives;  // a tree that joins one kept over scene changes is kept with it, and the reverse
     transform_->Changed();
     transform_->ParentSet();
     if (keepWorldPlace) {
@@ -141,7 +142,7 @@ void SceneObject::SetParent(SceneObject* parent, bool keepWorldPlace) {
                                    outer.z != 0 ? scale.z / outer.z : scale.z});
     }
     RefreshActive();
-    if (inWorld_) TellParentChanged();
+    if (inWorld_ && !gone_) TellParentChanged();
 }
 
 void SceneObject::TellParentChanged() {
@@ -222,16 +223,14 @@ Component* SceneObject::AddComponent(std::string_view typeName) {
 Component* SceneObject::Attach(Component* component) {
     component->owner_ = this;
     if (Transform* transform = As<Transform>(component)) {
-        if (Transform* old = transform_) {  // another kind of transform takes the plain one's place
+        Transform* old = std::exchange(transform_, transform);
+        components_.insert(components_.begin(), transform);
+        if (old) {  // another kind of transform takes the plain one's place
             transform->localPosition_ = old->localPosition_;
             transform->localRotation_ = old->localRotation_;
             transform->localScale_ = old->localScale_;
-            components_[0] = transform;
-            transform_ = transform;
             World::Get().Remove(old);
-        } else {
-            components_.insert(components_.begin(), transform);
-            transform_ = transform;
+            for (SceneObject* child : children_) child->transform_->Changed();
         }
     } else {
         components_.push_back(component);

@@ -26,8 +26,9 @@ class TreeCopier {
     }
 
     static void Enter(SceneObject* copy) {
-        if (!copy->parent_ || copy->parent_->inWorld_) World::Get().Enter(copy);
+        if (!copy->parent_ || copy->parent_->inWorld_) World::Get().Enter({&copy, 1});
     }
+    static void Enter(std::span<SceneObject* const> roots) { World::Get().Enter(roots); }
 
   private:
     static void Note(const Object& source, Object* copy) { detail::objectSlots[SlotOf(source)].copy = copy; }
@@ -68,7 +69,8 @@ class TreeCopier {
             if (made->Type().HoldsReferences()) RemapFields(made->Type(), made);
             made->FieldsLoaded();
         }
-        for (size_t i = 0; i < source.children_.size(); ++i)
+        // By the copy's children: a copy that stands below its source has become one more child there.
+        for (size_t i = 0; i < copy.children_.size(); ++i)
             FinishObject(*source.children_[i], *copy.children_[i]);
     }
 
@@ -135,7 +137,7 @@ void Template::InstantiateScene() const {
     TreeCopier::Copy(root->Children(), nullptr);
     const std::vector<SceneObject*> made(World::Get().Roots().begin() + static_cast<std::ptrdiff_t>(before),
                                          World::Get().Roots().end());
-    for (SceneObject* object : made) TreeCopier::Enter(object);
+    TreeCopier::Enter(made);
 }
 
 }  // namespace engine

@@ -1,5 +1,6 @@
 #include "engine/scene/transform.h"
 
+#include <cmath>
 #include <glm/matrix.hpp>
 
 #include "engine/scene/scene_object.h"
@@ -34,8 +35,10 @@ void Transform::SetLocalPosition(const Vec3& position) {
     LocalPositionSet();
 }
 
+// Turning step by step adds up rounding errors, which would in time show as a change of size.
 void Transform::SetLocalRotation(const Quat& rotation) {
-    localRotation_ = rotation;
+    const bool isUnit = std::fabs(glm::dot(rotation, rotation) - 1) < 1e-6f;
+    localRotation_ = isUnit ? rotation : glm::normalize(rotation);
     Changed();
 }
 

@@ -6,6 +6,17 @@
 
 namespace engine {
 
+namespace {
+
+// A destructor may make others go, which then join the list.
+template <class T>
+void Free(std::vector<std::unique_ptr<T>>& dead) {
+    for (size_t i = 0; i < dead.size(); ++i) const std::unique_ptr<T> last = std::move(dead[i]);
+    dead.clear();
+}
+
+}  // namespace
+
 World& World::Get() {
     static auto* world = new World;  // outlives static objects that still hold engine objects
     return *world;
@@ -49,9 +60,14 @@ size_t World::ComponentCount() const {
 
 // --- Joining and leaving
 
-void World::Enter(SceneObject* object) {
-    EnterLists(object);
-    object->RefreshActive();
+void World::Enter(std::span<SceneObject* const> objects) {
+    for (SceneObject* object : objects) EnterLists(object);
+    for (SceneObject* object : objects) {
+        object->MarkActive(!object->parent_ || object->parent_->activeInHierarchy_);
+    }
+    for (SceneObject* object : objects) {
+        if (object->activeInHierarchy_) object->SyncTree();
+    }
 }
 
 void World::EnterLists(SceneObject* object) {
@@ -190,17 +206,21 @@ void World::DestroyMarked() {
     }
     std::erase_if(lateDestructions_,
                   [](const auto& late) { return late.due <= Time::NowExact() || !late.object; });
-    for (size_t i = 0; i < goingComponents_.size(); ++i) {
-        if (Component* component = goingComponents_[i].Get()) Remove(component);
-    }
-    for (size_t i = 0; i < goingObjects_.size(); ++i) {
-        if (SceneObject* object = goingObjects_[i].Get()) Remove(object);
+    // The hooks of what goes may mark more, of either kind.
+    for (size_t components = 0, objects = 0;;) {
+        if (components < goingComponents_.size()) {
+            if (Component* component = goingComponents_[components++].Get()) Remove(component);
+        } else if (objects < goingObjects_.size()) {
+            if (SceneObject* object = goingObjects_[objects++].Get()) Remove(object);
+        } else {
+            break;
+        }
     }
     goingComponents_.clear();
     goingObjects_.clear();
     routines_.Sweep();
-    deadComponents_.clear();
-    deadObjects_.clear();
+    Free(deadComponents_);
+    Free(deadObjects_);
     for (int list = 0; list < listCount; ++list) CloseHoles(static_cast<ListId>(list));
 }
 
@@ -212,6 +232,13 @@ void World::Remove(Component* component) {
         LogError("{0} can't do without its transform", component->owner_->name);
         return;
     }
+    End(component);
+    SceneObject* owner = component->owner_;
+    if (std::erase(owner->components_, component) != 0) ++owner->removals_;
+    deadComponents_.emplace_back(component);
+}
+
+void World::End(Component* component) {
     component->gone_ = true;
     if (component->inWorld_) {
         component->Sync();
@@ -219,9 +246,6 @@ void World::Remove(Component* component) {
         LeaveLists(component);
     }
     component->Retire();
-    SceneObject* owner = component->owner_;
-    if (std::erase(owner->components_, component) != 0) ++owner->removals_;
-    deadComponents_.emplace_back(component);
 }
 
 void World::Remove(SceneObject* object) {
@@ -237,17 +261,11 @@ void World::RemoveTreeHooks(SceneObject* object) {
     object->gone_ = true;
     // What has gone already is passed over, so a walk that a hook has upset can start again.
     for (size_t i = 0; i < object->components_.size();) {
-        Component* component = object->components_[i];
         const uint32_t removals = object->removals_;
-        if (!component->gone_) {
-            component->gone_ = true;
-            component->Sync();
-            if (component->created_) component->Call(&Component::Destroyed);
-            LeaveLists(component);
-            component->Retire();
-        }
+        if (!object->components_[i]->gone_) End(object->components_[i]);
         i = removals == object->removals_ ? i + 1 : 0;
     }
+    object->inWorld_ = false;  // what hooks still add to it joins no list
     for (size_t i = 0; i < object->children_.size();) {
         const uint32_t removals = object->removals_;
         if (!object->children_[i]->gone_) RemoveTreeHooks(object->children_[i]);
@@ -259,7 +277,7 @@ void World::RemoveTreeHooks(SceneObject* object) {
 void World::ChangeScene(std::string_view name, const Template* content) {
     const std::vector<SceneObject*> before = roots_;
     for (SceneObject* root : before) {
-        if (!root->survives_) Remove(root);
+        if (!root->SurvivesSceneChanges()) Remove(root);
     }
     sceneName_ = name;
     if (content) content->InstantiateScene();

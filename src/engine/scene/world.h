@@ -118,7 +118,8 @@ class World {
         }
     }
 
-    void Enter(SceneObject* object);  // a tree joins the scene: its components join the lists, hooks run
+    // Trees join the scene: their components join the lists, then hooks run, which can find all of them.
+    void Enter(std::span<SceneObject* const> objects);
     void EnterLists(SceneObject* object);
     void EnterLists(Component* component);
     void LeaveLists(Component* component);
@@ -130,6 +131,7 @@ class World {
     void Remove(SceneObject* object);
     void RemoveTreeHooks(SceneObject* object);
     void Remove(Component* component);
+    void End(Component* component);  // its last hooks, and every handle to it
 
     List lists_[listCount];
     std::vector<SceneObject*> roots_;

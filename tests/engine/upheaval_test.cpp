@@ -1,0 +1,250 @@
+// Hooks, routines and destructors that change the scene while the scene is changing.
+
+#include <gtest/gtest.h>
+
+#include "engine/base/time.h"
+#include "engine/frame.h"
+#include "engine/scene/template.h"
+#include "engine/scene/world.h"
+#include "engine/ui/rect_transform.h"
+
+namespace {
+
+using namespace engine;
+
+class Actor : public Component {
+    TARN_TYPE(Actor, Component, "Test.Actor")
+  public:
+    using Action = std::function<void(Actor&)>;
+    ~Actor() override {
+        if (onFreed) onFreed(*this);
+    }
+    void Created() override { Do(onCreated); }
+    void Started() override { Do(onStarted); }
+    void Update() override { Do(onUpdate); }
+    void Disabled() override { Do(onDisabled); }
+    void Destroyed() override { Do(onDestroyed); }
+    void Do(const Action& action) {
+        if (action) action(*this);
+    }
+    Action onStarted, onUpdate, onDisabled, onDestroyed, onFreed;
+    static inline Action onCreated;
+};
+
+class Counter : public Component {
+    TARN_TYPE(Counter, Component, "Test.Counter")
+  public:
+    void FixedUpdate() override { ++*count; }
+    int* count = nullptr;
+};
+
+class UpheavalTest : public testing::Test {
+  protected:
+    ~UpheavalTest() override {
+        Actor::onCreated = nullptr;
+        World::Get().Clear();
+    }
+    static Actor* Add(std::string_view name, SceneObject* parent = nullptr) {
+        return SceneObject::Create(name, parent)->AddComponent<Actor>();
+    }
+    static void Frame() { RunFrame(0.1); }
+};
+
+TEST_F(UpheavalTest, WhatIsMarkedWhileOthersGoGoesToo) {
+    Actor* first = Add("first");
+    const Ref<Actor> component = Add("second"), object = Add("third"), fourth = Add("fourth");
+    first->onDestroyed = [=](Actor&) {
+        component->Destroy();
+        object->Owner()->Destroy();
+    };
+    object->onFreed = [=](Actor&) { fourth->Owner()->DestroyNow(); };
+    first->Owner()->Destroy();
+    Frame();
+    EXPECT_FALSE(component);
+    EXPECT_FALSE(object);
+    EXPECT_FALSE(fourth);
+}
+
+TEST_F(UpheavalTest, WhatJoinsATreeThatIsGoingGoesWithIt) {
+    SceneObject* parent = Add("parent")->Owner();
+    SceneObject* first = Add("first", parent)->Owner();
+    Actor* last = Add("last", parent);
+    last->onDestroyed = [=](Actor&) {
+        Add("late", first);
+        Instantiate(*last->Owner(), first);
+        first->AddComponent<Actor>();
+        parent->AddComponent<Actor>();
+        parent->AddComponent<RectTransform>();
+    };
+    parent->DestroyNow();
+    EXPECT_EQ(World::Get().ComponentCount(), 0u);
+    Frame();
+    Frame();
+}
+
+TEST_F(UpheavalTest, AParentMayGoInAChildsStart) {
+    SceneObject* parent = Add("parent")->Owner();
+    Actor* child = Add("child", parent);
+    const Ref<Actor> sibling = Add("sibling", parent);
+    int starts = 0;
+    sibling->onStarted = [&](Actor&) { ++starts; };
+    child->onStarted = [=](Actor&) { parent->DestroyNow(); };
+    child->onUpdate = [&](Actor&) { ++starts; };
+    Frame();
+    EXPECT_EQ(starts, 0);
+    EXPECT_EQ(World::Get().ComponentCount(), 0u);
+}
+
+TEST_F(UpheavalTest, RoutinesDoNotOutliveTheirComponent) {
+    struct Steps {
+        static Routine Count(int* count) {
+            for (;; co_await NextFrame()) ++*count;
+        }
+        static Routine WaitFor(Actor* actor, int* count) {
+            co_await WaitUntil([&] {
+                if (Time::Frame() % 2 == 0) return false;
+                actor->DestroyNow();
+                return true;
+            });
+            ++*count;
+        }
+        static Routine Fail(int* asked) {
+            co_await WaitUntil([&]() -> bool {
+                if (++*asked > 1) throw std::runtime_error("broken");
+                return false;
+            });
+        }
+    };
+    int count = 0, asked = 0;
+    Actor* going = Add("going");
+    going->onDisabled = going->onDestroyed = [&](Actor& self) { self.StartRoutine(Steps::Count(&count)); };
+    going->DestroyNow();
+    going->StartRoutine(Steps::Count(&count));
+    Actor* waiting = Add("waiting");
+    if (Time::Frame() % 2 != 0) Frame();
+    waiting->StartRoutine(Steps::WaitFor(waiting, &count));
+    const RoutineHandle failing = Add("failing")->StartRoutine(Steps::Fail(&asked));
+    Frame();
+    Frame();
+    Frame();
+    EXPECT_EQ(count, 0);
+    EXPECT_EQ(asked, 2);
+    EXPECT_FALSE(failing.IsRunning());
+    EXPECT_EQ(World::Get().Routines().Count(), 0u);
+}
+
+TEST_F(UpheavalTest, WhoWaitsForAnotherRoutineGoesOnInTheStepThatEndsIt) {
+    struct Steps {
+        static Routine Work() {
+            co_await NextFrame();
+            co_await NextFrame();
+        }
+        static Routine Wait(Actor* other, uint64_t* end) {
+            const RoutineHandle work = other->StartRoutine(Work());
+            co_await work;
+            *end = Time::Frame();
+        }
+    };
+    Actor* waiting = Add("waiting");
+    Actor* working = Add("working");
+    uint64_t end = 0, endOfStopped = 0;
+    const uint64_t start = Time::Frame();
+    waiting->StartRoutine(Steps::Wait(working, &end));
+    Frame();
+    Frame();
+    EXPECT_EQ(end, start + 2);
+    waiting->StartRoutine(Steps::Wait(working, &endOfStopped));
+    working->Owner()->DestroyNow();
+    Frame();
+    EXPECT_EQ(endOfStopped, start + 3);
+}
+
+TEST_F(UpheavalTest, ObjectsOfASceneFindEachOtherWhenCreated) {
+    auto tree = SceneObject::CreateDetached("scene");
+    SceneObject::Create("first", tree.get())->AddComponent<Actor>();
+    SceneObject::Create("double", tree.get())->AddComponent<Actor>();
+    SceneObject::Create("last", tree.get())->AddComponent<Actor>();
+    const Template scene(std::move(tree));
+    std::string created;
+    Actor::onCreated = [&](Actor& self) {
+        created += self.Owner()->name + " ";
+        if (SceneObject* other = World::Get().FindObject("double")) other->DestroyNow();
+    };
+    World::Get().ChangeScene("next", &scene);
+    EXPECT_EQ(created, "first last ");
+    EXPECT_EQ(World::Get().Roots().size(), 2u);
+}
+
+TEST_F(UpheavalTest, ASceneMayChangeInAnUpdate) {
+    auto tree = SceneObject::CreateDetached("scene");
+    SceneObject::Create("new", tree.get())->AddComponent<Actor>();
+    const Template scene(std::move(tree));
+    Actor* old = Add("old");
+    int updates = 0;
+    Add("other")->onUpdate = [&](Actor&) { ++updates; };
+    old->onUpdate = [&](Actor&) { World::Get().ChangeScene("next", &scene); };
+    Frame();
+    EXPECT_EQ(updates, 0);
+    EXPECT_EQ(World::Get().ComponentCount(), 2u);
+    EXPECT_TRUE(World::Get().FindObject("new"));
+}
+
+TEST_F(UpheavalTest, ATreeIsNotKeptOverScenesForAPartFromAKeptOne) {
+    SceneObject* pool = SceneObject::Create("pool");
+    pool->SurviveSceneChanges();
+    const Ref<SceneObject> level = SceneObject::Create("level");
+    const Ref<SceneObject> used = SceneObject::Create("used", pool),
+                           loose = SceneObject::Create("loose", pool);
+    used->SetParent(level.Get());
+    loose->SetParent(nullptr);
+    World::Get().ChangeScene("next");
+    EXPECT_FALSE(level);
+    EXPECT_FALSE(used);
+    EXPECT_TRUE(loose);
+}
+
+TEST_F(UpheavalTest, AnObjectCanBeCopiedBelowItself) {
+    SceneObject* object = SceneObject::Create("object");
+    SceneObject* child = SceneObject::Create("child", object);
+    EXPECT_EQ(Instantiate(*object, object)->Children().size(), 1u);
+    EXPECT_EQ(Instantiate(*object, child)->Children().size(), 2u);
+}
+
+TEST_F(UpheavalTest, PartsOfATemplateStayInIt) {
+    const Template source(SceneObject::CreateDetached("tree"));
+    SceneObject* part = SceneObject::Create("part", source.root.get());
+    part->SetParent(nullptr);
+    EXPECT_EQ(part->Parent(), source.root.get());
+    EXPECT_TRUE(World::Get().Roots().empty());
+}
+
+TEST_F(UpheavalTest, ChildrenFollowAnObjectThatGotAnotherTransform) {
+    SceneObject* parent = SceneObject::Create("parent");
+    const Transform* child = SceneObject::Create("child", parent)->GetTransform();
+    EXPECT_EQ(child->Position(), zero3);
+    parent->AddComponent<RectTransform>()->SetLocalPosition({5, 0, 0});
+    EXPECT_EQ(child->Position(), Vec3(5, 0, 0));
+}
+
+TEST_F(UpheavalTest, AFrameOfGivenLengthLastsExactlyThatLong) {
+    int fixed = 0;
+    SceneObject::Create("counter")->AddComponent<Counter>()->count = &fixed;
+    const double before = Time::NowExact();
+    RunFrame(2);
+    EXPECT_NEAR(Time::NowExact() - before, 2, 1e-9);
+    fixed = 0;
+    for (int i = 0; i < 10; ++i) RunFrame(Time::fixedStep);
+    EXPECT_EQ(fixed, 10);
+    Time::SetScale(0);
+    RunFrame(2);
+    Time::SetScale(1);
+    EXPECT_EQ(fixed, 10);
+}
+
+TEST_F(UpheavalTest, RotationsStayRotationsOverManyTurns) {
+    Transform* turning = SceneObject::Create("turning")->GetTransform();
+    for (int i = 0; i < 1000000; ++i) turning->Rotate({0.3f, 0.7f, 0.1f});
+    EXPECT_NEAR(glm::length(turning->LocalRotation()), 1, 1e-5);
+}
+
+}  // namespace
