@@ -18,6 +18,7 @@ namespace TarnGame::Launcher {
 
 namespace {
 
+constexpr std::string_view configName = "config.json";
 constexpr std::string_view unfinishedName = "files.tmp";  // there from the list's arrival to the end
 
 std::string TemporaryPath(const std::string& path) {
@@ -86,6 +87,10 @@ struct Pass {
     }
 };
 
+bool Names(const std::vector<ListedFile>& list, std::string_view path) {
+    return std::any_of(list.begin(), list.end(), [&](const ListedFile& file) { return file.path == path; });
+}
+
 std::string SizeText(int64_t bytes) {
     constexpr int64_t kilobyte = 1024, megabyte = 1024 * kilobyte;
     if (bytes > megabyte) return engine::Format("{0}MB", bytes / megabyte);
@@ -137,7 +142,10 @@ engine::Routine LauncherUpdate::FetchFileList() {
         co_await engine::WaitUntil([&] { return request.Done(); });
         std::string error = request.Error();
         if (error.empty()) {
-            if (auto list = ReadFileList(request.Text(), error)) {
+            auto list = ReadFileList(request.Text(), error);
+            if (list && !Names(*list, configName) && m_updConfig->version != serverVersion) {
+                error = "The list of files is cut off";
+            } else if (list) {
                 fileList_ = std::move(*list);
                 engine::ReplaceFile(m_updDataPath + std::string(unfinishedName), request.Text());
                 co_return;
@@ -238,7 +246,7 @@ bool LauncherUpdate::InstallFiles() {
     for (const DownFileData& file : m_vfilelist) {
         const std::string path = m_updDataPath + file.url, temporary = TemporaryPath(path);
         if (!engine::FileExists(temporary)) continue;
-        if (file.url == "config.json") KeepAddonState(temporary);
+        if (file.url == configName) KeepAddonState(temporary);
         if (!engine::MoveFileTo(temporary, path)) return false;
         const BundleFileInfo* before =
             m_updFilesList ? m_updFilesList->FindFile(SplitBundleFileName(file.url).name) : nullptr;

@@ -380,17 +380,19 @@ class Packer {
         return lines;
     }
 
+    // The configuration comes last, so that a list which was cut off on its way lacks it.
     std::string ListFiles() const {
-        std::string list;
+        std::string list, last;
         for (const auto& [name, bundle] : bundles_) {
             if (bundle.IsOwn()) continue;  // it comes with the program and isn't updated
             list += engine::Format("{0}|{1}|{2}{3}\n", bundle.FileName(), bundle.record.hash,
                                    bundle.record.size, bundle.isAddon ? "|1" : "");
         }
         for (const auto& [name, content] : files_) {
-            list += engine::Format("{0}|{1}|{2}\n", name, engine::Md5Hex(content), content.size());
+            std::string& place = name == "config.json" ? last : list;
+            place += engine::Format("{0}|{1}|{2}\n", name, engine::Md5Hex(content), content.size());
         }
-        return list;
+        return list + last;
     }
 
     // Bundles go first, since their names are new whenever they are; then the lists that name them, and only

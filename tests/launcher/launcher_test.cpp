@@ -21,8 +21,8 @@ using TarnGame::Launcher::LauncherUpdate;
 // The program's content and an update server with another version of it.
 class LauncherTest : public testing::Test {
   protected:
-    // How the server spoils its first answer for a bundle.
-    enum class Fault { None, ShortBody, Altered, TooLong, Refused, Silence };
+    // How the server spoils its first answer for `spoilt`, the end of an address.
+    enum class Fault { None, ShortBody, CutUnnoticed, Altered, TooLong, Endless, Refused, Silence };
 
     HttpServer server{[this](const HttpServer::Request& request) { return Serve(request); }};
     PackedContent content{Sources("v1.0", "return 1")};
@@ -95,42 +95,49 @@ class LauncherTest : public testing::Test {
     }
 
     Fault fault = Fault::None;
+    std::string spoilt = ".resource";
     bool knowsRanges = true;
 
   private:
     std::string Serve(const HttpServer::Request& request) {
         const std::lock_guard lock(mutex_);
         paths_.push_back(request.path);
-        if (request.path == "/ip") return HttpServer::Answer("you are <b>203.0.113.9</b>");
-        if (request.path.starts_with("/tarn/api"))
-            return HttpServer::Answer(R"({"version":")" + version_ + "\"}");
-        const std::string base = "/p/" + version_;
-        const auto file = request.path.starts_with(base)
-                              ? engine::ReadFile(offered_ + request.path.substr(base.size()))
-                              : std::nullopt;
-        if (!file) return HttpServer::Answer("", "404 Not Found");
-        if (!request.path.ends_with(".resource")) return HttpServer::Answer(*file);
+        const std::string path = request.path.substr(0, request.path.find('?'));
+        const auto body = Body(path);
+        if (!body) return HttpServer::Answer("", "404 Not Found");
 
-        switch (std::exchange(fault, Fault::None)) {
+        switch (path.ends_with(spoilt) ? std::exchange(fault, Fault::None) : Fault::None) {
             case Fault::None:
                 break;
             case Fault::ShortBody: {
-                const std::string whole = HttpServer::Answer(*file, "200 OK", "Connection: close\r\n");
-                return whole.substr(0, whole.size() - file->size() / 2);
+                const std::string whole = HttpServer::Answer(*body, "200 OK", "Connection: close\r\n");
+                return whole.substr(0, whole.size() - body->size() / 2);
             }
+            case Fault::CutUnnoticed:
+                return "HTTP/1.1 200 OK\r\nConnection: close\r\n\r\n" +
+                       body->substr(0, body->rfind('\n', body->size() / 2) + 1);  // whole lines
             case Fault::Altered:
-                return HttpServer::Answer(std::string(file->size(), 'x'));
+                return HttpServer::Answer(std::string(body->size(), 'x'));
             case Fault::TooLong:
-                return HttpServer::Answer(*file + "more");
+                return HttpServer::Answer(*body + "more");
+            case Fault::Endless:
+                return "HTTP/1.1 200 OK\r\nEndless: yes\r\n\r\n" + std::string(1 << 20, 'x');
             case Fault::Refused:
                 return HttpServer::Answer("busy", "503 Service Unavailable");
             case Fault::Silence:
                 return "";
         }
         const size_t range = request.head.find("Range: bytes=");
-        if (range == request.head.npos || !knowsRanges) return HttpServer::Answer(*file);
-        return HttpServer::Answer(file->substr(std::stoul(request.head.substr(range + 13))),
+        if (range == request.head.npos || !knowsRanges) return HttpServer::Answer(*body);
+        return HttpServer::Answer(body->substr(std::stoul(request.head.substr(range + 13))),
                                   "206 Partial Content");
+    }
+
+    std::optional<std::string> Body(const std::string& path) const {
+        if (path == "/ip") return "you are <b>203.0.113.9</b>";
+        if (path == "/tarn/api") return R"({"version":")" + version_ + "\"}";
+        const std::string base = "/p/" + version_;
+        return path.starts_with(base) ? engine::ReadFile(offered_ + path.substr(base.size())) : std::nullopt;
     }
 
     std::mutex mutex_;
@@ -167,15 +174,17 @@ TEST_F(LauncherTest, AnUpdateBringsJustWhatHasChanged) {
 
 TEST_F(LauncherTest, WhatTheServerSpoilsIsFetchedAgain) {
     int number = 1;
-    for (const Fault spoilt :
-         {Fault::ShortBody, Fault::Altered, Fault::TooLong, Fault::Refused, Fault::Silence}) {
-        for (const bool ranges : {true, false}) {
-            SCOPED_TRACE(number);
-            fault = spoilt;
-            knowsRanges = ranges;
+    for (const std::string address : {"/ip", "/tarn/api", "/files.txt", ".resource"}) {
+        for (const Fault how : {Fault::ShortBody, Fault::CutUnnoticed, Fault::Altered, Fault::TooLong,
+                                Fault::Endless, Fault::Refused, Fault::Silence}) {
+            SCOPED_TRACE(address + " " + std::to_string(static_cast<int>(how)));
+            spoilt = address;
+            fault = how;
+            knowsRanges = !knowsRanges;
             const std::string next = std::to_string(++number);
             Offer("v1.0." + next, "return " + next);
             Start();
+            EXPECT_EQ(fault, Fault::None);
             ExpectInstalled();
         }
     }

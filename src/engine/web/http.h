@@ -43,7 +43,7 @@ class WebForm {
 class WebRequest {
   public:
     // Besides http and https, "file://..." and "jar:file://<package>!assets/<name>" read files in the
-    // background.
+    // background. An answer of more than 256 MB counts as a network error.
     static WebRequest Get(std::string address);
     static WebRequest Post(std::string address, WebForm form);
 

@@ -38,6 +38,7 @@ namespace {
 
 constexpr int patienceSeconds = 30;   // some answers take the server a while
 constexpr long mostConnections = 32;  // to one server; other requests wait
+constexpr size_t longestBody = size_t{256} << 20;  // it is kept in memory
 
 bool IsFile(std::string_view address) {
     return address.starts_with("file:") || address.starts_with("jar:");
@@ -139,19 +140,20 @@ class WebThread {
         curl_easy_setopt(curl, CURLOPT_WRITEDATA, &transfer);
         curl_easy_setopt(
             curl, CURLOPT_WRITEFUNCTION, +[](char* bytes, size_t, size_t size, void* user) {
-                TakeBlock(*static_cast<Transfer*>(user), {bytes, size});
-                return size;
+                return TakeBlock(*static_cast<Transfer*>(user), {bytes, size}) ? size : 0;
             });
         if (transfer.form) SetForm(transfer, *transfer.form);
         curl_multi_add_handle(multi_, curl);
     }
 
-    static void TakeBlock(Transfer& transfer, std::string_view bytes) {
+    static bool TakeBlock(Transfer& transfer, std::string_view bytes) {
+        if (bytes.size() > longestBody - transfer.body.size()) return false;
         curl_off_t length = 0;
         curl_easy_getinfo(transfer.curl, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &length);
         transfer.body += bytes;
         transfer.length = length;
         transfer.received = static_cast<int64_t>(transfer.body.size());
+        return true;
     }
 
     static void SetForm(Transfer& transfer, const WebForm& form) {
