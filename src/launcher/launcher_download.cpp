@@ -228,6 +228,7 @@ void LauncherUpdate::UpdateDownload() {
     } else if (state == UPDATE_STATE_FINISH_UNCMP) {
         engine::DeletePath(m_updDataPath + std::string(unfinishedName));
         isDownLoadUpdate = false;
+        isFolderWhole_ = true;
         installedVersion_ = serverVersion;
         Go(LoadPackageConfig());
     }

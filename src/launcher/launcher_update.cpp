@@ -85,18 +85,26 @@ void DeleteRemains(const std::string& folder) {
     }
 }
 
-// What isn't a bundle is copied, so that updates can replace it.
-void CopyPackagedFiles(const std::string& folder) {
+// What isn't a bundle is copied, so that updates can replace it; the configuration comes later. False when the
+// disk doesn't take it.
+bool CopyPackagedFiles(const std::string& folder) {
     engine::DeletePath(folder);
     engine::MakeFolder(folder);
     std::string error;
     const auto text = LauncherUpdate::ReadPackagedFile(GameConst::fileListFileName);
     const auto files = ReadFileList(text.value_or(""), error);
     if (!files) engine::LogError("{0} of the content: {1}", GameConst::fileListFileName, error);
+    bool isWhole = true;
     for (const ListedFile& file : files.value_or(std::vector<ListedFile>())) {
-        if (file.path.ends_with(".resource")) continue;
-        engine::CopyFileTo(Velder::Util::AppContentPath() + file.path, folder + file.path);
+        if (file.path.ends_with(".resource") || file.path == configName) continue;
+        const auto source = engine::FileView::Open(Velder::Util::AppContentPath() + file.path, error);
+        if (!source) {
+            engine::LogError("{0} of the content can't be read: {1}", file.path, error);
+        } else if (!engine::ReplaceFile(folder + file.path, source->Bytes())) {
+            isWhole = false;
+        }
     }
+    return isWhole;
 }
 
 // A page that shows whoever asks for it his own address.
@@ -259,16 +267,18 @@ engine::Routine LauncherUpdate::LoadPackageConfig() {
 
 // The configuration is written last: without it, the next start begins anew.
 engine::Routine LauncherUpdate::ConfigInit() {
-    const auto isDone = std::make_shared<bool>(false);
-    engine::RunInBackground([folder = m_updDataPath] { CopyPackagedFiles(folder); },
+    const auto isDone = std::make_shared<bool>(false), isWhole = std::make_shared<bool>(false);
+    engine::RunInBackground([=, folder = m_updDataPath] { *isWhole = CopyPackagedFiles(folder); },
                             [isDone] { *isDone = true; });
     co_await engine::WaitUntil([&] { return *isDone; });
+    isFolderWhole_ = *isWhole;
     m_updConfig = m_packageConfig;
     WriteUpdConfig();
     moveConfig = true;
 }
 
 void LauncherUpdate::WriteUpdConfig() const {
+    if (!isFolderWhole_) return;
     engine::ReplaceFile(m_updDataPath + std::string(configName), engine::ToJson(*m_updConfig));
 }
 

@@ -171,7 +171,8 @@ class LauncherUpdate : public engine::Component {
     static inline engine::Ref<LauncherUpdate> m_instance;
 
     engine::RoutineHandle step_, addons_;
-    bool moveConfig = false;  // the update folder was made in this run
+    bool moveConfig = false;     // the update folder was made in this run
+    bool isFolderWhole_ = true;  // else it gets no configuration
     engine::Ref<::GameStart> gameStart;
     std::unique_ptr<MiniPackageProgress> m_miniPackageProgress;
 

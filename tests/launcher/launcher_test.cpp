@@ -12,6 +12,7 @@
 #include "engine/reflect/json.h"
 #include "engine/scene/world.h"
 #include "launcher/launcher_update.h"
+#include "wall_clock.h"
 
 namespace {
 
@@ -37,6 +38,7 @@ class LauncherTest : public testing::Test {
                  R"({"pf":"p","version":")" + version + R"(","resurl":"http://)" + address + "/\"}"},
                 {"ip_config.json", R"({"webUrl":")" + address + "\"}"},
                 {"notes.txt", version},
+                {"manual.txt", std::string(200000, 'm')},
                 {"Assets/Lua/main.lua", script},
                 {"Assets/Words/a.txt", "the same in every version"}};
     }
@@ -201,12 +203,42 @@ TEST_F(LauncherTest, AnOlderUpdateFolderOrAFaultyConfigurationBeginsAnew) {
     }
 }
 
+TEST_F(LauncherTest, TheClockMayJump) {
+    constexpr int64_t years = 5 * 365 * 24 * 60 * 60;
+    int number = 1;
+    for (const int64_t during : {years, -years}) {
+        const std::string next = std::to_string(++number);
+        SCOPED_TRACE(next);
+        Offer("v1.0." + next, "return " + next);
+        fault = Fault::ShortBody;
+        const int before = Requests(".resource");
+        auto* launcher = engine::SceneObject::Create("launcher")->AddComponent<LauncherUpdate>();
+        EXPECT_TRUE(FramesUntil([&] { return Requests(".resource") > before; }));
+        const WallClock jump(during);
+        EXPECT_TRUE(FramesUntil([&] { return launcher->GetComponent<GameStart>() != nullptr; }));
+        ExpectInstalled();
+        WallClock::shift = -during;
+        const int requests = Requests("/p/");
+        Start();
+        EXPECT_EQ(Requests("/p/"), requests) << "nothing has changed but the time";
+        engine::World::Get().Clear();
+    }
+}
+
 TEST_F(LauncherTest, AnotherMajorVersionNeedsAnotherProgram) {
     Offer("v1.1", "return 2");
     engine::ReplaceFile(updates + "files.tmp", std::string("left by an update"));
     engine::SceneObject::Create("launcher")->AddComponent<LauncherUpdate>();
     EXPECT_TRUE(FramesUntil([] { return engine::Application::WantsToQuit(); }));
     EXPECT_EQ(Requests("/p/"), 0);
+}
+
+// One whose bundle isn't small either.
+std::string LongScript() {
+    std::string script = "return [[";
+    std::mt19937 random(1);
+    for (int i = 0; i < 300000; ++i) script += static_cast<char>('a' + random() % 26);
+    return script + "]]";
 }
 
 // The disk holds no file larger than that, until it is destroyed.
@@ -225,11 +257,33 @@ class FullDisk {
     rlimit before_;
 };
 
+TEST_F(LauncherTest, AStartAfterAFullDiskMakesUpForIt) {
+    Offer("v1.0", "return 1");
+    {
+        const FullDisk disk(100000);
+        Start();
+        EXPECT_FALSE(engine::FileExists(updates + "manual.txt"));
+    }
+    Start();
+    EXPECT_TRUE(engine::FileExists(updates + "manual.txt"));
+
+    Offer("v1.0.1", LongScript());
+    {
+        const FullDisk disk(100000);
+        engine::World::Get().Clear();
+        engine::SceneObject::Create("launcher")->AddComponent<LauncherUpdate>();
+        EXPECT_TRUE(FramesUntil([&] { return Requests(".resource") > 1; }));
+    }
+    engine::World::Get().Clear();
+    Start();
+    ExpectInstalled();
+}
+
 TEST_F(LauncherTest, AFullDiskKeepsTheGameAsItIsUntilThereIsRoom) {
-    std::string script = "return [[";
-    std::mt19937 random(1);
-    for (int i = 0; i < 300000; ++i) script += static_cast<char>('a' + random() % 26);
-    Offer("v1.0.1", script + "]]");
+    Offer("v1.0", "return 1");
+    Start();
+    Offer("v1.0.1", LongScript());
+    engine::World::Get().Clear();
     engine::Ref<LauncherUpdate> launcher;
     {
         const FullDisk disk(100000);
