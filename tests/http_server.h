@@ -1,8 +1,8 @@
 #pragma once
 // A web server inside a test, on 127.0.0.1 and a port of its own. The handler runs on the connection's thread
 // and gives the whole answer as it goes over the wire, so a test can also answer badly; Answer() makes a good
-// one. A connection stays open until an answer says "Connection: close" or is empty. Behind an answer that says
-// "Endless: yes" the same goes on and on until the client has enough.
+// one. A connection stays open until an answer says "Connection: close" or is empty. Behind an answer that
+// says "Endless: yes" the same goes on and on until the client has enough.
 
 #include <arpa/inet.h>
 #include <atomic>

@@ -85,8 +85,8 @@ void DeleteRemains(const std::string& folder) {
     }
 }
 
-// What isn't a bundle is copied, so that updates can replace it; the configuration comes later. False when the
-// disk doesn't take it.
+// What isn't a bundle is copied, so that updates can replace it; the configuration comes later. False when
+// the disk doesn't take it.
 bool CopyPackagedFiles(const std::string& folder) {
     engine::DeletePath(folder);
     engine::MakeFolder(folder);

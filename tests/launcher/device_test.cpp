@@ -11,6 +11,7 @@
 #include "launcher/util.h"
 #include "launcher/version_manager.h"
 #include "resources/loaders/z_http_downloader.h"
+#include "wall_clock.h"
 
 namespace {
 
@@ -81,6 +82,10 @@ TEST(HttpDownloaderTest, TheTargetChangesOnlyWhenAllIsThere) {
     answer = HttpServer::Answer("", "404 Not Found");
     EXPECT_TRUE(fetch(true, 1)) << "the one from before is young enough";
     EXPECT_FALSE(fetch(true, 0));
+    {
+        const WallClock lastYear(-365 * 24 * 60 * 60);
+        EXPECT_FALSE(fetch(true, 1)) << "nobody knows how old it is";
+    }
     answer = HttpServer::Answer("cut off", "200 OK", "Connection: close\r\n");
     answer.resize(answer.size() - 3);
     EXPECT_FALSE(fetch(false, 1));

@@ -36,8 +36,8 @@ struct WebRequest::Transfer {
 
 namespace {
 
-constexpr int patienceSeconds = 30;   // some answers take the server a while
-constexpr long mostConnections = 32;  // to one server; other requests wait
+constexpr int patienceSeconds = 30;                // some answers take the server a while
+constexpr long mostConnections = 32;               // to one server; other requests wait
 constexpr size_t longestBody = size_t{256} << 20;  // it is kept in memory
 
 bool IsFile(std::string_view address) {

@@ -2,6 +2,7 @@
 
 #include <atomic>
 #include <climits>
+#include <cmath>
 #include <ctime>
 
 #include "engine/application.h"
@@ -78,7 +79,8 @@ bool ZHttpDownloader::HasFreshTarget() const {
     char text[32] = "";
     if (gmtime_r(&time, &parts)) std::strftime(text, sizeof text, "%Y-%m-%d %H:%M:%S", &parts);
     engine::Log("缓存文件: {0}, 最后修改时间: {1}", saveFullPath_, text);
-    if (static_cast<double>(std::time(nullptr) - time) / day >= expireDays_) return false;
+    // A target from the future is from before the clock was set back.
+    if (std::abs(static_cast<double>(std::time(nullptr) - time)) / day >= expireDays_) return false;
     engine::Log("缓存文件未过期 {0}", saveFullPath_);
     return true;
 }
