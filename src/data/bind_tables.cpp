@@ -127,9 +127,11 @@ void BindRows(Binder& binder) {
         .Method("GetRJTMin", &VoskStaticDataEquipAttrEle::GetRJTMin)
         .Method("GetRJTMax", &VoskStaticDataEquipAttrEle::GetRJTMax);
     using Ingredient = VoskStaticDataIngredientEle;
-    binder.Class<Ingredient>().StaticMethod("CheckItemId", [](int id, const VoskStaticDataCenter* center) {
+    auto ingredient = binder.Class<Ingredient>();
+    ingredient.StaticMethod("CheckItemId", [](int id, const VoskStaticDataCenter* center) {
         return center && Ingredient::CheckItemId(id, *center);
     });
+    for (const auto& [name, value] : Ingredient::constants) ingredient.Constant(name, value);
     binder.Class<VoskStaticDataUIEle>()
         .Property("Persist", &VoskStaticDataUIEle::Persist)
         .Property("DelayDestroy", &VoskStaticDataUIEle::DelayDestroy);

@@ -18,12 +18,17 @@ using engine::TypeInfo;
 using engine::ValueKind;
 using engine::ValueType;
 
-std::vector<std::string_view> Split(std::string_view cell) {
-    std::vector<std::string_view> pieces;
-    for (size_t bar; (bar = cell.find('|')) != std::string_view::npos; cell.remove_prefix(bar + 1)) {
-        pieces.push_back(cell.substr(0, bar));
+// At each "|" except those written as "\\|", which belong to an entry.
+std::vector<std::string> Split(std::string_view cell) {
+    std::vector<std::string> pieces(1);
+    for (size_t i = 0; i < cell.size(); ++i) {
+        if (cell[i] == '|') {
+            pieces.emplace_back();
+            continue;
+        }
+        if (cell.substr(i, 2) == "\\|") ++i;
+        pieces.back() += cell[i];
     }
-    pieces.push_back(cell);
     return pieces;
 }
 
@@ -118,13 +123,13 @@ class CellReader {
     }
 
     static std::string SetVector(float* parts, size_t count, std::string_view cell) {
-        const std::vector<std::string_view> pieces = Split(cell);
+        const std::vector<std::string> pieces = Split(cell);
         bool good = pieces.size() == count;
         for (size_t i = 0; good && i < count; ++i) good = ParseNumber(pieces[i], parts[i]);
         return good ? std::string() : Wrong(cell, engine::Format("isn't {0} numbers", count));
     }
 
-    std::string SetList(const ValueType& type, void* place, const std::vector<std::string_view>& pieces) {
+    std::string SetList(const ValueType& type, void* place, const std::vector<std::string>& pieces) {
         MakeList(type, place, pieces.size());
         for (size_t i = 0; i < pieces.size(); ++i) {
             if (pieces[i].empty()) continue;
@@ -221,7 +226,7 @@ class Sheet {
                                     std::string_view cell,
                                     std::map<const FieldInfo*, std::string_view>& lists) {
         const ValueType& type = *column.field->type;
-        const std::vector<std::string_view> pieces = Split(cell);
+        const std::vector<std::string> pieces = Split(cell);
         const auto [made, isNew] = lists.emplace(column.field, column.name);
         if (isNew) cells.MakeList(type, list, pieces.size());
         if (type.count(list) != pieces.size()) {
@@ -354,8 +359,8 @@ class TableReader {
         const std::string ids = type.kind == ValueKind::Int32 ? std::to_string(*static_cast<int32_t*>(place))
                                                               : std::string(type.getText(place));
         // A text may name a row for each sex.
-        for (const std::string_view id : Split(ids)) {
-            if (id.empty() || id == "0" || ids_[std::string(target)].contains(std::string(id))) continue;
+        for (const std::string& id : Split(ids)) {
+            if (id.empty() || id == "0" || ids_[std::string(target)].contains(id)) continue;
             problems_.push_back(
                 {read.sheet.name, line, column.name, engine::Format("{0} is no row of {1}", id, target)});
         }

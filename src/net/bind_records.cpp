@@ -314,6 +314,7 @@ void BindRecords(Binder& binder) {
     BindPacks(binder);
     binder.Class<TableManager>("TableManager")
         .StaticMethod("GetMe", [] { return &TableManager::GetMe(); })
+        .StaticProperty("Self", [] { return &TableManager::GetMe(); })
         .Method("LoadConfig",
                 engine::script::Overload<const std::string&, LOAD_MODE>(&TableManager::LoadConfig))
         .Method("LoadConfig", engine::script::Overload<const std::shared_ptr<NiceTable>&, LOAD_MODE>(

@@ -16,7 +16,9 @@ TEST(BindData, ScriptsReadTablesRowsAndGroups) {
         {"shopGoodsTable",
          "Id,ShopId,ShopBoss,typeIndex,groupIndex,ShopName\n1,5,90,2,7,Odo's\n2,6,0,0,-1,\n"},
         {"equipTable",
-         "Id,BaseAttrId,avatarShapeAndJob.index1,avatarShapeAndJob.appearanceID\n101,catAtk|catDef,3|4,|\n"},
+         "Id,BaseAttrId,avatarShapeAndJob.index1,avatarShapeAndJob.appearanceID\n101,catAtk|catDef,3|4,|"
+         "man\\|woman\n"},
+        {"appearanceTable", "Id\nman\nwoman\n"},
         {"dialogueTable", "Id,dialogId,word\na,3,Hello\n"},
     };
     engine::script::State state;
@@ -61,6 +63,8 @@ TEST(BindData, ScriptsReadTablesRowsAndGroups) {
          "test:1: VoskStaticDataMoneyEle.macroName: it can't be changed"},
         {"return select(2, pcall(function() data.teleportTable.group:Clear() end))",
          "test:1: list:Clear: it can't be changed"},
+        {"return VoskStaticDataIngredientEle.gemMax", "1799999"},
+        {"return data.equipTable:findItemWithId(101).avatarShapeAndJob[1].appearanceID", "man|woman"},
         {"return texts:GetContentById(nil)", "nil"},
         {"return texts:GetClientContentByName('Hello')", "Hello"},
         {"texts.langugeType = LanguageManager.LocationType.twcn return texts.langugeType", "1"},

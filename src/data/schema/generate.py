@@ -284,6 +284,9 @@ class Generator:
             out.append('')
         for name, value in block.constants:
             out.append(f'{indent}static constexpr int32_t {name} = {value};')
+        if block.constants:
+            pairs = ', '.join(f'{{"{name}", {name}}}' for name, _ in block.constants)
+            out.append(f'{indent}static constexpr std::pair<std::string_view, int32_t> constants[] = {{{pairs}}};')
         out.append('')
         for comment, member in block.members:
             out += [f'{indent}// {line}' for line in comment]
