@@ -18,7 +18,7 @@ using engine::TypeInfo;
 using engine::ValueKind;
 using engine::ValueType;
 
-// At each "|" except those written as "\\|", which belong to an entry.
+// At each "|" except those written as "\|", which belong to an entry.
 std::vector<std::string> Split(std::string_view cell) {
     std::vector<std::string> pieces(1);
     for (size_t i = 0; i < cell.size(); ++i) {
