@@ -44,8 +44,12 @@ void BindLauncherUpdate(Binder& binder) {
         .Method("StartUnCompress", &T::StartUnCompress)
         .Method("DeleteFile", &T::DeleteFile)
         .Method("StopMiniMovie", [](T&) {})
-        .Property("m_packageFilesList", [](T& self) { return self.m_packageFilesList; })
-        .Property("m_updFilesList", [](T& self) { return self.m_updFilesList; });
+        .Property(
+            "m_packageFilesList", [](T& self) { return self.m_packageFilesList; },
+            [](T& self, std::shared_ptr<BundleFileGroup> list) { self.m_packageFilesList = list; })
+        .Property(
+            "m_updFilesList", [](T& self) { return self.m_updFilesList; },
+            [](T& self, std::shared_ptr<BundleFileGroup> list) { self.m_updFilesList = list; });
 }
 
 void BindDevice(Binder& binder) {

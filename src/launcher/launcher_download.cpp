@@ -46,6 +46,7 @@ struct Pass {
         std::string error =
             engine::Download(client, {.address = address + file.url,
                                       .path = temporary,
+                                      .deletesBroken = true,
                                       .stop = stop,
                                       .onStep = [&](uint64_t length, std::optional<uint64_t>) {
                                           data->fpercent = static_cast<float>(
@@ -278,7 +279,8 @@ void LauncherUpdate::StartUnCompress() {
 }
 
 void LauncherUpdate::DeleteFile(const std::string& fileName) {
-    if (const auto path = engine::JoinInside(m_updDataPath, fileName)) engine::DeletePath(*path);
+    const auto path = engine::JoinInside(m_updDataPath, fileName);
+    if (path && engine::FileExists(*path)) engine::DeletePath(*path);
 }
 
 }  // namespace TarnGame::Launcher

@@ -330,11 +330,13 @@ void LauncherUpdate::TakeWhiteList(std::string_view text) {
     WhiteListConfig answer;
     std::string error;
     if (!engine::FromJson(text, answer, error)) throw std::runtime_error(error);
-    GameConfig offered;
-    for (std::string_view version : engine::Split(answer.version, ',')) {
-        offered.version = engine::Trim(version);
-        if (answer.arraign != m_packageConfig.version && !offered.GetVersion()) {
-            throw std::runtime_error(engine::Format("the server offers the version \"{0}\"", version));
+    const size_t count = std::min<size_t>(engine::Split(answer.version, ',').size(), 2);
+    for (size_t place = 0; place < count && answer.arraign != m_packageConfig.version; ++place) {
+        GameConfig offered;
+        offered.version = VersionAt(answer, place);
+        if (!offered.GetVersion()) {
+            throw std::runtime_error(
+                engine::Format("the server offers the version \"{0}\"", offered.version));
         }
     }
     whiteList = std::move(answer);
@@ -386,7 +388,11 @@ engine::Routine LauncherUpdate::GameStart() {
     if (!gameStart) {
         CallLaterRealTime(0.02f, [this] { gameStart = Owner()->AddComponent<::GameStart>(); });
     }
-    if (!addons_.IsRunning()) StartRoutine(addons_, m_miniPackageProgress->StartDownloadExPack());
+    if (addons_.IsRunning()) {
+        m_miniPackageProgress->Prepare();
+    } else {
+        StartRoutine(addons_, m_miniPackageProgress->StartDownloadExPack());
+    }
 }
 
 // --- Services

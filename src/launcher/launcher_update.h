@@ -77,8 +77,10 @@ class LauncherUpdate : public engine::Component {
     static constexpr int UPDATE_STATE_MD5_DOWNLOADED = 29000;  // all is there and gets checked
     static constexpr int UPDATE_STATE_FINISH_DOWNLOAD = 30000;
     static constexpr int UPDATE_STATE_START_UNCMP = 40000;
+    static constexpr int UPDATE_STATE_UNCMPING = 50000;  // there is nothing to unpack
     static constexpr int UPDATE_STATE_FINISH_UNCMP = 60000;
     static constexpr int UPDATE_STATE_DOWNLOAD_NETERROR = -10000;
+    static constexpr int UPDATE_STATE_UMCMPERROR = -20000;  // likewise
     static constexpr int UPDATE_ERROR_CODE_LIST[] = {0, 1, 2, 3, 4, 5, 6, 7};
     void AddDownloadFile(const std::string& url, int size, const std::string& md5);
     void StartDownload(int wait);  // in milliseconds from now

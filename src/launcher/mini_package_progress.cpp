@@ -43,7 +43,15 @@ MiniPackageProgress::MiniPackageProgress(LauncherUpdate* launcher) : m_launcherU
 MiniPackageProgress::~MiniPackageProgress() = default;
 
 engine::Routine MiniPackageProgress::StartDownloadExPack() {
-    if (!ReadCatalogue()) co_return;
+    if (!Prepare()) co_return;
+    // The bundle centre keeps the record of what has been fetched.
+    co_await engine::WaitUntil([] { return VoskBundleCenter::IsInstanceExist(); });
+    PackageLevelUp();
+    co_await UpdateAddonResource();
+}
+
+bool MiniPackageProgress::Prepare() {
+    if (!ReadCatalogue()) return false;
     const bool isSmall = !m_launcherUpdate->m_packageConfig.pack.empty();
     engine::SavedSettings& saved = engine::SavedSettings::Get();
     if (isSmall && !saved.HasKey("AddonOkReward")) {
@@ -57,19 +65,14 @@ engine::Routine MiniPackageProgress::StartDownloadExPack() {
     if (isSmall) PrepareAllAddonInfo();
     PrepareDownloadQueue("mustAddon.txt", m_mustAddons);
     PrepareDownloadQueue("priorityAddon.txt", m_priorityAddons);
-    // The bundle centre keeps the record of what has been fetched.
-    co_await engine::WaitUntil([] { return VoskBundleCenter::IsInstanceExist(); });
-    PackageLevelUp();
-    co_await UpdateAddonResource();
+    return true;
 }
 
 bool MiniPackageProgress::ReadCatalogue() {
+    if (!m_launcherUpdate->m_updConfig) return false;  // the content is played as it is
     const auto text = engine::ReadFile(InstalledPath(GameConst::bundleFileGroupName));
     if (!text) {
-        // Content that is played as it is has no update folder either.
-        if (m_launcherUpdate->m_updConfig) {
-            engine::LogError("小包流程,bundlefiles.txt文件不存在,无法开启小包流程");
-        }
+        engine::LogError("小包流程,bundlefiles.txt文件不存在,无法开启小包流程");
         return false;
     }
     if (text->empty()) {
@@ -89,6 +92,7 @@ bool MiniPackageProgress::ReadCatalogue() {
 
 void MiniPackageProgress::PrepareAllAddonInfo() {
     m_launcherUpdate->downAllSize = m_launcherUpdate->downNowSize = 0;
+    m_normalAddons.Clear();
     std::string error;
     const auto text = LauncherUpdate::ReadPackagedFile(GameConst::fileListFileName);
     const auto list = ReadFileList(text.value_or(""), error);
@@ -97,14 +101,13 @@ void MiniPackageProgress::PrepareAllAddonInfo() {
     for (const ListedFile& file : list.value_or(std::vector<ListedFile>())) {
         packagedMd5_.emplace(file.path, file.md5);
         if (!file.isAddon) continue;
-        const std::string name = NameOf(file.path);
-        if (m_downloadFile.contains(name)) {
+        const BundleFileInfo* info = m_udpBundleFile->FindFile(NameOf(file.path));
+        if (!info) continue;
+        const std::string fileName = info->MakeFileNameWithMD5();
+        if (m_downloadFile.contains(fileName)) {
             ++fetched;
             continue;
         }
-        const BundleFileInfo* info = m_udpBundleFile->FindFile(name);
-        if (!info) continue;
-        const std::string fileName = info->MakeFileNameWithMD5();
         if (engine::FileExists(InstalledPath(fileName))) continue;
         const auto addon = std::make_shared<DownloadAddonInfo>();
         addon->m_bundleInfo = *info;

@@ -24,6 +24,7 @@ class MiniPackageProgress {
     ~MiniPackageProgress();
 
     engine::Routine StartDownloadExPack();  // goes on for the rest of the run
+    bool Prepare();  // reads what is to be fetched; anew when an update came while the game was running
     // Ahead of the others. `bundleName` is the name of the bundle's file.
     void AddUpdateAddonResource(std::string_view bundleName, InitResourceCallback successCall,
                                 InitResourceCallback failCall);

@@ -95,8 +95,13 @@ bool BundleFileGroup::BuildMap() {
     bundleMD5.Clear();
     fullNames.clear();
     for (BundleFileInfo& info : infoArray) {
-        fullNames.insert(info.MakeFileNameWithMD5());
-        const std::string name = info.name;
+        const std::string name = info.name, fileName = info.MakeFileNameWithMD5();
+        if (!engine::JoinInside(".", fileName)) {
+            LogMgr::ErrorParam(LogMgr::Resource, "The bundle catalogue can't be read: {0} is no file name",
+                               fileName);
+            return false;
+        }
+        fullNames.insert(fileName);
         if (bundleMD5.Add(name, std::move(info))) continue;
         LogMgr::ErrorParam(LogMgr::Resource, "The bundle catalogue can't be read: it names {0} twice", name);
         return false;

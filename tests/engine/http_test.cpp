@@ -5,6 +5,7 @@
 #include "../http_server.h"
 #include "engine/base/clock.h"
 #include "engine/base/file.h"
+#include "engine/web/file_download.h"
 
 namespace {
 
@@ -147,6 +148,22 @@ TEST_F(HttpTest, DownloadsResumeStopAndReportWhatIsMissing) {
     std::stop_source stop;
     stop.request_stop();
     EXPECT_NE(client.Get({.address = server.Address("/file"), .stop = stop.get_token()}, append).error, "");
+}
+
+TEST_F(HttpTest, WhatAFailedDownloadLeaves) {
+    const std::string path = testing::TempDir() + "begun.txt";
+    const std::pair<const char*, const char*> cases[] = {
+        {"/cut", "half"}, {"/none", "begun"}, {"/silent", ""}, {"/drop", ""}};
+    for (const auto& [address, left] : cases) {
+        ReplaceFile(path, "begun");
+        HttpClient client;
+        EXPECT_NE(Download(client, {.address = server.Address(address),
+                                    .path = path,
+                                    .deletesBroken = true,
+                                    .timeoutSeconds = 1}),
+                  "");
+        EXPECT_EQ(ReadFile(path).value_or(""), left) << address;
+    }
 }
 
 TEST_F(HttpTest, ConnectionsAreKeptWhereAskedFor) {

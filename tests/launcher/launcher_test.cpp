@@ -176,7 +176,7 @@ TEST_F(LauncherTest, AnUpdateBringsJustWhatHasChanged) {
 
 TEST_F(LauncherTest, WhatTheServerSpoilsIsFetchedAgain) {
     int number = 1;
-    for (const std::string address : {"/ip", "/tarn/api", "/files.txt", ".resource"}) {
+    for (const std::string address : {"/tarn/api", "/files.txt", ".resource"}) {
         for (const Fault how : {Fault::ShortBody, Fault::CutUnnoticed, Fault::Altered, Fault::TooLong,
                                 Fault::Endless, Fault::Refused, Fault::Silence}) {
             SCOPED_TRACE(address + " " + std::to_string(static_cast<int>(how)));

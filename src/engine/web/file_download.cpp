@@ -33,6 +33,7 @@ std::string Download(HttpClient& client, const FileDownload& download) {
                                                   .stop = download.stop},
                                                  receive);
     file.flush();
+    if (download.deletesBroken && (!file || answer.isBroken)) DeletePath(download.path);
     return file ? answer.error : failure;
 }
 

@@ -11,8 +11,9 @@ namespace engine {
 
 struct FileDownload {
     std::string address;
-    std::string path;       // its folder must be there
-    bool continues = true;  // goes on behind what an earlier try has left there, if the server agrees
+    std::string path;            // its folder must be there
+    bool continues = true;       // goes on behind what an earlier try has left there, if the server agrees
+    bool deletesBroken = false;  // what a failure of the connection or the disk has left
     int timeoutSeconds = 10;
     std::stop_token stop = {};
     // After each block: how long the file is now, and how long it will be, if that is known. False ends it.

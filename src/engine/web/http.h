@@ -90,6 +90,8 @@ class HttpClient {
         int status = 0;                  // 0 when there was none
         std::optional<uint64_t> length;  // of the body, as announced; of a range, only its own
         std::string error;               // empty when the whole body arrived with a status below 300
+        // The connection failed or stood still. An answer that the server cut off is no such failure.
+        bool isBroken = false;
     };
     // Takes the body in blocks of at most 16 KB; the answer holds status and length already. False ends the
     // download. What comes with a status of 300 or more is not handed over.

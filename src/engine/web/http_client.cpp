@@ -63,6 +63,8 @@ HttpClient::Answer HttpClient::Get(const Request& request, const Receive& receiv
     const CURLcode result = curl_easy_perform(curl_);
     curl_slist_free_all(headers);
     download.ReadHead();
+    download.answer.isBroken = result != CURLE_OK && result != CURLE_PARTIAL_FILE &&
+                               result != CURLE_ABORTED_BY_CALLBACK && !download.isRefused;
     download.answer.error =
         download.isRefused ? "the download was ended" : ErrorOf(curl_, result, errorText, firstWithoutBody);
     return download.answer;
