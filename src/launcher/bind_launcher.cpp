@@ -107,6 +107,7 @@ void BindUtil(Binder& binder) {
         .StaticMethod("md5", &T::md5)
         .StaticMethod("md5file", &T::md5file)
         .StaticMethod("GetFileText", &T::GetFileText)
+        .StaticMethod("CallMethod", &T::CallMethod, engine::script::Arguments())
         .StaticMethod("ClearMemory", &T::ClearMemory)
         .StaticMethod("CheckEnvironment", &T::CheckEnvironment);
     binder.Class<Velder::GameManager>()

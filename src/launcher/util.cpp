@@ -4,10 +4,12 @@
 
 #include "core/app_const.h"
 #include "engine/application.h"
+#include "engine/base/console.h"
 #include "engine/base/crypto.h"
 #include "engine/base/file.h"
 #include "engine/base/format.h"
 #include "engine/base/text.h"
+#include "script/game_lua_manager.h"
 #include "script/lua_manager.h"
 
 using engine::Application;
@@ -50,8 +52,17 @@ std::string Util::GetFileText(const std::string& path) {
     return std::move(*text);
 }
 
+engine::script::Arguments Util::CallMethod(std::string_view module, std::string_view function,
+                                           const engine::script::Arguments& args) {
+    engine::LogError("Velder Util Callmethod is out of date");
+    GameLuaManager* scripts = Base::LuaManager();
+    return scripts ? scripts->CallFunction(Format("{0}.{1}", module, function), args)
+                   : engine::script::Arguments();
+}
+
 void Util::ClearMemory() {
     if (TarnGame::LuaManager::IsInstanceExist()) TarnGame::LuaManager::Instance()->LuaGC();
+    if (GameLuaManager* scripts = Base::LuaManager()) scripts->LuaGC();
 }
 
 }  // namespace Velder

@@ -4,6 +4,8 @@
 #include <string>
 #include <string_view>
 
+#include "engine/script/handles.h"
+
 namespace Velder {
 
 class Util {
@@ -17,6 +19,9 @@ class Util {
     static std::string md5(std::string_view text);
     static std::string md5file(const std::string& path);      // throws when the file can't be read
     static std::string GetFileText(const std::string& path);  // likewise
+    // Calls the scripts of the command framework's own start-up; without it there are none.
+    static engine::script::Arguments CallMethod(std::string_view module, std::string_view function,
+                                                const engine::script::Arguments& args = {});
     static void ClearMemory();  // the scripts let go of what they don't use any more
     static bool CheckEnvironment() { return true; }
 };

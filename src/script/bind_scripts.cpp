@@ -1,6 +1,7 @@
 #include "core/bind_singleton.h"
 #include "net/byte_buffer.h"
 #include "script/bindings.h"
+#include "script/game_lua_manager.h"
 #include "script/lua_helper.h"
 #include "script/lua_manager.h"
 
@@ -27,6 +28,22 @@ void BindScripts(Binder& binder) {
         .Property("Inited", &LuaManager::Inited)
         .StaticProperty(
             "initOk", [] { return LuaManager::initOk; }, [](bool ok) { LuaManager::initOk = ok; });
+    using FrameworkHost = Velder::LuaManager;
+    binder.Class<FrameworkHost>()
+        .Method("CallFunction", &FrameworkHost::CallFunction, LuaManager::Arguments())
+        .Method("CallBoolFunction", &FrameworkHost::CallBoolFunction, LuaManager::Arguments())
+        .Method("CallVoidFunction", &FrameworkHost::CallVoidFunction, LuaManager::Arguments())
+        .Method("DoFile", [](FrameworkHost& host, const std::string& name) { host.DoFile(name); })
+        .Method("LuaGC", &FrameworkHost::LuaGC)
+        .Method("InitStart", &FrameworkHost::InitStart)
+        .Method("Close", &FrameworkHost::Close)
+        .Property("Inited", &FrameworkHost::Inited);
+    binder.Class<GameLuaManager>()
+        .Method("ReadRawFile", &GameLuaManager::ReadRawFile)
+        .Method("ReadFile", &GameLuaManager::ReadRawFile)
+        .Method("ReadRawFileToByteBuffer", &GameLuaManager::ReadRawFileToByteBuffer)
+        .Method("FindFilePath", &GameLuaManager::FindFilePath)
+        .Method("CacheFunction", &GameLuaManager::CacheFunction);
     binder.Class<LuaHelper>("LuaHelper")
         .StaticMethod("GetType", &LuaHelper::GetType)
         .StaticMethod("GetPanelManager", &LuaHelper::GetPanelManager)

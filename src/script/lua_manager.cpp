@@ -30,7 +30,7 @@ LuaManager* LiveHost() {
 void LuaManager::Created() {
     LogMgr::LogErrorRuvo("LuaManager : Awake Start");
     LogMgr::LogErrorRuvo("LuaManager : XLuaLoader Start");
-    loader.emplace();
+    loader = std::make_unique<XLuaLoader>();
     LogMgr::LogErrorRuvo("LuaManager : XLuaLoader End");
     LogMgr::LogErrorRuvo("LuaManager : OpenLibs Start");
     lua.emplace();
@@ -56,28 +56,13 @@ engine::Routine LuaManager::Init() {
 
 void LuaManager::InitStart() {
     loader->AddSearchFolder(Util::DataPath());
-    if (loader->beZip) {
-        loader->ClearSearchBundles();
-        for (const std::string& bundle : VoskBundleCenter::Instance()->Director().GetAllLuaBundleNames()) {
-            loader->AddBundleFromCenter(bundle);
-        }
-    }
-    loop = Owner()->AddComponent<engine::script::Looper>();
-    loop->SetState(*lua);
+    RegisterBundles();
+    StartLooper(*Owner());
     gameInited = true;
 }
 
 void LuaManager::Update() {
-    if (!gameInited || !lua) return;
-    if (!luaUpdateFuncInCache) {
-        // The first miss is logged; after that the scripts are asked quietly, frame after frame.
-        luaUpdateFuncInCache =
-            isUpdateMissed
-                ? lua->Globals().Get<engine::script::Table>("Game").Get<engine::script::Function>("OnUpdate")
-                : lua->FindFunction("Game.OnUpdate");
-        isUpdateMissed = !luaUpdateFuncInCache;
-    }
-    if (luaUpdateFuncInCache) luaUpdateFuncInCache.Call(engine::Time::Delta());
+    CallUpdate(engine::Time::Delta());
 }
 
 void LuaManager::Destroyed() {
@@ -86,11 +71,7 @@ void LuaManager::Destroyed() {
 }
 
 void LuaManager::Close() {
-    if (loop) loop->Destroy();
-    loop = nullptr;
-    luaUpdateFuncInCache = {};
-    lua.reset();
-    loader.reset();
+    CloseScripts();
 }
 
 // --- Calls
@@ -107,33 +88,7 @@ bool LuaManager::CallBoolMethod(std::string_view module, std::string_view functi
     return host && host->CallBoolFunction(engine::Format("{0}.{1}", module, function), args);
 }
 
-LuaManager::Arguments LuaManager::CallFunction(std::string_view function, const Arguments& args) {
-    const engine::script::Function found = CacheFunction(function);
-    Arguments results;
-    if (found) static_cast<std::vector<engine::script::Value>&>(results) = found.CallWith(args);
-    return results;
-}
-
-bool LuaManager::CallBoolFunction(std::string_view function, const Arguments& args) {
-    const engine::script::Function found = CacheFunction(function);
-    if (!found) return false;
-    const std::vector<engine::script::Value> results = found.CallWith(args);
-    // Only a boolean is an answer to a yes-or-no question.
-    if (results.empty() || results[0].As(false) != results[0].As(true)) {
-        throw engine::script::ScriptError(engine::Format("{0} answered no boolean", function));
-    }
-    return results[0].As<bool>();
-}
-
-engine::script::Function LuaManager::CacheFunction(std::string_view function) {
-    return lua ? lua->FindFunction(function) : engine::script::Function();
-}
-
 // --- Scripts as files
-
-void LuaManager::DoFile(std::string_view fileName) {
-    if (lua) lua->RunFile(fileName);
-}
 
 void LuaManager::DoString(std::string_view text) {
     if (lua) lua->RunText(text, "LuaState.cs");
@@ -143,19 +98,6 @@ void LuaManager::ClearFileCache(std::string_view fileName) {
     std::string name(fileName);
     std::ranges::replace(name, '.', '/');
     if (lua) lua->ForgetFile(name);
-}
-
-void LuaManager::LuaGC() {
-    if (lua) lua->CollectGarbage();
-}
-
-std::string LuaManager::ReadRawFile(std::string_view path) {
-    LogMgr::AssertParam(LogMgr::General, loader.has_value(), "gameLoader is null");
-    return loader ? loader->ReadFile(path).value_or("") : std::string();
-}
-
-std::shared_ptr<Velder::ByteBuffer> LuaManager::ReadRawFileToByteBuffer(std::string_view path) {
-    return std::make_shared<Velder::ByteBuffer>(ReadRawFile(path));
 }
 
 }  // namespace TarnGame

@@ -5,31 +5,21 @@
 //     TarnGame::LuaManager::CallMethod("Game.Fight", "OnDie", {uid});
 // A script's error reaches the caller as engine::script::ScriptError. Main thread only.
 
-#include <optional>
-#include <span>
 #include <string>
 #include <string_view>
 
 #include "core/i_module_initable.h"
 #include "core/singleton.h"
-#include "engine/script/looper.h"
-#include "script/x_lua_loader.h"
-
-namespace Velder {
-class ByteBuffer;
-}
+#include "script/script_host.h"
 
 namespace TarnGame {
 
-class LuaManager : public VoskSingleton<LuaManager>, public IModuleInitable {
+class LuaManager : public VoskSingleton<LuaManager>, public ScriptHost, public IModuleInitable {
     TARN_TYPE(LuaManager, VoskSingleton, "TarnGame.LuaManager")
   public:
-    using Arguments = engine::script::Arguments;
-
     engine::Routine Init() override;
     double InitProgress() const override { return progress; }
     void InitStart();
-    bool Inited() const { return gameInited; }
     static inline bool initOk = false;  // the scripts are up; stays true when the host has gone
 
     // The scripts' global function module.function with all its results. Before the scripts are up, and when
@@ -39,21 +29,8 @@ class LuaManager : public VoskSingleton<LuaManager>, public IModuleInitable {
     static bool CallBoolMethod(std::string_view module, std::string_view function,
                                const Arguments& args = {});
 
-    // The same by the function's whole path and at any time.
-    Arguments CallFunction(std::string_view function, const Arguments& args = {});
-    bool CallBoolFunction(std::string_view function, const Arguments& args = {});
-    engine::script::Function CacheFunction(std::string_view function);  // for whoever calls it often
-
-    void DoFile(std::string_view fileName);
-    template <class R>
-    R DoFile(std::string_view fileName) {
-        return lua ? lua->RunFile<R>(fileName) : R();
-    }
     void DoString(std::string_view text);
     void ClearFileCache(std::string_view fileName);
-    void LuaGC();
-    std::string ReadRawFile(std::string_view path);  // empty when there is no such file
-    std::shared_ptr<Velder::ByteBuffer> ReadRawFileToByteBuffer(std::string_view path);
     engine::script::State* GetState() { return lua ? &*lua : nullptr; }
     void Close();
 
@@ -62,13 +39,7 @@ class LuaManager : public VoskSingleton<LuaManager>, public IModuleInitable {
     void Destroyed() override;
 
   private:
-    std::optional<XLuaLoader> loader;
-    std::optional<engine::script::State> lua;
-    engine::Ref<engine::script::Looper> loop;
-    bool gameInited = false;
     double progress = 0;
-    engine::script::Function luaUpdateFuncInCache;  // "Game.OnUpdate", once the scripts define it
-    bool isUpdateMissed = false;
 };
 
 }  // namespace TarnGame

@@ -99,3 +99,7 @@ std::optional<std::string> XLuaLoader::SearchBundles(std::string fullName) {
     }
     return {};
 }
+
+std::optional<std::string> GameLuaLoader::ReadFile(std::string_view name) {
+    return beZip ? SearchBundles(WithExtension(name)) : FileLoader::ReadFile(name);
+}

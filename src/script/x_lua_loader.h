@@ -24,6 +24,9 @@ class XLuaLoader : public engine::script::FileLoader {
     // What a bundle is called here, from its file's name.
     static std::string KeyOf(std::string_view bundleName);
 
+  protected:
+    std::optional<std::string> SearchBundles(std::string fullName);  // which may be a script's name only
+
   private:
     // The scripts below one folder, by their names relative to it.
     struct LocalSearchPathConfig {
@@ -36,7 +39,12 @@ class XLuaLoader : public engine::script::FileLoader {
     };
     void BuildIndex();
     std::optional<std::string> ReadFromBundles(std::string_view name);
-    std::optional<std::string> SearchBundles(std::string fullName);  // which may be a script's name only
 
     std::vector<LocalSearchPathConfig> localSearchPath;  // empty until the first read
+};
+
+// The same without an index.
+class GameLuaLoader : public XLuaLoader {
+  public:
+    std::optional<std::string> ReadFile(std::string_view name) override;
 };

@@ -22,7 +22,7 @@ using TarnGame::Launcher::LauncherUpdate;
 // The program's content and an update server with another version of it.
 class LauncherTest : public testing::Test {
   protected:
-    // How the server spoils its first answer for `spoilt`, the end of an address.
+    // How the server spoils an answer.
     enum class Fault { None, ShortBody, CutUnnoticed, Altered, TooLong, Endless, Refused, Silence };
 
     HttpServer server{[this](const HttpServer::Request& request) { return Serve(request); }};
@@ -96,9 +96,16 @@ class LauncherTest : public testing::Test {
         }
     }
 
-    Fault fault = Fault::None;
-    std::string spoilt = ".resource";
-    bool knowsRanges = true;
+    // The next one whose address ends like this.
+    void Spoil(Fault how, const std::string& address = ".resource") {
+        const std::lock_guard lock(mutex_);
+        fault_ = how;
+        spoilt_ = address;
+    }
+    bool HasSpoilt() {
+        const std::lock_guard lock(mutex_);
+        return fault_ == Fault::None;
+    }
 
   private:
     std::string Serve(const HttpServer::Request& request) {
@@ -108,7 +115,7 @@ class LauncherTest : public testing::Test {
         const auto body = Body(path);
         if (!body) return HttpServer::Answer("", "404 Not Found");
 
-        switch (path.ends_with(spoilt) ? std::exchange(fault, Fault::None) : Fault::None) {
+        switch (path.ends_with(spoilt_) ? std::exchange(fault_, Fault::None) : Fault::None) {
             case Fault::None:
                 break;
             case Fault::ShortBody: {
@@ -130,7 +137,9 @@ class LauncherTest : public testing::Test {
                 return "";
         }
         const size_t range = request.head.find("Range: bytes=");
-        if (range == request.head.npos || !knowsRanges) return HttpServer::Answer(*body);
+        if (range == request.head.npos) return HttpServer::Answer(*body);
+        knowsRanges_ = !knowsRanges_;
+        if (!knowsRanges_) return HttpServer::Answer(*body);
         return HttpServer::Answer(body->substr(std::stoul(request.head.substr(range + 13))),
                                   "206 Partial Content");
     }
@@ -144,7 +153,9 @@ class LauncherTest : public testing::Test {
 
     std::mutex mutex_;
     std::vector<std::string> paths_;
-    std::string offered_, version_;
+    std::string offered_, version_, spoilt_;
+    Fault fault_ = Fault::None;
+    bool knowsRanges_ = true;
 };
 
 TEST_F(LauncherTest, TheFirstStartCopiesWhatUpdatesMayReplace) {
@@ -180,13 +191,11 @@ TEST_F(LauncherTest, WhatTheServerSpoilsIsFetchedAgain) {
         for (const Fault how : {Fault::ShortBody, Fault::CutUnnoticed, Fault::Altered, Fault::TooLong,
                                 Fault::Endless, Fault::Refused, Fault::Silence}) {
             SCOPED_TRACE(address + " " + std::to_string(static_cast<int>(how)));
-            spoilt = address;
-            fault = how;
-            knowsRanges = !knowsRanges;
+            Spoil(how, address);
             const std::string next = std::to_string(++number);
             Offer("v1.0." + next, "return " + next);
             Start();
-            EXPECT_EQ(fault, Fault::None);
+            EXPECT_TRUE(HasSpoilt());
             ExpectInstalled();
         }
     }
@@ -210,7 +219,7 @@ TEST_F(LauncherTest, TheClockMayJump) {
         const std::string next = std::to_string(++number);
         SCOPED_TRACE(next);
         Offer("v1.0." + next, "return " + next);
-        fault = Fault::ShortBody;
+        Spoil(Fault::ShortBody);
         const int before = Requests(".resource");
         auto* launcher = engine::SceneObject::Create("launcher")->AddComponent<LauncherUpdate>();
         EXPECT_TRUE(FramesUntil([&] { return Requests(".resource") > before; }));
@@ -333,7 +342,7 @@ class SmallPackageTest : public LauncherTest {
 
 TEST_F(SmallPackageTest, WhatIsMissingComesWhileTheGameRuns) {
     ASSERT_EQ(missing.size(), 3u);
-    fault = Fault::Altered;  // the first answer has the right size and other bytes
+    Spoil(Fault::Altered);  // the first answer has the right size and other bytes
     LauncherUpdate* launcher = Start();
     EXPECT_FALSE(launcher->AddonIsComplete());
     EXPECT_TRUE(launcher->IsMiniState());

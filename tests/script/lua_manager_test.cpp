@@ -4,9 +4,13 @@
 
 #include "../packed_content.h"
 #include "../sample_content.h"
+#include "core/facade/facade.h"
+#include "core/facade/manager_names.h"
 #include "core/game_state_manager.h"
 #include "engine/scene/world.h"
+#include "launcher/util.h"
 #include "resources/vosk_bundle_center.h"
+#include "script/game_lua_manager.h"
 
 namespace {
 
@@ -19,13 +23,16 @@ class LuaManagerTest : public testing::Test {
         engine::World::Get().Clear();
         LuaManager::initOk = false;
     }
-    // As start-up does, without the other managers.
-    static LuaManager* Start() {
-        auto* object = engine::SceneObject::Create("managers");
+    static engine::SceneObject* AddBundles(std::string_view name) {
+        auto* object = engine::SceneObject::Create(name);
         auto* bundles = object->AddComponent<VoskBundleCenter>();
         bundles->StartRoutine(bundles->Init());
         EXPECT_TRUE(FramesUntil([=] { return bundles->InitProgress() == 1; }));
-        auto* host = object->AddComponent<LuaManager>();
+        return object;
+    }
+    // As start-up does, without the other managers.
+    static LuaManager* Start() {
+        auto* host = AddBundles("managers")->AddComponent<LuaManager>();
         host->StartRoutine(host->Init());
         return host;
     }
@@ -74,6 +81,36 @@ TEST_F(LuaManagerTest, AFailingEntryScriptHoldsTheStart) {
     engine::RunFrame(0.1);
     EXPECT_EQ(host->InitProgress(), 0);
     EXPECT_FALSE(LuaManager::initOk);
+}
+
+TEST_F(LuaManagerTest, TheFacadesStartUpHasScriptsOfItsOwn) {
+    const PackedContent content{{
+        {"Assets/Lua/Main.lua",
+         "Game = {time = 0, starts = Game and Game.starts or 0}\n"
+         "function Main() Game.starts = Game.starts + 1 end\n"
+         "function Game.Times() return Game.starts, Game.time end"},
+        {"Assets/Lua/Logic/Game.lua", "function Game.OnUpdate(seconds) Game.time = Game.time + seconds end"},
+    }};
+    const auto times = [] { return Velder::Util::CallMethod("Game", "Times"); };
+    EXPECT_TRUE(times().empty());
+    AddBundles("GameManager");
+    AppFacade& facade = *AppFacade::Instance();
+    facade.AddManager<GameLuaManager>(Velder::ManagerName::Lua);
+    engine::RunFrame(0.25);
+    EXPECT_TRUE(times().empty()) << "nothing has run";
+    facade.SendMessageCommand(GameNoticeDef::STATIC_DATA_DONE_MESSAGE);
+    engine::RunFrame(0.25);
+    engine::RunFrame(0.25);
+    ASSERT_EQ(times().size(), 2u);
+    EXPECT_EQ(times()[0].As<int>(), 1);
+    EXPECT_FLOAT_EQ(times()[1].As<float>(), 0.5f);
+
+    auto* host = facade.GetManager<GameLuaManager>(Velder::ManagerName::Lua);
+    host->ReInitGameStart();
+    EXPECT_EQ(times()[0].As<int>(), 2) << "in the same interpreter";
+    host->Close();
+    host->InitGameStart();
+    EXPECT_TRUE(times().empty());
 }
 
 TEST_F(LuaManagerTest, TheSampleGameAnswersWhatTheClientAsks) {

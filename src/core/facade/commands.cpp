@@ -19,6 +19,7 @@
 #include "engine/application.h"
 #include "engine/scene/world.h"
 #include "launcher/crash_bugly_manager.h"
+#include "launcher/util.h"
 #include "launcher/version_manager.h"
 #include "net/byte_buffer.h"
 #include "resources/asset_center.h"
@@ -138,6 +139,6 @@ void RemoteResDoneCommand::Execute(IMessage&) {
 void SocketCommand::Execute(IMessage& message) {
     using Received = std::pair<int32_t, std::shared_ptr<Velder::ByteBuffer>>;
     if (const auto* received = std::any_cast<Received>(&message.Body())) {
-        TarnGame::LuaManager::CallMethod("Network", "OnSocket", {received->first, received->second});
+        Velder::Util::CallMethod("Network", "OnSocket", {received->first, received->second});
     }
 }

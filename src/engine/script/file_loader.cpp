@@ -2,6 +2,7 @@
 
 #include "engine/asset/asset_bundle.h"
 #include "engine/base/file.h"
+#include "engine/base/folder.h"
 
 namespace engine::script {
 
@@ -32,12 +33,16 @@ std::optional<std::string> FileLoader::ReadFile(std::string_view name) {
 }
 
 std::optional<std::string> FileLoader::ReadFromFolders(std::string_view name) const {
+    const std::optional<std::string> path = FindFilePath(name);
+    return path ? engine::ReadFile(*path) : std::nullopt;
+}
+
+std::optional<std::string> FileLoader::FindFilePath(std::string_view name) const {
     std::string file(name);
     if (!file.ends_with(".lua")) file += ".lua";
     for (const std::string& folder : searchFolders_) {
-        const std::optional<std::string> path = JoinInside(folder, file);
-        if (!path) continue;
-        if (std::optional<std::string> text = engine::ReadFile(*path)) return text;
+        std::optional<std::string> path = JoinInside(folder, file);
+        if (path && FileExists(*path)) return path;
     }
     return std::nullopt;
 }

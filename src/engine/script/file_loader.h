@@ -29,7 +29,8 @@ class FileLoader {
     // The name may lack its ".lua". None when there is no such script.
     virtual std::optional<std::string> ReadFile(std::string_view name);
 
-    void AddSearchFolder(std::string_view folder);  // searched after those before it
+    void AddSearchFolder(std::string_view folder);                         // searched after those before it
+    std::optional<std::string> FindFilePath(std::string_view name) const;  // in the search folders
     void AddSearchBundle(std::string_view key, std::shared_ptr<AssetBundle> bundle);
 
     bool beZip = false;  // scripts come from bundles
