@@ -133,6 +133,7 @@ int main(int count, char** arguments) {
     if (ScriptRun::hasFailed) exitCode = 1;
     engine::World::Get().Quit();
     engine::StopWorkers();
+    engine::DropHandedOverCalls();
     engine::Window::Close();
     return exitCode;
 }

@@ -144,4 +144,19 @@ TEST(Worker, ThreadsEndWhenAskedAndTheirExceptionsAreLogged) {
     EXPECT_EQ(logged, "sleeper: broken");
 }
 
+TEST(Worker, StoppingWaitsForJobsThatJobsGive) {
+    std::atomic<int> jobs = 0;
+    RunInBackground([&] {
+        // Given while the workers are being stopped.
+        std::this_thread::sleep_for(std::chrono::milliseconds(50));
+        RunInBackground([&] { ++jobs; });
+        std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    });
+    StopWorkers();
+    EXPECT_EQ(jobs, 1);
+    RunInBackground([&] { ++jobs; });
+    for (int i = 0; i < 100 && jobs < 2; ++i) std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    EXPECT_EQ(jobs, 2);
+}
+
 }  // namespace

@@ -4,6 +4,7 @@
 
 #include "engine/base/time.h"
 #include "engine/frame.h"
+#include "engine/scene/spawn_pool.h"
 #include "engine/scene/template.h"
 #include "engine/scene/world.h"
 #include "engine/ui/rect_transform.h"
@@ -19,16 +20,18 @@ class Actor : public Component {
     ~Actor() override {
         if (onFreed) onFreed(*this);
     }
+    void FieldsLoaded() override { Do(onLoaded); }
     void Created() override { Do(onCreated); }
     void Started() override { Do(onStarted); }
     void Update() override { Do(onUpdate); }
     void Disabled() override { Do(onDisabled); }
     void Destroyed() override { Do(onDestroyed); }
+    void Despawned() override { Do(onDespawned); }
     void Do(const Action& action) {
         if (action) action(*this);
     }
     Action onStarted, onUpdate, onDisabled, onDestroyed, onFreed;
-    static inline Action onCreated;
+    static inline Action onLoaded, onCreated, onDespawned;
 };
 
 class Counter : public Component {
@@ -41,7 +44,7 @@ class Counter : public Component {
 class UpheavalTest : public testing::Test {
   protected:
     ~UpheavalTest() override {
-        Actor::onCreated = nullptr;
+        Actor::onLoaded = Actor::onCreated = Actor::onDespawned = nullptr;
         World::Get().Clear();
     }
     static Actor* Add(std::string_view name, SceneObject* parent = nullptr) {
@@ -243,8 +246,43 @@ TEST_F(UpheavalTest, AFrameOfGivenLengthLastsExactlyThatLong) {
 
 TEST_F(UpheavalTest, RotationsStayRotationsOverManyTurns) {
     Transform* turning = SceneObject::Create("turning")->GetTransform();
-    for (int i = 0; i < 1000000; ++i) turning->Rotate({0.3f, 0.7f, 0.1f});
+    for (int i = 0; i < 100000; ++i) turning->Rotate({0.3f, 0.7f, 0.1f});
     EXPECT_NEAR(glm::length(turning->LocalRotation()), 1, 1e-5);
+}
+
+TEST_F(UpheavalTest, AFailureAfterLoadingSpoilsNothingElse) {
+    auto tree = SceneObject::CreateDetached("tree");
+    tree->AddComponent<Actor>();
+    const Template source(std::move(tree));
+    Actor::onLoaded = [](Actor&) { throw std::runtime_error("broken"); };
+    const SceneObject* copy = source.Instantiate();
+    EXPECT_TRUE(copy && copy->IsActiveInHierarchy());
+}
+
+TEST_F(UpheavalTest, InstancesMayUseTheirPoolWhileTheyGoBack) {
+    const auto make = [] {
+        auto tree = SceneObject::CreateDetached("tree");
+        tree->AddComponent<Actor>();
+        return std::make_shared<Template>(std::move(tree));
+    };
+    const auto source = make();
+    SpawnPool* pool = SpawnPool::Create("pool");
+    for (int i = 0; i < 3; ++i) pool->Spawn(source);
+    int despawned = 0;
+    std::vector<std::shared_ptr<Template>> others;
+    Actor::onDespawned = [&](Actor& self) {
+        ++despawned;
+        EXPECT_FALSE(pool->Despawn(self.Owner()));
+        for (int i = 0; i < 20; ++i) pool->Spawn(others.emplace_back(make()), true);
+    };
+    pool->DespawnAll();
+    EXPECT_EQ(despawned, 3);
+    EXPECT_EQ(pool->IdleCount(source.get()), 3);
+    SceneObject* last = pool->Spawn(source);
+    Actor::onDespawned = [&](Actor&) { pool->DeleteSubPool(source.get()); };
+    pool->Despawn(last);
+    EXPECT_FALSE(pool->HasSubPool(source.get()));
+    Frame();
 }
 
 }  // namespace

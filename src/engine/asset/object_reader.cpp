@@ -162,7 +162,7 @@ class ObjectReader {
             return false;
         }
         if (reader_.Left() > 0 || !ShareObjects()) return false;
-        for (const Item& item : items_) item.object->FieldsLoaded();
+        for (const Item& item : items_) item.object->FinishLoad();
         return true;
     }
 

@@ -35,15 +35,16 @@ class Workers {
     }
 
     void Stop() {
-        std::vector<std::thread> threads;
-        {
-            const std::lock_guard lock(mutex_);
-            stopping_ = true;
-            threads.swap(threads_);
-        }
+        std::unique_lock lock(mutex_);
+        stopping_ = true;
         wake_.notify_all();
-        for (std::thread& thread : threads) thread.join();
-        const std::lock_guard lock(mutex_);
+        while (!threads_.empty()) {  // a job may give others, and so start another thread
+            std::thread last = std::move(threads_.back());
+            threads_.pop_back();
+            lock.unlock();
+            last.join();
+            lock.lock();
+        }
         stopping_ = false;
     }
 
@@ -119,6 +120,15 @@ void RunHandedOverCalls() {
     for (const std::function<void()>& call : now) {
         RunLogged("A call from another thread failed", call);
     }
+}
+
+void DropHandedOverCalls() {
+    std::vector<std::function<void()>> last;
+    do {
+        last.clear();  // may hand over more
+        const std::lock_guard lock(callMutex);
+        last.swap(calls);
+    } while (!last.empty());
 }
 
 void FinishBackgroundWork() {

@@ -26,6 +26,9 @@ void FinishBackgroundWork();
 // The same, and ends them. What is given later is done by new ones.
 void StopWorkers();
 
+// At the end of the program: calls that no frame will run any more go, with all that they hold.
+void DropHandedOverCalls();
+
 bool IsMainThread();  // the thread that started the program
 
 // A thread for work that lasts, such as a connection or a download. Its body looks at the token, or rests

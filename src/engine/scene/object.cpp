@@ -1,5 +1,7 @@
 #include "engine/scene/object.h"
 
+#include "engine/base/console.h"
+
 namespace engine {
 
 namespace detail {
@@ -42,6 +44,14 @@ Object::Object() : id_(++lastId) {
 
 Object::~Object() {
     Retire();
+}
+
+void Object::FinishLoad() {
+    try {
+        FieldsLoaded();
+    } catch (const std::exception& exception) {
+        console::Write(LogKind::Exception, Format("{0}: {1}", Type().name, exception.what()));
+    }
 }
 
 void Object::Retire() {

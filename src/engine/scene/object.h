@@ -19,6 +19,7 @@ class Object {
 
     // Runs after the stored fields were filled by a load or a copy, before any other hook.
     virtual void FieldsLoaded() {}
+    void FinishLoad();  // runs it; an exception that leaves it is logged
 
   protected:
     Object();

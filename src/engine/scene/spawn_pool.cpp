@@ -91,28 +91,29 @@ SpawnPool::SubPool* SpawnPool::PoolOf(const SceneObject* instance) {
 }
 
 bool SpawnPool::Despawn(SceneObject* instance) {
-    SubPool* pool = PoolOf(instance);
-    if (!pool || std::find(pool->spawned.begin(), pool->spawned.end(), Ref<SceneObject>(instance)) ==
-                     pool->spawned.end()) {
-        return false;
-    }
+    const Ref<SceneObject> self = instance;
+    SubPool* pool = PoolOf(self.Get());
+    // Off the list first: its hooks may send it back once more.
+    if (!pool || std::erase(pool->spawned, self) == 0) return false;
     instance->ForEachComponent<Component>([](Component* component) { component->Despawned(); }, true);
     instance->SetActive(false);
     instance->SetParent(Owner(), false);
-    Remove(pool->spawned, instance);
-    pool->idle.emplace_back(instance);
+    pool = PoolOf(self.Get());
+    if (!pool) {  // a hook ended the sub-pool, or the instance
+        instances_.erase(instance->InstanceId());
+        instance->DestroyNow();
+        return true;
+    }
+    pool->idle.push_back(self);
     if (pool->settings.cullDespawned && pool->cullAt < 0)
         pool->cullAt = Time::NowExact() + pool->settings.cullDelay;
     return true;
 }
 
 void SpawnPool::DespawnAll() {
-    for (auto& [source, pool] : pools_) {
-        const std::vector<Ref<SceneObject>> spawned = pool.spawned;
-        for (const Ref<SceneObject>& instance : spawned) {
-            if (instance) Despawn(instance.Get());
-        }
-    }
+    std::vector<Ref<SceneObject>> all;
+    for (const auto& [source, pool] : pools_) all.insert(all.end(), pool.spawned.begin(), pool.spawned.end());
+    for (const Ref<SceneObject>& instance : all) Despawn(instance.Get());
 }
 
 void SpawnPool::Forget(SceneObject* instance) {

@@ -62,12 +62,12 @@ class TreeCopier {
     }
 
     static void FinishObject(const SceneObject& source, SceneObject& copy) {
-        copy.FieldsLoaded();
+        copy.FinishLoad();
         for (const Component* component : source.components_) {
             auto* made = static_cast<Component*>(detail::objectSlots[SlotOf(*component)].copy);
             if (!made) continue;
             if (made->Type().HoldsReferences()) RemapFields(made->Type(), made);
-            made->FieldsLoaded();
+            made->FinishLoad();
         }
         // By the copy's children: a copy that stands below its source has become one more child there.
         for (size_t i = 0; i < copy.children_.size(); ++i)

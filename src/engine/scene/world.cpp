@@ -179,7 +179,7 @@ void World::RunLaterCalls() {
         const double now = calls_[i].realTime ? Time::RealExact() : Time::NowExact();
         if (calls_[i].cancelled || calls_[i].frame == Time::Frame() || now < calls_[i].due) continue;
         // Out of the list while it runs: the call may add others, which moves the list.
-        const std::function<void()> call = std::move(calls_[i].call);
+        std::function<void()> call = std::move(calls_[i].call);
         if (calls_[i].interval > 0) {
             calls_[i].due = std::max(calls_[i].due + calls_[i].interval, now);
         } else {
@@ -190,7 +190,7 @@ void World::RunLaterCalls() {
         } catch (...) {
             ReportException(calls_[i].host.Get(), std::current_exception());
         }
-        if (!calls_[i].cancelled) calls_[i].call = call;
+        if (!calls_[i].cancelled) calls_[i].call = std::move(call);
     }
     std::erase_if(calls_, [](const LaterCall& call) { return call.cancelled; });
 }
