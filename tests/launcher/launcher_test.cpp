@@ -201,6 +201,25 @@ TEST_F(LauncherTest, WhatTheServerSpoilsIsFetchedAgain) {
     }
 }
 
+TEST_F(LauncherTest, TheRunningGameCanBeBroughtUpToDate) {
+    Offer("v1.0", "return 1");
+    LauncherUpdate* launcher = Start();
+    Offer("v1.0.1", "return 2");
+    launcher->CheckUpdate();
+    EXPECT_TRUE(FramesUntil([&] { return Requests("/tarn/api") == 3; })) << "it asks again at the end";
+    FramesUntil([] { return false; }, 30);
+    ExpectInstalled();
+    const std::vector<std::string> files = engine::ListFiles(updates);
+    const auto bundle = std::find_if(files.begin(), files.end(),
+                                     [](const auto& path) { return path.ends_with(".resource"); });
+    ASSERT_NE(bundle, files.end());
+    bool isThere = false;
+    launcher->AddUpdateAddonResource(
+        bundle->substr(updates.size()),
+        LauncherUpdate::AddonAnswer([&](const std::string&) { isThere = true; }), nullptr);
+    EXPECT_TRUE(FramesUntil([&] { return isThere; }));
+}
+
 TEST_F(LauncherTest, AnOlderUpdateFolderOrAFaultyConfigurationBeginsAnew) {
     Offer("v1.0", "return 1");
     for (const std::string config : {R"({"pf":"p","version":"v2.-1"})", R"({"pf":"p","vers)", "{}"}) {
