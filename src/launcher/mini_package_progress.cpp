@@ -186,8 +186,12 @@ engine::Routine MiniPackageProgress::Fetch(std::shared_ptr<DownloadAddonInfo> ad
                                                m_launcherUpdate->serverVersion, addon->m_abName);
     const std::string path = InstalledPath(addon->m_abName), temporary = path + ".tarn";
     const engine::Ref downloader = Corvel::ZHttpDownloader::Load(address, temporary, false, false, 1, 5);
-    while (downloader && !downloader->IsFinished()) co_await engine::EndOfFrame{};
-    bool isSound = downloader && !downloader->IsError();
+    const auto isTooLong = [&] {
+        const int64_t size = addon->m_bundleInfo.fileSize;  // 0 when the catalogue doesn't tell
+        return size > 0 && engine::FileSize(downloader->TmpDownloadPath()) > static_cast<uint64_t>(size);
+    };
+    while (downloader && !downloader->IsFinished() && !isTooLong()) co_await engine::EndOfFrame{};
+    bool isSound = downloader && downloader->IsFinished() && !downloader->IsError();
     if (downloader) downloader->Dispose();
 
     if (const std::string md5 = FindMd5(addon->m_abName); isSound && !md5.empty()) {

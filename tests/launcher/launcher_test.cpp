@@ -214,9 +214,9 @@ TEST_F(LauncherTest, TheRunningGameCanBeBroughtUpToDate) {
                                      [](const auto& path) { return path.ends_with(".resource"); });
     ASSERT_NE(bundle, files.end());
     bool isThere = false;
-    launcher->AddUpdateAddonResource(
-        bundle->substr(updates.size()),
-        LauncherUpdate::AddonAnswer([&](const std::string&) { isThere = true; }), nullptr);
+    launcher->AddUpdateAddonResource(bundle->substr(updates.size()),
+                                     LauncherUpdate::AddonAnswer([&](const std::string&) { isThere = true; }),
+                                     nullptr);
     EXPECT_TRUE(FramesUntil([&] { return isThere; }));
 }
 
@@ -370,6 +370,8 @@ TEST_F(SmallPackageTest, WhatIsMissingComesWhileTheGameRuns) {
         "nothing_0.resource", nullptr,
         LauncherUpdate::AddonAnswer([&](const std::string& text) { told = text; }));
     EXPECT_EQ(told, "资源不存在");
+    EXPECT_TRUE(FramesUntil([&] { return HasSpoilt(); }));
+    Spoil(Fault::Endless);
     EXPECT_TRUE(FramesUntil([&] { return launcher->AddonIsComplete(); }));
     for (const std::string& path : missing) {
         const auto fetched = engine::ReadFile(updates + path);
@@ -383,7 +385,7 @@ TEST_F(SmallPackageTest, WhatIsMissingComesWhileTheGameRuns) {
     EXPECT_EQ(config.miniState, 0);
     EXPECT_EQ(launcher->downNowSize, launcher->downAllSize);
     const int requests = Requests(".resource");
-    EXPECT_EQ(requests, 4);
+    EXPECT_EQ(requests, 5);
     Start();
     EXPECT_TRUE(FramesUntil([] { return LauncherUpdate::GetInstance()->AddonIsComplete(); }));
     EXPECT_EQ(Requests(".resource"), requests) << "the next start knows that they are there";
