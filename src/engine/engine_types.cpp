@@ -16,6 +16,7 @@
 #include "engine/ui/loop_list_view.h"
 #include "engine/ui/mask.h"
 #include "engine/ui/scroll_rect.h"
+#include "engine/ui/shadow.h"
 #include "engine/ui/table_view.h"
 #include "engine/ui/text.h"
 #include "engine/ui/toggle.h"
@@ -30,6 +31,7 @@ void RegisterEngineTypes() {
     RegisterAssetForm(TypeOf<Texture>(), TypeOf<Sprite>(), [](const auto& texture) -> std::shared_ptr<Asset> {
         return Sprite::Create(std::static_pointer_cast<Texture>(texture));
     });
+    RegisterStandIn(Texture::Missing());
     RegisterObjectKey("pos", TypeOf<RectTransform>(), {"anchoredPosition"});
     RegisterObjectKey("size", TypeOf<RectTransform>(), {"sizeDelta"});
     RegisterObjectKey("anchor", TypeOf<RectTransform>(), {"anchorMin", "anchorMax"});
@@ -39,7 +41,7 @@ void RegisterEngineTypes() {
     RegisterTypes<Texture, RenderTexture, Shader, Material, Mesh, Camera, Light, Renderer, MeshFilter,
                   MeshRenderer>();
     RegisterTypes<RectTransform, Canvas, CanvasScaler, CanvasGroup, GraphicRaycaster, RectMask, Mask>();
-    RegisterTypes<Graphic, Image, RawImage, Sprite, Text, Font>();
+    RegisterTypes<Graphic, Image, RawImage, Sprite, Text, Font, Shadow, Outline>();
     RegisterTypes<LayoutElement, HorizontalLayoutGroup, VerticalLayoutGroup, GridLayoutGroup,
                   ContentSizeFitter>();
     RegisterTypes<EventSystem, EventTrigger, Selectable, Button, Toggle, ToggleGroup, Slider, Scrollbar,

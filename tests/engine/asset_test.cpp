@@ -5,8 +5,10 @@
 #include "engine/asset/object_reader.h"
 #include "engine/base/console.h"
 #include "engine/engine_types.h"
+#include "engine/gfx/texture.h"
 #include "engine/scene/world.h"
-#include "engine/ui/rect_transform.h"
+#include "engine/ui/image.h"
+#include "engine/ui/text.h"
 
 namespace {
 
@@ -246,20 +248,44 @@ TEST_F(AssetTest, FaultyPackedAssetsGiveNone) {
             LoadPacked("Template", {"altered", altered, nullptr}, shelf);
         }
     }
-    std::vector<std::string> lines;
-    const int log = console::Subscribe([&](const LogMessage& message) { lines.emplace_back(message.text); });
-    shelf.assets["Assets/hello.note"] = shelf.assets["Assets/a.txt"];
-    EXPECT_FALSE(LoadPacked("Template", {"Hall.prefab", compiled.bytes, nullptr}, shelf));
-    shelf.assets.clear();
-    EXPECT_FALSE(LoadPacked("Template", {"Hall.prefab", compiled.bytes, nullptr}, shelf));
-    console::Unsubscribe(log);
-    EXPECT_EQ(
-        lines,
-        (std::vector<std::string>{
-            "Hall.prefab can't be loaded: Test.Note.all[3]: it can't take Assets/hello.note, a TextAsset",
-            "Hall.prefab can't be loaded: Test.Note.all[3]: Assets/hello.note can't be had"}));
     EXPECT_FALSE(LoadPacked("Data", {"a tree", compiled.bytes, nullptr}, shelf));
     EXPECT_FALSE(LoadPacked("Nonsense", {"unknown kind", compiled.bytes, nullptr}, shelf));
+    // Data is whole or none.
+    const CompiledObjects note = Compile(R"({ "class": "Note", "all": [ "Assets/hello.note" ] })", "x.note");
+    shelf.assets.clear();
+    EXPECT_FALSE(LoadPacked("Data", {"x.note", note.bytes, nullptr}, shelf));
+}
+
+TEST_F(AssetTest, AWindowShowsWithoutWhatIsMissing) {
+    CompiledObjects compiled = Compile(R"({
+        "Board": { "others": [ "" ], "any": ":Button", "note": "Assets/hello.note" },
+        "Button": { "interactable": false, "colors": { "normal": [1, 0, 0, 1] } },
+        "children": [ { "name": "icon", "Image": { "sprite": "Assets/icon.png" } },
+                      { "name": "text", "Text": { "font": "Assets/x.ttf", "text": "战" } } ] })");
+    ASSERT_TRUE(compiled.errors.empty()) << compiled.errors[0];
+    // As if it came from a client that has more classes.
+    std::string bytes(compiled.bytes.begin(), compiled.bytes.end());
+    bytes.replace(bytes.find("Button"), 6, "Buttom");
+    compiled.bytes.assign(bytes.begin(), bytes.end());
+
+    std::vector<std::string> lines;
+    const int log = console::Subscribe([&](const LogMessage& message) { lines.emplace_back(message.text); });
+    shelf.assets = {{"Assets/hello.note", std::make_shared<TextAsset>()}};
+    const auto loaded = std::static_pointer_cast<Template>(
+        LoadPacked("Template", {"W.prefab", compiled.bytes, nullptr}, shelf));
+    console::Unsubscribe(log);
+    ASSERT_TRUE(loaded);
+    SceneObject* window = loaded->Instantiate();
+    const auto* board = window->GetComponent<Board>();
+    EXPECT_FALSE(board->any || board->note);
+    EXPECT_EQ(board->others.size(), 1u);
+    EXPECT_EQ(window->Find("icon")->GetComponent<Image>()->GetSprite()->texture, Texture::Missing());
+    EXPECT_EQ(window->Find("text")->GetComponent<Text>()->GetText(), "战");
+    EXPECT_EQ(lines, (std::vector<std::string>{
+                         "W.prefab: there is no class Buttom; what is of it is left out",
+                         "W.prefab: Hall: Test.Board: it can't take Assets/hello.note, a TextAsset",
+                         "W.prefab: Hall/icon: Image: Assets/icon.png can't be had",
+                         "W.prefab: Hall/text: Text: Assets/x.ttf can't be had"}));
 }
 
 }  // namespace

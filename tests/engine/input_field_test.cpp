@@ -41,6 +41,14 @@ TEST(InputFieldTest, TakesWhatIsTypedInItsOrderHoweverLongAFrameLasts) {
           {.kind = Kind::KeyDown, .key = Key::V}});
     EXPECT_EQ(field->GetText(), "公公");
     type({{.kind = Kind::LostFocus}});
+    int ends = 0;
+    field->onEndEdit.Add([&](const std::string&) { ++ends; });
+    type({{.kind = Kind::KeyDown, .key = Key::Enter}});
+    EXPECT_FALSE(field->IsFocused()) << "the key that ends an edit doesn't begin the next one";
+    type({{.kind = Kind::KeyUp, .key = Key::Enter}, {.kind = Kind::KeyDown, .key = Key::Enter}});
+    EXPECT_TRUE(field->IsFocused());
+    EXPECT_EQ(ends, 1);
+    type({{.kind = Kind::LostFocus}});
     World::Get().Clear();
 }
 

@@ -1,6 +1,8 @@
 #include "engine/base/time.h"
+#include "engine/gfx/texture.h"
 #include "engine/ui/dropdown.h"
 #include "engine/ui/input_field.h"
+#include "engine/ui/shadow.h"
 #include "engine/ui/slider.h"
 #include "engine/ui/toggle.h"
 #include "sample_font.h"
@@ -67,6 +69,37 @@ TEST_F(ControlTest, ASliderFollowsThePointerAndItsLimits) {
     EXPECT_FLOAT_EQ(slider->Value(), 20);
     slider->SetValue(99);
     EXPECT_EQ(told, 2) << "an equal value isn't told";
+}
+
+TEST_F(ControlTest, AButtonThatSwapsPicturesKeepsAnIconSetMeanwhile) {
+    SceneObject* object = Box(canvas, "button", {0, 0, 100, 100});
+    auto* button = object->AddComponent<Button>();
+    button->SetTransition(Selectable::Transition::SpriteSwap);
+    auto* image = object->GetComponent<Image>();
+    const auto icon = Sprite::Create(Texture::White()), pressed = Sprite::Create(Texture::Missing());
+    SetField(*button, "sprites", Selectable::Sprites{nullptr, pressed, nullptr});
+    Step();
+    image->SetSprite(icon);
+    Press({50, 50});
+    EXPECT_EQ(image->MainTexture(), pressed->texture);
+    Release({50, 50});
+    EXPECT_EQ(image->MainTexture(), icon->texture);
+}
+
+TEST_F(ControlTest, AnOutlineLiesBehindItsGraphicOnAllSides) {
+    SceneObject* object = Box(canvas, "box", {0, 0, 100, 100});
+    auto* outline = object->AddComponent<Outline>();
+    outline->SetEffectDistance({2, 2});
+    outline->SetEffectColor({0, 0, 0, 1});
+    object->GetComponent<Image>()->SetColor({1, 1, 1, 0.5f});
+    Step();
+    const std::vector<UiVertex> mesh = object->GetComponent<Image>()->Mesh().TriangleStream();
+    ASSERT_EQ(mesh.size(), 30u);
+    EXPECT_EQ(mesh.front(), (UiVertex{{2, 2, 0}, {0, 0, 0, 128}, {0, 0}}));
+    EXPECT_EQ(mesh[24], (UiVertex{{0, 0, 0}, {255, 255, 255, 128}, {0, 0}}));
+    outline->SetEnabled(false);
+    Step();
+    EXPECT_EQ(object->GetComponent<Image>()->Mesh().VertexCount(), 4);
 }
 
 TEST_F(ControlTest, ADropdownShowsItsOptionsAndTakesOne) {

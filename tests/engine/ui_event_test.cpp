@@ -92,6 +92,27 @@ TEST_F(UiEventTest, APointerEntersAndLeavesAWholeBranchAndReachesNothingLocked) 
     EXPECT_EQ(hits[0].object, inner) << "front first";
 }
 
+TEST_F(UiEventTest, AWindowFarBeforeItsCanvasIsOutOfSightAndReach) {
+    SceneObject* window = Box(canvas, "window", {0, 0, 400, 400});
+    SceneObject* inner = Box(window, "inner", {100, 100, 100, 100});
+    auto* own = inner->AddComponent<Canvas>();
+    own->SetOverrideSorting(true);
+    inner->AddComponent<GraphicRaycaster>();
+    const auto shows = [&](size_t hits) {
+        Step();
+        std::vector<UiHit> found;
+        EventSystem::Current()->RaycastAll({150, 150}, found);
+        return found.size() == hits &&
+               canvas->GetComponent<Canvas>()->GetContent().batches.empty() == !hits &&
+               own->GetContent().batches.empty() == !hits;
+    };
+    EXPECT_TRUE(shows(2));
+    RectOf(window)->SetAnchoredPosition3D({0, 0, -2000});
+    EXPECT_TRUE(shows(0));
+    RectOf(window)->SetAnchoredPosition3D({0, 0, 0});
+    EXPECT_TRUE(shows(2));
+}
+
 TEST_F(UiEventTest, KeysGoToTheSelectedObjectOnly) {
     SceneObject* field = Box(canvas, "field", {0, 0, 100, 100});
     Watch(field, {Kind::Select, Kind::Deselect, Kind::Submit, Kind::Cancel, Kind::Move});
@@ -143,6 +164,10 @@ TEST_F(UiEventTest, ADraggedViewGlidesOnAndSpringsBackAndTellsOnceAFrame) {
     Release({200, 150});
     Step(100);
     EXPECT_NEAR(RectOf(content)->AnchoredPosition().y, -300, 0.5f);
+    told = 0;
+    RectOf(content)->SetSizeDelta({200, 800});
+    Step(2);
+    EXPECT_EQ(told, 1) << "a content that grows moves the view along it";
 }
 
 TEST_F(UiEventTest, AButtonClicksOnlyWhileItMay) {

@@ -1,5 +1,7 @@
 #include "engine/asset/asset_loader.h"
 
+#include <algorithm>
+
 #include "engine/asset/object_reader.h"
 #include "engine/base/console.h"
 #include "engine/base/ordered_map.h"
@@ -29,6 +31,11 @@ std::vector<AssetForm>& Forms() {
     return forms;
 }
 
+std::vector<std::shared_ptr<Asset>>& StandIns() {
+    static auto* standIns = new std::vector<std::shared_ptr<Asset>>;
+    return *standIns;
+}
+
 const AssetForm* FindForm(const TypeInfo& type, const TypeInfo& wanted) {
     for (const AssetForm& form : Forms()) {
         if (type.IsA(*form.from) && form.to->IsA(wanted)) return &form;
@@ -53,6 +60,19 @@ std::shared_ptr<Asset> TakeAs(const std::shared_ptr<Asset>& asset, const TypeInf
     std::shared_ptr<Asset> made = form ? form->make(asset) : nullptr;
     if (made) made->name = asset->name;
     return made;
+}
+
+void RegisterStandIn(const std::shared_ptr<Asset>& asset) {
+    std::vector<std::shared_ptr<Asset>>& known = StandIns();
+    if (std::find(known.begin(), known.end(), asset) == known.end()) known.push_back(asset);
+}
+
+std::shared_ptr<Asset> StandInFor(const TypeInfo& wanted) {
+    if (&wanted == &TypeOf<Asset>()) return nullptr;  // anything would do, so nothing does
+    for (const std::shared_ptr<Asset>& asset : StandIns()) {
+        if (std::shared_ptr<Asset> taken = TakeAs(asset, wanted)) return taken;
+    }
+    return nullptr;
 }
 
 void RegisterAssetKind(const AssetKind& kind) {

@@ -26,7 +26,7 @@ struct PackedAsset {
 class AssetSource {
   public:
     virtual ~AssetSource() = default;
-    // None, after one log line, when it can't be had.
+    // None when it can't be had; whoever refers to it says so.
     virtual std::shared_ptr<Asset> LoadAsset(std::string_view path) = 0;
 };
 
@@ -49,6 +49,10 @@ void RegisterAssetForm(const TypeInfo& from, const TypeInfo& to,
 bool CanBeTakenAs(const TypeInfo& type, const TypeInfo& wanted);
 // The asset itself, or what is made of it; none when it can't be taken so.
 std::shared_ptr<Asset> TakeAs(const std::shared_ptr<Asset>& asset, const TypeInfo& wanted);
+
+// What templates show in place of an asset that is missing; none for most classes.
+void RegisterStandIn(const std::shared_ptr<Asset>& asset);
+std::shared_ptr<Asset> StandInFor(const TypeInfo& wanted);
 
 // Any file that the game reads as it stands: scripts, texts, maps, sound banks.
 class TextAsset : public Asset {

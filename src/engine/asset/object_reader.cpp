@@ -13,8 +13,8 @@ constexpr int deepest = 64;
 // First makes all objects, so that they can refer to each other, then fills their fields.
 class ObjectReader {
   public:
-    ObjectReader(const PackedAsset& packed, AssetSource& others)
-        : packed_(packed), others_(others), reader_(packed.bytes) {}
+    ObjectReader(const PackedAsset& packed, AssetSource& others, bool isTree)
+        : packed_(packed), others_(others), isTree_(isTree), reader_(packed.bytes) {}
 
     bool Read() {
         if (ReadHead() && MakeObjects() && FillObjects()) return true;
@@ -30,12 +30,13 @@ class ObjectReader {
     struct Field {
         std::string_view name;
         uint8_t encoding = 0;
-        const FieldInfo* info = nullptr;
+        const FieldInfo* info = nullptr;  // none: it is left out
     };
     struct Shape {
         std::string_view className;
         std::vector<Field> fields;
         const TypeInfo* type = nullptr;
+        bool isLeftOut = false;  // there is no such class
     };
     struct Share {  // a field that owns one of the objects
         const ValueType* type;
@@ -44,7 +45,7 @@ class ObjectReader {
     };
     struct Item {
         Shape* shape = nullptr;
-        Object* object = nullptr;
+        Object* object = nullptr;        // none when it is left out
         std::shared_ptr<Object> shared;  // owns what is neither a scene object nor a component
     };
 
@@ -94,7 +95,11 @@ class ObjectReader {
             Field& field = shape.fields[i];
             field.info = type->FindField(field.name);
             if (!field.info || !field.info->IsStored()) {
-                return Fail(Format("{0} has no field {1}", shape.className, field.name));
+                const std::string fault = Format("{0} has no field {1}", shape.className, field.name);
+                if (!isTree_) return Fail(fault);
+                LogError("{0}: {1}; it is left out", packed_.path, fault);
+                field.info = nullptr;
+                continue;
             }
             // A list that was read twice would move what its first form already gave out.
             for (size_t other = 0; other < i; ++other) {
@@ -111,6 +116,10 @@ class ObjectReader {
         for (size_t i = 0; i < items_.size(); ++i) {
             Shape* shape = ReadShape();
             const uint64_t owner = reader_.Count();
+            if (shape && owner <= i && LeavesOut(*shape, owner == 0 ? nullptr : items_[owner - 1].object)) {
+                items_[i].shape = shape;
+                continue;
+            }
             if (!shape || owner > i ||
                 !Resolve(*shape, shape->type ? shape->type : FindType(shape->className)) ||
                 !Make(i, *shape, owner == 0 ? nullptr : items_[owner - 1].object)) {
@@ -118,6 +127,16 @@ class ObjectReader {
             }
         }
         return !reader_.Failed();
+    }
+
+    // A component or data object of a class that this client doesn't know. Without its transform, though, an
+    // object is none.
+    bool LeavesOut(Shape& shape, Object* owner) {
+        const auto* object = As<SceneObject>(owner);
+        if (!isTree_ || shape.type || (object && !object->transform_)) return false;
+        if (shape.isLeftOut || FindType(shape.className)) return shape.isLeftOut;
+        LogError("{0}: there is no class {1}; what is of it is left out", packed_.path, shape.className);
+        return shape.isLeftOut = true;
     }
 
     bool Make(size_t index, Shape& shape, Object* owner) {
@@ -157,12 +176,14 @@ class ObjectReader {
         for (const Item& item : items_) {
             if (auto* object = As<SceneObject>(item.object); object && !object->transform_) return false;
             filled_ = static_cast<size_t>(&item - items_.data());
-            if (Fill(*item.shape, item.object, 0)) continue;
+            if (item.object ? Fill(*item.shape, item.object, 0) : SkipFields(*item.shape, 0)) continue;
             place_ = PlaceOf(item) + place_;
             return false;
         }
         if (reader_.Left() > 0 || !ShareObjects()) return false;
-        for (const Item& item : items_) item.object->FinishLoad();
+        for (const Item& item : items_) {
+            if (item.object) item.object->FinishLoad();
+        }
         return true;
     }
 
@@ -190,11 +211,52 @@ class ObjectReader {
     bool Fill(const Shape& shape, void* target, int depth) {
         if (depth > deepest) return Fail("it is nested too deeply");
         for (const Field& field : shape.fields) {
+            if (!field.info) {
+                if (Skip(field.encoding, depth)) continue;
+                return false;
+            }
             if (ReadValue(*field.info->type, field.info->In(target), field.encoding, depth)) continue;
             place_ = Format(".{0}{1}", field.name, place_);
             return false;
         }
         return true;
+    }
+
+    bool SkipFields(const Shape& shape, int depth) {
+        if (depth > deepest) return Fail("it is nested too deeply");
+        for (const Field& field : shape.fields) {
+            if (!Skip(field.encoding, depth)) return false;
+        }
+        return true;
+    }
+
+    bool Skip(uint8_t encoding, int depth) {
+        if (encoding > encodingMask) {
+            for (size_t left = reader_.CountLeft(); left > 0; --left) {
+                if (!Skip(encoding - (1 << listShift), depth)) return false;
+            }
+            return !reader_.Failed();
+        }
+        switch (static_cast<Encoding>(encoding)) {
+            case Encoding::Float:
+                reader_.Raw(sizeof(float));
+                break;
+            case Encoding::Double:
+                reader_.Raw(sizeof(double));
+                break;
+            case Encoding::Parts2:
+            case Encoding::Parts3:
+            case Encoding::Parts4:
+                reader_.Raw(sizeof(float) * (2 + encoding - static_cast<size_t>(Encoding::Parts2)));
+                break;
+            case Encoding::Record: {
+                const Shape* shape = ReadShape();
+                return shape && SkipFields(*shape, depth + 1);
+            }
+            default:
+                reader_.Count();
+        }
+        return !reader_.Failed();
     }
 
     bool ReadList(const ValueType& type, void* value, uint8_t encoding, int depth) {
@@ -282,6 +344,7 @@ class ObjectReader {
         if (number == 0) return type.setAsset(value, nullptr);
         const uint64_t index = (number - 1) / 2;
         if (number % 2 == 0) {
+            if (index < items_.size() && items_[index].shape->isLeftOut) return type.setAsset(value, nullptr);
             if (index >= items_.size() || !items_[index].shared) return false;
             const TypeInfo& found = items_[index].object->Type();
             const TypeInfo* wanted = type.type();
@@ -291,15 +354,21 @@ class ObjectReader {
         }
         if (index >= texts_.size()) return false;
         const std::shared_ptr<Asset> asset = others_.LoadAsset(texts_[index]);
-        if (!asset) return Fail(Format("{0} can't be had", texts_[index]));
         const TypeInfo* wanted = type.type();
         const std::shared_ptr<Asset> taken = wanted ? TakeAs(asset, *wanted) : asset;
-        return (taken && type.setAsset(value, taken)) ||
-               Fail(Format("it can't take {0}, a {1}", texts_[index], asset->Type().name));
+        if (taken && type.setAsset(value, taken)) return true;
+        const std::string fault = asset
+                                      ? Format("it can't take {0}, a {1}", texts_[index], asset->Type().name)
+                                      : Format("{0} can't be had", texts_[index]);
+        if (!isTree_) return Fail(fault);
+        // A window without one of its pictures is still a window.
+        LogError("{0}: {1}: {2}", packed_.path, PlaceOf(items_[filled_]), fault);
+        return type.setAsset(value, wanted ? StandInFor(*wanted) : nullptr);
     }
 
     const PackedAsset& packed_;
     AssetSource& others_;
+    const bool isTree_;  // of scene objects: shown without what is missing, while data is whole or none
     PackReader reader_;
     std::string fault_;  // what is wrong, and where
     std::string place_;
@@ -312,7 +381,7 @@ class ObjectReader {
 };
 
 std::shared_ptr<Asset> LoadTemplate(const PackedAsset& packed, AssetSource& others) {
-    ObjectReader reader(packed, others);
+    ObjectReader reader(packed, others, true);
     if (!reader.Read()) return nullptr;
     if (std::unique_ptr<SceneObject> tree = reader.TakeTree())
         return std::make_shared<Template>(std::move(tree));
@@ -321,7 +390,7 @@ std::shared_ptr<Asset> LoadTemplate(const PackedAsset& packed, AssetSource& othe
 }
 
 std::shared_ptr<Asset> LoadDataAsset(const PackedAsset& packed, AssetSource& others) {
-    ObjectReader reader(packed, others);
+    ObjectReader reader(packed, others, false);
     if (!reader.Read()) return nullptr;
     std::shared_ptr<Object> root = reader.Root();
     if (As<Asset>(root.get())) return std::static_pointer_cast<Asset>(root);

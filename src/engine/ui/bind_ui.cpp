@@ -9,6 +9,7 @@
 #include "engine/ui/input_field.h"
 #include "engine/ui/layout.h"
 #include "engine/ui/scroll_rect.h"
+#include "engine/ui/shadow.h"
 #include "engine/ui/slider.h"
 #include "engine/ui/text.h"
 #include "engine/ui/toggle.h"
@@ -97,6 +98,10 @@ void BindGraphics(script::Binder& binder) {
         .Setter("truncates", &Text::SetTruncates)
         .Property("preferredWidth", &Text::PreferredWidth)
         .Property("preferredHeight", &Text::PreferredHeight);
+    binder.Class<Shadow>()
+        .Setter("effectColor", &Shadow::SetEffectColor)
+        .Setter("effectDistance", &Shadow::SetEffectDistance)
+        .Setter("useGraphicAlpha", &Shadow::SetUseGraphicAlpha);
 }
 
 void BindSelectables(script::Binder& binder) {

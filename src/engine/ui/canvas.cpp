@@ -83,6 +83,12 @@ Canvas* Canvas::Drawn() {
     return canvas;
 }
 
+bool Canvas::IsInSight(const Transform& element) const {
+    const Canvas* root = GetRoot();
+    if (root->mode_ == Mode::World) return true;
+    return root->GetTransform()->PointToLocal(element.Position()).z > outOfSight;
+}
+
 void Canvas::SetScaleFactor(float factor) {
     scaleFactor_ = factor > 0 ? factor : 1;
 }

@@ -78,6 +78,10 @@ class Canvas : public Component {
         uint32_t version = 0;
     };
     const Content& GetContent() const { return content_; }
+    // Windows are put away by moving them far towards the viewer: what stands nearer than this before a
+    // canvas on the screen is neither drawn nor touched, wherever its camera is.
+    static constexpr float outOfSight = -1000;
+    bool IsInSight(const Transform& element) const;
     // The graphics of this canvas, back to front; those of canvases with an order of their own are theirs.
     const std::vector<Graphic*>& Graphics();
 

@@ -36,6 +36,7 @@ CanvasContentBuilder::CanvasContentBuilder(Canvas& canvas)
     : canvas_(canvas), content_(canvas.content_), toCanvas_(canvas.GetTransform()->WorldToLocal()) {
     const Canvas& root = *canvas.GetRoot();
     isOnScreen_ = root.GetMode() != Canvas::Mode::World;
+    outOfSight_ = Canvas::outOfSight * root.ScaleFactor();
     const Vec3 middle(UiSystem::Get().ScreenSize() * 0.5f, 0);
     toPixels_ =
         TransformMatrix(middle, noRotation, Vec3(root.ScaleFactor())) * root.GetTransform()->WorldToLocal();
@@ -92,6 +93,10 @@ void CanvasContentBuilder::BeginClip(const Component& mask) {
     clips_.push_back({clips_.back().isSet ? Intersection(clips_.back().rect, rect) : rect, true});
 }
 
+bool CanvasContentBuilder::IsInSight(const Graphic& graphic) const {
+    return !isOnScreen_ || (toPixels_ * graphic.GetTransform()->LocalToWorld()[3]).z > outOfSight_;
+}
+
 Matrix CanvasContentBuilder::PlaceOf(const Graphic& graphic) const {
     const Matrix& world = graphic.GetTransform()->LocalToWorld();
     Matrix place = toCanvas_ * world;
@@ -134,7 +139,7 @@ Vec2 CanvasContentBuilder::Append(const Graphic& graphic, Vec2& least) {
 void CanvasContentBuilder::Draw(Graphic& graphic, UiBatch::Stencil stencil) {
     const UiMesh& mesh = graphic.Mesh();
     const bool shapesMask = stencil != UiBatch::Stencil::None;
-    if (mesh.IndexCount() == 0) return;
+    if (mesh.IndexCount() == 0 || !IsInSight(graphic)) return;
     if (!shapesMask) {
         if (alphas_.back() * graphic.Tint().a <= 0) return;
         if (const auto* mask = graphic.GetComponent<Mask>();

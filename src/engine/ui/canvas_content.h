@@ -19,6 +19,7 @@ class CanvasContentBuilder {
 
     void Draw(Graphic& graphic, UiBatch::Stencil stencil);
     void BeginClip(const Component& mask);
+    bool IsInSight(const Graphic& graphic) const;  // as the canvas says, for many
     Matrix PlaceOf(const Graphic& graphic) const;
     Vec2 Append(const Graphic& graphic, Vec2& least);  // returns the greatest corner
     UiBatch& BatchFor(const Graphic& graphic, const std::shared_ptr<Texture>& texture, bool clipped,
@@ -29,6 +30,7 @@ class CanvasContentBuilder {
     Matrix toCanvas_;
     Matrix toPixels_;  // of the screen, for canvases that lie on it
     bool isOnScreen_;
+    float outOfSight_;  // pixels
     std::vector<float> alphas_;
     std::vector<Clip> clips_;
     uint8_t maskDepth_ = 0;

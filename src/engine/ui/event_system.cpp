@@ -151,6 +151,7 @@ void EventSystem::RaycastAll(const Vec2& position, std::vector<UiHit>& hits) con
                 continue;
             if (!GroupStateOf(graphic->Owner()).blocksRaycasts || IsCutOff(*graphic, position, camera))
                 continue;
+            if (!canvas->IsInSight(*graphic->GetTransform())) continue;
             if (graphic->IsHitAt(position, camera)) hits.push_back({graphic->Owner(), canvas, camera});
         }
     }
@@ -294,6 +295,7 @@ void EventSystem::ProcessKeys() {
     if (!selected_) return;
     UiEvent event;
     Execute(selected_.Get(), UiEventKind::UpdateSelected, event);
+    if (event.tookKeys) return;
     const Input& input = Input::Get();
     constexpr struct {
         Key key;

@@ -56,6 +56,7 @@ struct UiEvent {
     bool isDragging = false;
     bool useDragThreshold = true;  // cleared by a handler that wants drags from the first pixel
     bool mayClick = false;
+    bool tookKeys = false;  // set by a handler of UpdateSelected that reads the keyboard itself
     int clickCount = 0;
     float clickTime = 0;
 

@@ -121,6 +121,12 @@ void Image::SetSprite(std::shared_ptr<Sprite> sprite) {
     MarkAllDirty();
 }
 
+void Image::SetOverrideSprite(std::shared_ptr<Sprite> sprite) {
+    if (overrideSprite_ == sprite) return;
+    overrideSprite_ = std::move(sprite);
+    MarkAllDirty();
+}
+
 void Image::SetKind(Kind kind) {
     Set(kind_, kind);
 }
@@ -144,27 +150,27 @@ void Image::SetFillAmount(float amount) {
 }
 
 float Image::UnitsPerPixel() const {
-    return sprite_ && sprite_->pixelsPerUnit > 0 ? referencePixelsPerUnit / sprite_->pixelsPerUnit : 1;
+    return Shown() && Shown()->pixelsPerUnit > 0 ? referencePixelsPerUnit / Shown()->pixelsPerUnit : 1;
 }
 
 void Image::SetNativeSize() {
-    if (!sprite_) return;
+    if (!Shown()) return;
     Rectangle()->SetAnchors(Rectangle()->AnchorMin(), Rectangle()->AnchorMin());
-    Rectangle()->SetSizeDelta(sprite_->Size() * UnitsPerPixel());
+    Rectangle()->SetSizeDelta(Shown()->Size() * UnitsPerPixel());
 }
 
 float Image::PreferredSize(int axis) const {
-    if (!sprite_) return 0;
+    if (!Shown()) return 0;
     if (kind_ == Kind::Sliced || kind_ == Kind::Tiled) {
-        return (sprite_->border[axis] + sprite_->border[axis + 2]) * UnitsPerPixel();
+        return (Shown()->border[axis] + Shown()->border[axis + 2]) * UnitsPerPixel();
     }
-    return sprite_->Size()[axis] * UnitsPerPixel();
+    return Shown()->Size()[axis] * UnitsPerPixel();
 }
 
 // The rectangle, narrowed where the sprite's proportions are kept.
 Rect Image::DrawnRect() const {
     Rect rect = Rectangle()->LocalRect();
-    const Vec2 size = sprite_ ? sprite_->Size() : Vec2(0);
+    const Vec2 size = Shown() ? Shown()->Size() : Vec2(0);
     if (!preserveAspect_ || size.x <= 0 || size.y <= 0 || rect.width <= 0 || rect.height <= 0) return rect;
     const Vec2 pivot = Rectangle()->Pivot();
     if (size.x / size.y > rect.width / rect.height) {
@@ -180,13 +186,13 @@ Rect Image::DrawnRect() const {
 }
 
 void Image::FillMesh(UiMesh& mesh) {
-    const Rect uv = sprite_ ? sprite_->Uv() : Rect{0, 0, 1, 1};
+    const Rect uv = Shown() ? Shown()->Uv() : Rect{0, 0, 1, 1};
     switch (kind_) {
         case Kind::Sliced:
-            if (sprite_ && sprite_->border != Vec4(0)) return FillSliced(mesh);
+            if (Shown() && Shown()->border != Vec4(0)) return FillSliced(mesh);
             break;
         case Kind::Tiled:
-            if (sprite_) return FillTiled(mesh);
+            if (Shown()) return FillTiled(mesh);
             break;
         case Kind::Filled:
             if (fillAmount_ < 1) return FillFilled(mesh);
@@ -198,9 +204,9 @@ void Image::FillMesh(UiMesh& mesh) {
 }
 
 void Image::FillSliced(UiMesh& mesh) const {
-    const Rect rect = Rectangle()->LocalRect(), uv = sprite_->Uv();
-    Vec4 border = sprite_->border * UnitsPerPixel();
-    const Vec2 size = sprite_->Size();
+    const Rect rect = Rectangle()->LocalRect(), uv = Shown()->Uv();
+    Vec4 border = Shown()->border * UnitsPerPixel();
+    const Vec2 size = Shown()->Size();
     float xs[4], ys[4], us[4], vs[4];
     // Too small for its borders, the frame shrinks them evenly instead of crossing them.
     const auto along = [](float start, float length, float before, float after, float* out) {
@@ -213,8 +219,8 @@ void Image::FillSliced(UiMesh& mesh) const {
     };
     along(rect.x, rect.width, border.x, border.z, xs);
     along(rect.y, rect.height, border.y, border.w, ys);
-    along(uv.x, uv.width, sprite_->border.x / size.x * uv.width, sprite_->border.z / size.x * uv.width, us);
-    along(uv.y, uv.height, sprite_->border.y / size.y * uv.height, sprite_->border.w / size.y * uv.height,
+    along(uv.x, uv.width, Shown()->border.x / size.x * uv.width, Shown()->border.z / size.x * uv.width, us);
+    along(uv.y, uv.height, Shown()->border.y / size.y * uv.height, Shown()->border.w / size.y * uv.height,
           vs);
     for (int row = 0; row < 3; ++row) {
         for (int column = 0; column < 3; ++column) {
@@ -228,8 +234,8 @@ void Image::FillSliced(UiMesh& mesh) const {
 }
 
 void Image::FillTiled(UiMesh& mesh) const {
-    const Rect rect = Rectangle()->LocalRect(), uv = sprite_->Uv();
-    Vec2 tile = sprite_->Size() * UnitsPerPixel();
+    const Rect rect = Rectangle()->LocalRect(), uv = Shown()->Uv();
+    Vec2 tile = Shown()->Size() * UnitsPerPixel();
     if (tile.x <= 0 || tile.y <= 0 || rect.width <= 0 || rect.height <= 0) return;
     const float tiles = std::ceil(rect.width / tile.x) * std::ceil(rect.height / tile.y);
     if (tiles > mostTiles) tile *= std::sqrt(tiles / mostTiles);  // coarser rather than endless
@@ -245,7 +251,7 @@ void Image::FillTiled(UiMesh& mesh) const {
 
 void Image::FillFilled(UiMesh& mesh) const {
     if (fillAmount_ <= 0) return;
-    const Rect rect = DrawnRect(), uv = sprite_ ? sprite_->Uv() : Rect{0, 0, 1, 1};
+    const Rect rect = DrawnRect(), uv = Shown() ? Shown()->Uv() : Rect{0, 0, 1, 1};
     if (fillMethod_ == FillMethod::Horizontal || fillMethod_ == FillMethod::Vertical) {
         Rect share{0, 0, 1, 1};
         const float start = fillOrigin_ == 1 ? 1 - fillAmount_ : 0;
@@ -262,13 +268,13 @@ void Image::FillFilled(UiMesh& mesh) const {
 }
 
 bool Image::IsHitAt(const Vec2& screenPoint, const Camera* camera) const {
-    if (alphaHitThreshold <= 0 || !sprite_ || !sprite_->texture) return true;
+    if (alphaHitThreshold <= 0 || !Shown() || !Shown()->texture) return true;
     const std::optional<Vec2> local = ScreenToLocalPoint(*Rectangle(), screenPoint, camera);
     if (!local) return false;
-    const Rect rect = DrawnRect(), uv = sprite_->Uv();
+    const Rect rect = DrawnRect(), uv = Shown()->Uv();
     if (rect.width <= 0 || rect.height <= 0) return false;
     const Vec2 share{(local->x - rect.x) / rect.width, (local->y - rect.y) / rect.height};
-    return sprite_->texture->AlphaAt(uv.x + uv.width * share.x, uv.y + uv.height * share.y) >=
+    return Shown()->texture->AlphaAt(uv.x + uv.width * share.x, uv.y + uv.height * share.y) >=
            alphaHitThreshold;
 }
 

@@ -19,6 +19,8 @@ class Image : public Graphic, public LayoutSource {
 
     const std::shared_ptr<Sprite>& GetSprite() const { return sprite_; }
     void SetSprite(std::shared_ptr<Sprite> sprite);
+    // Shown in place of the sprite for as long as it is set, as a pressed button does.
+    void SetOverrideSprite(std::shared_ptr<Sprite> sprite);
     Kind GetKind() const { return kind_; }
     void SetKind(Kind kind);
     bool PreservesAspect() const { return preserveAspect_; }
@@ -44,12 +46,13 @@ class Image : public Graphic, public LayoutSource {
     void SetNativeSize();
 
     void FillMesh(UiMesh& mesh) override;
-    std::shared_ptr<Texture> MainTexture() const override { return sprite_ ? sprite_->texture : nullptr; }
+    std::shared_ptr<Texture> MainTexture() const override { return Shown() ? Shown()->texture : nullptr; }
     bool IsHitAt(const Vec2& screenPoint, const Camera* camera) const override;
     float MinSize(int) const override { return 0; }
     float PreferredSize(int axis) const override;
 
   private:
+    const std::shared_ptr<Sprite>& Shown() const { return overrideSprite_ ? overrideSprite_ : sprite_; }
     Rect DrawnRect() const;
     float UnitsPerPixel() const;
     void FillSliced(UiMesh& mesh) const;
@@ -58,7 +61,7 @@ class Image : public Graphic, public LayoutSource {
     template <class T>
     void Set(T& field, const T& value);
 
-    std::shared_ptr<Sprite> sprite_;
+    std::shared_ptr<Sprite> sprite_, overrideSprite_;
     Kind kind_ = Kind::Simple;
     FillMethod fillMethod_ = FillMethod::Radial360;
     int fillOrigin_ = 0;

@@ -227,6 +227,7 @@ void InputField::HandleEvent(UiEventKind kind, UiEvent& event) {
             if (isFocused_) MoveCaret(PlaceAt(event), true);
             break;
         case UiEventKind::UpdateSelected:
+            event.tookKeys = isFocused_;
             if (isFocused_) ReadKeys();
             break;
         case UiEventKind::Submit:

@@ -54,17 +54,14 @@ RectTransform* ScrollRect::View() const {
 }
 
 void ScrollRect::Enabled() {
-    if (horizontalScrollbar) {
-        horizontalScrollbar->onValueChanged.Add(
-            Callback<void(float)>(this, [this](float v) { BarMoved(0, v); }));
-    }
-    if (verticalScrollbar) {
-        verticalScrollbar->onValueChanged.Add(
-            Callback<void(float)>(this, [this](float v) { BarMoved(1, v); }));
-    }
+    if (horizontalScrollbar) horizontalScrollbar->onValueChanged.Add(this, &ScrollRect::HorizontalBarMoved);
+    if (verticalScrollbar) verticalScrollbar->onValueChanged.Add(this, &ScrollRect::VerticalBarMoved);
 }
 
 void ScrollRect::Disabled() {
+    if (horizontalScrollbar)
+        horizontalScrollbar->onValueChanged.Remove(this, &ScrollRect::HorizontalBarMoved);
+    if (verticalScrollbar) verticalScrollbar->onValueChanged.Remove(this, &ScrollRect::VerticalBarMoved);
     isDragging_ = false;
     velocity_ = {0, 0};
 }
@@ -240,7 +237,6 @@ void ScrollRect::LateUpdate() {
         }
     }
     UpdateBars();
-    if (lastContent_ == content->AnchoredPosition()) return;
     lastContent_ = content->AnchoredPosition();
     const Vec2 position = NormalizedPosition();
     if (position == lastPosition_) return;

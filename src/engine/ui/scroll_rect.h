@@ -62,6 +62,8 @@ class ScrollRect : public Component, public UiEventHandler {
     void Glide(int axis, float seconds);
     void UpdateBars();
     void BarMoved(int axis, float value);
+    void HorizontalBarMoved(float value) { BarMoved(0, value); }
+    void VerticalBarMoved(float value) { BarMoved(1, value); }
 
     Vec2 velocity_{0, 0}, dragStart_{0, 0}, contentStart_{0, 0};
     Vec2 lastContent_{0, 0}, lastPosition_{0, 0};

@@ -64,7 +64,6 @@ void Selectable::SetColors(const Colors& colors) {
 
 void Selectable::Enabled() {
     if (!targetGraphic_) targetGraphic_ = GetComponent<Graphic>();
-    if (const auto* image = As<Image>(targetGraphic_.Get())) normalSprite_ = image->GetSprite();
     isHovered_ = isPressed_ = false;
     ShowState(true);
 }
@@ -84,11 +83,10 @@ void Selectable::ShowState(bool atOnce) {
                                           : colors_.normal;
         graphic->CrossFadeColor(color, atOnce ? 0 : colors_.fadeSeconds, true);
     } else if (auto* image = As<Image>(graphic); image && transition_ == Transition::SpriteSwap) {
-        const std::shared_ptr<Sprite>& sprite = !usable      ? sprites_.disabled
-                                                : isPressed_ ? sprites_.pressed
-                                                : isHovered_ ? sprites_.highlighted
-                                                             : normalSprite_;
-        image->SetSprite(sprite ? sprite : normalSprite_);
+        image->SetOverrideSprite(!usable      ? sprites_.disabled
+                                 : isPressed_ ? sprites_.pressed
+                                 : isHovered_ ? sprites_.highlighted
+                                              : nullptr);
     }
 }
 

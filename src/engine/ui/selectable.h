@@ -53,7 +53,6 @@ class Selectable : public Component, public UiEventHandler {
     Ref<Graphic> targetGraphic_;
     Colors colors_;
     Sprites sprites_;
-    std::shared_ptr<Sprite> normalSprite_;
     Transition transition_ = Transition::ColorTint;
     bool interactable_ = true;
     bool isHovered_ = false, isPressed_ = false;
