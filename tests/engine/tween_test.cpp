@@ -48,6 +48,14 @@ TEST_F(TweenTest, KillingConcernsOneTargetAndCompletesOnlyWhenAsked) {
     EXPECT_FLOAT_EQ(X(), 700);
 }
 
+TEST_F(TweenTest, AGraphicsOwnFadesAreNobodyElses) {
+    image->CrossFadeAlpha(0, 0.1f);
+    EXPECT_EQ(Tween::Kill(image), 0);
+    Tween::ForEach(image, [](Tween& tween) { tween.Reverse(); });
+    Step(10);
+    EXPECT_EQ(image->Tint().a, 0);
+}
+
 TEST_F(TweenTest, LoopsRestartTurnBackOrGoOn) {
     struct {
         Loop loop;

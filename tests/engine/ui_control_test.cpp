@@ -1,3 +1,4 @@
+#include "engine/base/console.h"
 #include "engine/base/time.h"
 #include "engine/gfx/texture.h"
 #include "engine/ui/dropdown.h"
@@ -124,6 +125,11 @@ TEST_F(ControlTest, ADropdownShowsItsOptionsAndTakesOne) {
     Tap({900, 20});
     EXPECT_FALSE(dropdown->IsShown()) << "a tap elsewhere puts it away";
     EXPECT_EQ(dropdown->Value(), 1);
+    dropdown->AddOptions(std::vector<std::string>(7, "more"));
+    dropdown->Show();
+    const RectTransform* list = RectOf(object->Find("Dropdown List"));
+    EXPECT_EQ(list->Size().y, 400) << "it has room for all rows";
+    EXPECT_EQ(list->LocalPosition().y + list->LocalRect().Top(), 0) << "and still hangs from the same place";
 }
 
 TEST_F(ControlTest, AFieldTakesABookWithoutStalling) {
@@ -135,6 +141,8 @@ TEST_F(ControlTest, AFieldTakesABookWithoutStalling) {
     Step();
     Tap({50, 20});
     ASSERT_TRUE(field->IsFocused());
+    std::vector<std::string> lines;
+    const int log = console::Subscribe([&](const LogMessage& message) { lines.emplace_back(message.text); });
     const double begin = Time::RealNow();
     Input::Get().Inject({.kind = InputEvent::Kind::Text, .text = std::string(1000000, 'x')});
     Step(2);
@@ -142,6 +150,27 @@ TEST_F(ControlTest, AFieldTakesABookWithoutStalling) {
     EXPECT_LT(Time::RealNow() - begin, 5) << "a busy machine and a debugging build included";
     EXPECT_GT(text->GetText().size(), 5u) << "the end with the caret is in view";
     EXPECT_LT(text->GetText().size(), 60u);
+    console::Unsubscribe(log);
+    EXPECT_EQ(lines, std::vector<std::string>{"canvas/field takes 65536 characters at most"});
+}
+
+TEST_F(ControlTest, ATextNamesItsFaultsOnceAndShowsWhatItCan) {
+    std::vector<std::string> lines;
+    const int log = console::Subscribe([&](const LogMessage& message) { lines.emplace_back(message.text); });
+    for (const char* fault : {"a\xff", "<b>a"}) {
+        SceneObject* object = Box(canvas, "text", {0, 0, 200, 40});
+        object->GetComponent<Image>()->DestroyNow();
+        auto* label = object->AddComponent<Text>();
+        label->SetFont(LoadSampleFont());
+        label->SetText(fault);
+        Step(2);
+        label->SetText(std::string(fault) + "b");
+        Step(2);
+        EXPECT_GT(label->Layout().Lines().size(), 0u);
+    }
+    console::Unsubscribe(log);
+    EXPECT_EQ(lines, (std::vector<std::string>{"canvas/text: its text isn't valid UTF-8",
+                                               "canvas/text: markup in its text has no end"}));
 }
 
 }  // namespace

@@ -3,6 +3,7 @@
 // counts and indices are UTF-16 units. Every unit has four vertices in the order top left, top right, bottom
 // right, bottom left, also those of markup and blanks, whose quads are empty; four closing ones stand at the
 // end. Positions are pixels from the rectangle's pivot, y up: `scale` pixels for each unit of the rectangle.
+// They are whole, so nobody has to adjust them to the screen.
 //
 // Markup: <b>, <i>, <size=30>, <color=#RRGGBB[AA] or name>, each with its end, and <quad name=x size=42
 // width=1>, which keeps a place free for a picture. What isn't markup stays as text; an end that is missing
@@ -51,6 +52,7 @@ class TextLayout {
     const std::vector<UiVertex>& Vertices() const { return vertices_; }
     const std::vector<Line>& Lines() const { return lines_; }
     const std::vector<Character>& Characters() const { return characters_; }  // one more than there are units
+    bool HasOpenMarkup() const { return !open_.empty(); }
     int VisibleCount() const { return visibleCount_; }  // units before the text was cut off
 
     // What the text wants, in the rectangle's units; the height for the width in the settings when it wraps.

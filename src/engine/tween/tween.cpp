@@ -17,6 +17,7 @@ struct Tween::State {
     int loops = 1, cycle = 0;
     Loop loop = Loop::Restart;
     Ease ease = Ease::Default;
+    bool isPrivate = false;
     bool realTime = false, begun = false, backwards = false, ended = false;
     Curve curve;
     std::function<void()> begin;
@@ -179,6 +180,11 @@ Tween& Tween::SetRealTime(bool realTime) {
     return *this;
 }
 
+Tween& Tween::SetPrivate() {
+    if (State* state = Find()) state->isPrivate = true;
+    return *this;
+}
+
 Tween& Tween::OnComplete(std::function<void()> call) {
     if (State* state = Find()) state->onComplete = std::move(call);
     return *this;
@@ -225,7 +231,7 @@ int Tween::KillAll(const Object* target, const std::string_view* id, bool comple
     int killed = 0;
     for (size_t i = 0; i < States().size(); ++i) {
         const State& state = *States()[i];
-        if (state.ended || state.target != target || (id && state.name != *id)) continue;
+        if (state.ended || state.target != target || (id ? state.name != *id : state.isPrivate)) continue;
         Tween tween;
         tween.id_ = state.id;
         tween.Kill(complete);
@@ -244,9 +250,10 @@ int Tween::KillById(const Object* target, std::string_view id, bool complete) {
 
 void Tween::ForEach(const Object* target, const std::function<void(Tween&)>& call) {
     for (size_t i = 0; i < States().size(); ++i) {
-        if (States()[i]->ended || States()[i]->target != target) continue;
+        const State& state = *States()[i];
+        if (state.ended || state.target != target || state.isPrivate) continue;
         Tween tween;
-        tween.id_ = States()[i]->id;
+        tween.id_ = state.id;
         call(tween);
     }
 }

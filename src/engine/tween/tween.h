@@ -83,6 +83,7 @@ class Tween {
     Tween& SetLoops(int count, Loop kind = Loop::Restart);  // -1: for ever
     Tween& SetId(std::string_view id);
     Tween& SetRealTime(bool realTime);
+    Tween& SetPrivate();  // found by its id only, not with the target's other tweens
     Tween& OnComplete(std::function<void()> call);  // not after a plain kill
     Tween& OnCycle(std::function<void()> call);
     Tween& OnUpdate(std::function<void()> call);

@@ -26,6 +26,11 @@ class DropdownBlocker : public Component, public UiEventHandler {
     Ref<Dropdown> dropdown;
 };
 
+float InsetFromTop(const SceneObject& object) {
+    const RectTransform *rect = RectOf(&object), *parent = RectOf(object.Parent());
+    return rect && parent ? parent->LocalRect().Top() - rect->LocalPosition().y - rect->LocalRect().Top() : 0;
+}
+
 }  // namespace
 
 void Dropdown::Option::Describe(TypeBuilder<Option>& type) {
@@ -104,8 +109,11 @@ void Dropdown::Show() {
     list_ = list;
     list->name = "Dropdown List";
     Toggle* row = list->GetComponentInChildren<Toggle>(true);
+    SceneObject* rows = row->Owner()->Parent();
+    const float inset = InsetFromTop(*row->Owner());
     for (int i = 0; i < static_cast<int>(options_.size()); ++i) AddRow(*row, i);
     row->Owner()->DestroyNow();
+    if (!rows->GetComponent<LayoutGroup>()) StackRows(*rows, inset);
     list->SetActive(true);
     auto* canvas = list->GetComponent<Canvas>() ? list->GetComponent<Canvas>() : list->AddComponent<Canvas>();
     canvas->SetOverrideSorting(true);
@@ -129,16 +137,28 @@ void Dropdown::AddRow(Toggle& pattern, int index) {
     object->name = Format("Item {0}: {1}", index, option.text);
     object->SetActive(true);
     if (auto* text = object->GetComponentInChildren<Text>(true)) text->SetText(option.text);
-    RectTransform* rect = RectOf(object);
-    if (rect && !object->Parent()->GetComponent<LayoutGroup>()) {
-        rect->SetAnchoredPosition(rect->AnchoredPosition() -
-                                  Vec2(0, rect->Size().y * static_cast<float>(index)));
-    }
     toggle->SetIsOnSilently(index == value_);
     toggle->onValueChanged.Add(Callback<void(bool)>(this, [this, index](bool) {
         SetValue(index);
         Hide();
     }));
+}
+
+// One below the other, in a list that grows with them, so that all can be scrolled to.
+void Dropdown::StackRows(SceneObject& rows, float inset) {
+    RectTransform* whole = RectOf(&rows);
+    float height = inset;
+    for (SceneObject* child : rows.Children()) {
+        if (!whole || !RectOf(child) || !child->GetComponent<Toggle>()) continue;
+        const float own = RectOf(child)->Size().y;
+        RectOf(child)->SetInsetAndSize(1, height, own);
+        height += own;
+    }
+    const float more = whole ? height + inset - whole->Size().y : 0;
+    if (more <= 0) return;
+    const Vec2 place = whole->AnchoredPosition() - Vec2(0, more * (1 - whole->Pivot().y));
+    whole->SetSize(1, whole->Size().y + more);
+    whole->SetAnchoredPosition(place);
 }
 
 void Dropdown::Hide() {

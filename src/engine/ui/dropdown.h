@@ -42,6 +42,7 @@ class Dropdown : public Selectable {
   private:
     void ShowCaption();
     void AddRow(Toggle& pattern, int index);
+    void StackRows(SceneObject& rows, float inset);
 
     Ref<SceneObject> template_, list_;
     Ref<Text> captionText_;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/base/console.h"
 #include "engine/base/text.h"
 #include "engine/base/time.h"
 #include "engine/platform/input.h"
@@ -123,6 +124,7 @@ char16_t InputField::Validate(char16_t unit, int place) {
 void InputField::ChangeUnits(std::u16string units, bool tell) {
     size_t limit = characterLimit_ > 0 ? static_cast<size_t>(characterLimit_) : longestText;
     if (units.size() > limit) {
+        if (characterLimit_ <= 0) LogWarning("{0} takes {1} characters at most", Owner()->Path(), limit);
         if (limit > 0 && IsHigh(units[limit - 1])) --limit;
         units.resize(limit);
     }
@@ -161,7 +163,7 @@ void InputField::Replace(std::u16string_view inserted) {
     const int from = std::min(caret_, anchor_), until = std::max(caret_, anchor_);
     std::u16string accepted;
     for (char16_t unit : inserted) {
-        if (accepted.size() >= longestText) break;
+        if (accepted.size() > longestText) break;
         if (const char16_t taken = Validate(unit, from + static_cast<int>(accepted.size())))
             accepted += taken;
     }

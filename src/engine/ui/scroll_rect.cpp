@@ -146,7 +146,7 @@ void ScrollRect::SetContentOffset(int axis, float offset) {
 }
 
 void ScrollRect::HandleEvent(UiEventKind kind, UiEvent& event) {
-    if (!content) return;
+    if (!content || !IsActiveAndEnabled()) return;  // code passes events on as well
     switch (kind) {
         case UiEventKind::InitializePotentialDrag:
             velocity_ = {0, 0};

@@ -1,6 +1,9 @@
 #include "engine/ui/text.h"
 
+#include "engine/base/console.h"
 #include "engine/base/text.h"
+#include "engine/scene/scene_object.h"
+#include "engine/tween/tween.h"
 
 namespace engine {
 
@@ -41,12 +44,25 @@ void Text::Set(T& field, const T& value) {
 void Text::SetText(std::string_view text) {
     if (text_ == text) return;
     text_ = text;
-    units_ = ToUtf16(text_);
+    TakeUnits();
     MarkAllDirty();
 }
 
-void Text::FieldsLoaded() {
+void Text::TakeUnits() {
+    constexpr char16_t replacement = 0xFFFD;
     units_ = ToUtf16(text_);
+    if (units_.find(replacement) != std::u16string::npos && text_.find("\uFFFD") == std::string::npos)
+        ReportOnce("its text isn't valid UTF-8");
+}
+
+// The same fault would come again with every change.
+void Text::ReportOnce(std::string_view fault) {
+    if (!hasReported_) LogWarning("{0}: {1}", Owner()->Path(), fault);
+    hasReported_ = true;
+}
+
+void Text::FieldsLoaded() {
+    TakeUnits();
     Super::FieldsLoaded();
 }
 
@@ -127,6 +143,11 @@ float Text::PreferredHeight() const {
 void Text::FillMesh(UiMesh& mesh) {
     const TextSettings settings = SettingsFor(Rectangle()->Size());
     layout_.Build(units_, settings);
+    if (layout_.HasOpenMarkup()) {
+        bool isTypedOut = false;  // the end may still come
+        Tween::ForEach(this, [&](Tween&) { isTypedOut = true; });
+        if (!isTypedOut) ReportOnce("markup in its text has no end");
+    }
     const std::vector<UiVertex>& vertices = layout_.Vertices();
     for (size_t i = 0; i + 7 < vertices.size(); i += 4) {
         UiVertex quad[4];

@@ -60,6 +60,8 @@ class Text : public Graphic, public LayoutSource {
     template <class T>
     void Set(T& field, const T& value);
     void FontRebuilt() { MarkVerticesDirty(); }
+    void TakeUnits();
+    void ReportOnce(std::string_view fault);
 
     std::string text_;
     std::u16string units_;
@@ -70,6 +72,7 @@ class Text : public Graphic, public LayoutSource {
     float lineSpacing_ = 1;
     bool richText_ = true, wraps_ = true, truncates_ = true;
     int bestFitMin_ = 0, bestFitMax_ = 0;
+    bool hasReported_ = false;
     TextLayout layout_;
 };
 
