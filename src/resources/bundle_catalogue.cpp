@@ -1,5 +1,7 @@
 #include "resources/bundle_catalogue.h"
 
+#include <algorithm>
+
 #include "core/game_const.h"
 #include "core/log.h"
 #include "engine/asset/asset_bundle.h"
@@ -11,6 +13,19 @@
 namespace {
 
 constexpr int bundlesPerFrame = 800;
+
+// Catalogues also come from servers, and the names in them become paths.
+bool IsFileName(std::string_view name) {
+    if (engine::JoinInside(".", name)) return true;
+    LogMgr::ErrorParam(LogMgr::Resource, "The bundle catalogue can't be used: \"{0}\" is no name for a file",
+                       name);
+    return false;
+}
+
+bool NamesFiles(const engine::AssetBundleManifest& manifest) {
+    return std::all_of(manifest.bundles.begin(), manifest.bundles.end(),
+                       [](const auto& bundle) { return IsFileName(bundle.name); });
+}
 
 }  // namespace
 
@@ -96,11 +111,7 @@ bool BundleFileGroup::BuildMap() {
     fullNames.clear();
     for (BundleFileInfo& info : infoArray) {
         const std::string name = info.name, fileName = info.MakeFileNameWithMD5();
-        if (!engine::JoinInside(".", fileName)) {
-            LogMgr::ErrorParam(LogMgr::Resource, "The bundle catalogue can't be read: {0} is no file name",
-                               fileName);
-            return false;
-        }
+        if (!IsFileName(fileName)) return false;
         fullNames.insert(fileName);
         if (bundleMD5.Add(name, std::move(info))) continue;
         LogMgr::ErrorParam(LogMgr::Resource, "The bundle catalogue can't be read: it names {0} twice", name);
@@ -132,8 +143,9 @@ void BundleFileGroup::ToFileByArray(std::string_view fileName) {
 bool BundleFileGroup::LoadManifest(std::string_view path, std::string_view maniName) {
     const std::shared_ptr<engine::AssetBundle> bundle = engine::AssetBundle::Open(path);
     if (!bundle) return false;
-    manifest = bundle->Load<engine::AssetBundleManifest>(maniName);
+    const auto loaded = bundle->Load<engine::AssetBundleManifest>(maniName);
     bundle->Unload(false);
+    manifest = loaded && NamesFiles(*loaded) ? loaded : nullptr;
     if (!manifest) return false;
     MakeInfoByManifest();
     return true;
@@ -147,8 +159,9 @@ engine::Routine BundleFileGroup::AsnycLoadManifest(std::string path, std::string
     const engine::AssetRequestPtr request =
         bundle->LoadAsync(maniName, engine::TypeOf<engine::AssetBundleManifest>());
     co_await engine::WaitUntil([&] { return request->isDone; });
-    manifest = request->Result<engine::AssetBundleManifest>();
+    const auto loaded = request->Result<engine::AssetBundleManifest>();
     bundle->Unload(false);
+    manifest = loaded && NamesFiles(*loaded) ? loaded : nullptr;
     if (!manifest) co_return;
     co_await AsyncMakeInfoByManifest();
     *result = true;

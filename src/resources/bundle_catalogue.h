@@ -42,10 +42,11 @@ class BundleFileGroup {
     bool MarkOriginalName(std::string_view file, std::string_view originalName);
     bool MarkInAddonPackage(std::string_view file);
 
-    // As text. None for a text that is no catalogue or names a bundle twice.
+    // As text. None for a text that is no catalogue, names a bundle twice, or has a name that leads out of
+    // the bundles' folder. The same goes for the names in a manifest.
     static std::unique_ptr<BundleFileGroup> FromString(std::string_view content);
     static std::unique_ptr<BundleFileGroup> FromFile(std::string_view fileName);
-    bool BuildMap();  // from infoArray; false when a bundle stands in it twice
+    bool BuildMap();  // from infoArray; false when that isn't sound
     void ToFile(std::string_view fileName);
     void ToFileByArray(std::string_view fileName);
     std::vector<BundleFileInfo>& RetrieveArray();

@@ -72,9 +72,6 @@ class BundleDirector {
     const BundleFileGroup* CheckBundleGroup() const { return checkBundleGroup.get(); }
 
   private:
-    engine::Routine FetchBundle(std::string address, std::string fileName,
-                                std::shared_ptr<std::string> error);
-
     std::optional<NameSet> isDownAddonPackages;
     std::vector<std::string> m_newAddons;
     std::string m_downAddonTxtPath;

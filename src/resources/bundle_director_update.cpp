@@ -23,13 +23,8 @@ void Tell(const std::string& text) {
     AppFacade::Instance()->SendMessageCommand(NotiConst::UPDATE_MESSAGE, text);
 }
 
-// The bundle's file name ends in the MD5 of its bytes, which is what a download is checked with.
-bool HasItsHash(std::string_view fileName, std::string_view md5) {
-    return fileName.find(engine::Format("_{0}.", md5)) != std::string_view::npos;
-}
-
-// What has another hash than its name tells doesn't get that name.
-engine::Routine FetchMissing(std::string address, std::string target, std::string fileName, bool* isThere) {
+// A bundle gets its name only when it is the one that the manifest tells of.
+engine::Routine FetchMissing(std::string address, std::string target, std::string hash, bool* isThere) {
     const engine::Ref downloads =
         AppFacade::Instance()->GetManager<Velder::GameManager>(Velder::ManagerName::Game);
     if (!downloads) co_return;
@@ -42,7 +37,7 @@ engine::Routine FetchMissing(std::string address, std::string target, std::strin
     const auto isDone = std::make_shared<bool>(false);
     engine::RunInBackground([=] { *md5 = engine::Md5HexOfFile(fetched); }, [=] { *isDone = true; });
     co_await engine::WaitUntil([&] { return *isDone; });
-    *isThere = *md5 && HasItsHash(fileName, **md5) && engine::MoveFileTo(fetched, target);
+    *isThere = *md5 == hash && engine::MoveFileTo(fetched, target);
     if (!*isThere) engine::DeletePath(fetched);
 }
 
@@ -84,10 +79,9 @@ engine::Routine BundleDirector::OnExtractResource(InitResourceCallback successCa
         const File& file = files[i];
         Tell(engine::Format("正在解包文件:{0} => {1}", file.source, file.shownTarget));
         // A source that isn't there is passed over, except where everything must come out of the package.
-        std::string error;
-        const bool isThere = engine::FileView::Open(file.source, error) != nullptr;
-        if (isThere ? !engine::CopyFileTo(file.source, file.target) : mustSucceed) {
-            failCall(engine::Format("{0} can't be unpacked {1}", file.source, error));
+        const bool isWanted = mustSucceed || engine::FileExists(file.source);
+        if (isWanted && !engine::CopyFileTo(file.source, file.target)) {
+            failCall(engine::Format("{0} can't be unpacked", file.source));
             co_return;
         }
         if (i == 0) {
@@ -142,17 +136,12 @@ engine::Routine BundleDirector::OnUpdateResource(std::string resourceBaseUrl, st
     }
 
     for (const std::string& fileName : updated->ReportAllFullNames()) {
-        const std::string folder = GetUpdatedABFileInstantPath({});
-        const std::optional<std::string> target = engine::JoinInside(folder, fileName);
-        if (!target) {
-            LogMgr::ErrorParam(LogMgr::Resource, "{0} is no name for a bundle", fileName);
-            continue;
-        }
-        if (engine::FileExists(*target) ||
-            (localBundleGroup && localBundleGroup->ContainsBundleWithMD5(fileName)))
-            continue;
+        const std::string target = GetUpdatedABFileInstantPath(fileName);
+        const bool isPackaged = localBundleGroup && localBundleGroup->ContainsBundleWithMD5(fileName);
+        if (isPackaged || engine::FileExists(target)) continue;
         bool isThere = false;
-        co_await FetchMissing(resourceBaseUrl + fileName, *target, fileName, &isThere);
+        co_await FetchMissing(resourceBaseUrl + fileName, target,
+                              manifest->GetAssetBundleHash(fileName).Text(), &isThere);
         if (isThere) continue;
         engine::DeletePath(fetched);
         failCall(engine::Format("{0} can't be fetched", fileName));

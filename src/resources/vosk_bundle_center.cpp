@@ -98,7 +98,7 @@ engine::Routine VoskBundleCenter::Init() {
 
 std::string VoskBundleCenter::BundleNameOf(bool forceMD5, std::string_view path) {
     bool isShader = false;
-    return BundleNames::MappingAssetToBundle(forceMD5, path, isShader);
+    return MappingAssetToBundle(forceMD5, path, isShader);
 }
 
 std::string VoskBundleCenter::MakeBundleWithMD5(std::string_view bundleName) {

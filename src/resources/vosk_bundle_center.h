@@ -45,7 +45,7 @@ class voskLoadingPriorityTask {
     std::deque<TaskQueue> tasks;  // highest priority first
 };
 
-class VoskBundleCenter : public VoskSingleton<VoskBundleCenter>, public IModuleInitable {
+class VoskBundleCenter : public VoskSingleton<VoskBundleCenter>, public IModuleInitable, public BundleNames {
     TARN_TYPE(VoskBundleCenter, VoskSingleton, "VoskBundleCenter")
   public:
     // One bundle that some asset has asked for. The record stays when the bundle is unloaded.

@@ -37,6 +37,8 @@ TEST(BundleCatalogue, IsReadAndWrittenAsText) {
 
     EXPECT_FALSE(BundleFileGroup::FromString("{"));
     EXPECT_FALSE(BundleFileGroup::FromString(R"({"infoArray":[{"name":"a"},{"name":"a"}]})"));
+    EXPECT_FALSE(BundleFileGroup::FromString(R"({"infoArray":[{"name":"../a"}]})"));
+    EXPECT_FALSE(BundleFileGroup::FromString(R"({"infoArray":[{"name":"a","md5":"/../../b"}]})"));
 }
 
 TEST(BundleCatalogue, MarksByLowerCaseName) {

@@ -66,6 +66,10 @@ class LoadingTest : public testing::Test {
          R"({ "class": "Material", "textures": [["_MainTex", "Assets/C/Dot.png"]] })"},
         {"Assets/C/Dot.png", DotPicture()},
         {"Assets/BundleResources/Notes/hello.txt", "hello"},
+        {"Assets/Shader/Plain.shader", "#pragma queue 2000"},
+        {"Assets/Shiny/Glass.mat.json", R"({ "class": "Material", "shader": "Assets/Shader/Plain.shader" })"},
+        {"Assets/GameRoot/Config/Shader/ManualShaderVariants_0.shadervariants.json",
+         R"({ "class": "ShaderVariants", "variants": [{ "shader": "Assets/Shader/Plain.shader" }] })"},
     }};
     std::vector<std::string> opened;
 
@@ -106,6 +110,19 @@ TEST_F(LoadingTest, DependenciesOpenFirstAndCloseWithTheirLastUser) {
     loader->Release();
     AbstractResourceLoader::ForceGcCollect();
     AbstractResourceLoader::ForceGcCollect();  // the bundles became idle in the first pass
+    EXPECT_EQ(AbstractResourceLoader::Count(), 0);
+}
+
+TEST_F(LoadingTest, ASyncLoadWaitsForNoShadersAndOneDisposedOnItsWayKeepsNothingOpen) {
+    const auto glass = AssetFileLoader::Load("Assets/Shiny/Glass.mat", {}, LoaderMode::Sync);
+    EXPECT_TRUE(glass->IsSuccess());
+    glass->Release();
+    const auto loader = AssetFileLoader::Load("Assets/B/Middle.prefab");
+    Frames(1);
+    loader->ForceDispose();
+    ASSERT_TRUE(FramesUntil([&] { return loader->IsCompleted(); }));
+    EXPECT_FALSE(loader->IsSuccess());
+    Frames(130, 0.1);
     EXPECT_EQ(AbstractResourceLoader::Count(), 0);
 }
 

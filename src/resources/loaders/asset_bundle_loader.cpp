@@ -130,26 +130,30 @@ engine::Routine AssetBundleLoader::LoadBundle(Self self, std::string file, Loade
     if (bundle && !self->shaderViriantWarmupDone_ && center->Director().IsShaderBundle(file)) {
         const auto host = ZResourceModule::Instance();
         const engine::RoutineHandle first =
-            host->StartRoutine(WarmUpShaders(bundle, std::string(GameConst::shaderVariantPath)));
+            host->StartRoutine(WarmUpShaders(bundle, std::string(GameConst::shaderVariantPath), args.mode));
         const engine::RoutineHandle second =
-            host->StartRoutine(WarmUpShaders(bundle, std::string(GameConst::manualVariantPath)));
+            host->StartRoutine(WarmUpShaders(bundle, std::string(GameConst::manualVariantPath), args.mode));
         co_await first;
         co_await second;
         self->shaderViriantWarmupDone_ = true;
-        co_await engine::NextFrame();
+        if (args.mode == LoaderMode::Async) co_await engine::NextFrame();
     }
     self->SetProgress(1);
     self->OnFinish(bundle);
 }
 
 // The collections are numbered: "X_0.shadervariants", "X_1.shadervariants" and so on, up to the first one
-// missing.
+// missing. A Sync load can't wait a frame for them.
 engine::Routine AssetBundleLoader::WarmUpShaders(std::shared_ptr<engine::AssetBundle> bundle,
-                                                 std::string path) {
+                                                 std::string path, LoaderMode mode) {
     const std::string stem = path.substr(0, path.find('.'));
     for (int i = 0;; ++i) {
         const std::string name = engine::Format("{0}_{1}{2}", stem, i, GameConst::ShaderVariantFileExt);
         if (!bundle->Contains(name)) co_return;
+        if (mode == LoaderMode::Sync) {
+            if (const auto collection = bundle->Load<engine::ShaderVariants>(name)) collection->WarmUp();
+            continue;
+        }
         const engine::AssetRequestPtr request = bundle->LoadAsync(name);
         co_await engine::WaitUntil([&] { return request->isDone; });
         if (const auto collection = request->Result<engine::ShaderVariants>()) collection->WarmUp();

@@ -38,7 +38,8 @@ class AssetBundleLoader : public AbstractResourceLoader {
   private:
     using Self = std::shared_ptr<AssetBundleLoader>;
     static engine::Routine LoadBundle(Self self, std::string file, LoaderArgs args);
-    static engine::Routine WarmUpShaders(std::shared_ptr<engine::AssetBundle> bundle, std::string path);
+    static engine::Routine WarmUpShaders(std::shared_ptr<engine::AssetBundle> bundle, std::string path,
+                                         LoaderMode mode);
 
     std::vector<Self> depLoaders_;
     bool shaderViriantWarmupDone_ = false;

@@ -86,12 +86,17 @@ void AbstractResourceLoader::AddCallback(const LoaderDelgate& callback) {
 void AbstractResourceLoader::OnFinish(LoadedObject result) {
     const LoaderPtr keep = shared_from_this();
     resultObject_ = std::move(result);
-    const LoadedObject handedOn = isReadyDisposed_ ? nullptr : resultObject_;
+    const LoadedObject handedOn = isReadyDisposed_ || isDisposed_ ? nullptr : resultObject_;
     finishTiming_ = engine::Time::RealNow();
     progress_ = 1;
     isError_ = !handedOn;
     isCompleted_ = true;
     DoCallback(handedOn != nullptr, handedOn);
+    if (isDisposed_) {  // by force while it was loading, when it had nothing to give back yet
+        DoDispose();
+        resultObject_ = nullptr;
+        return;
+    }
     if (!isReadyDisposed_) return;
     Log::Trace("[BaseResourceLoader:OnFinish]时，准备Disposed {0}", url_);
     // Released while it was loading, it has nothing worth keeping: the next request loads anew.

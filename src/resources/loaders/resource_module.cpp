@@ -1,5 +1,6 @@
 #include "resources/loaders/resource_module.h"
 
+#include "engine/application.h"
 #include "engine/base/time.h"
 #include "engine/scene/scene_object.h"
 #include "engine/scene/world.h"
@@ -28,6 +29,7 @@ ZResourceModule* ZResourceModule::Instance() {
 void ZResourceModule::Created() {
     if (instance) Log::Error("There are two resource modules");
     instance = this;
+    Log::Info("ResourceManager ApplicationPath: {0}", engine::Application::ContentPath());
 }
 
 void ZResourceModule::PushToWaiting(const std::shared_ptr<AbstractResourceLoader>& loader) {

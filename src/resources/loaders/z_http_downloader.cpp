@@ -32,15 +32,21 @@ struct ZHttpDownloader::Shared {
                      .continues = continues,
                      .stop = stop,
                      .onStep = [this](uint64_t length, std::optional<uint64_t> whole) {
+                         if (IsOver()) return false;
                          if (whole) totalSize = static_cast<int>(std::min<uint64_t>(*whole, INT_MAX));
                          downloadSize = static_cast<int>(std::min<uint64_t>(length, INT_MAX));
                          hasThreadBegun = true;
-                         return !IsOver();
+                         return true;
                      }});
         if (IsOver()) {
-            error = engine::Format("Get Response ok, but is finished , maybe timeout! : {0}", url);
+            error = hasThreadBegun
+                        ? "When Reading Web stream but Downloder Finished!"
+                        : engine::Format("Get Response ok, but is finished , maybe timeout! : {0}", url);
         }
-        if (!error.empty() || !engine::MoveFileTo(temporary, path)) {
+        if (error.empty() && !engine::MoveFileTo(temporary, path)) {
+            error = engine::Format("{0} can't be written", path);
+        }
+        if (!error.empty()) {
             engine::LogError("下载过程中出现错误:{0}", error);
             engine::DeletePath(temporary);
             hasThreadFailed = true;
@@ -87,10 +93,12 @@ bool ZHttpDownloader::HasFreshTarget() const {
 
 engine::Routine ZHttpDownloader::StartDownload() {
     if (HasFreshTarget()) {
-        shared_->isFinished = true;
+        shared_->isFinished = shared_->hasThreadEnded = true;
         co_return;
     }
-    engine::MakeFolder(saveFullPath_.substr(0, saveFullPath_.rfind('/')));
+    if (const size_t slash = saveFullPath_.rfind('/'); slash != std::string::npos) {
+        engine::MakeFolder(saveFullPath_.substr(0, slash));
+    }
     const auto run = [shared = shared_, url = url_, path = saveFullPath_, temporary = TmpDownloadPath(),
                       continues = useContinue_](std::stop_token stop) {
         shared->Run(url, path, temporary, continues, stop);
