@@ -88,4 +88,31 @@ TEST_F(DrawingTest, LaterSiblingsLieInFrontAndMasksCut) {
     EXPECT_EQ(green->SiblingIndex(), 0);
 }
 
+TEST_F(DrawingTest, ACanvasMayCarryItsCameraWhichSeesTheLayersItWants) {
+    SceneObject* root = SceneObject::Create("canvas");
+    auto* canvas = root->AddComponent<Canvas>();
+    root->AddComponent<GraphicRaycaster>();
+    SceneObject* eye = SceneObject::Create("camera", root);
+    eye->GetTransform()->SetLocalPosition({0, 0, -1000});
+    auto* camera = eye->AddComponent<Camera>();
+    camera->isOrthographic = true;
+    camera->backgroundColor = {0, 0, 0, 1};
+    canvas->SetMode(Canvas::Mode::Camera);
+    canvas->SetWorldCamera(camera);
+    SceneObject* hud = SceneObject::Create("hud", root);
+    hud->AddComponent<Canvas>();
+    RectOf(hud)->FillParent();
+    hud->SetLayer(20);
+    Box(hud, {10, 10, 50, 50}, {1, 0, 0, 1});
+    Box(root, {100, 10, 50, 50}, {0, 1, 0, 1});
+    for (int i = 0; i < 3; ++i) RunFrame(0.03);
+    EXPECT_EQ(root->GetTransform()->Position(), zero3);
+    EXPECT_EQ(PixelAt(11, 11), Color32(255, 0, 0, 255));
+    EXPECT_EQ(PixelAt(101, 11), Color32(0, 255, 0, 255));
+    camera->cullingMask &= ~(1u << 20);
+    RunFrame(0.03);
+    EXPECT_EQ(PixelAt(11, 11), Color32(0, 0, 0, 255));
+    EXPECT_EQ(PixelAt(101, 11), Color32(0, 255, 0, 255));
+}
+
 }  // namespace

@@ -48,6 +48,17 @@ TEST_F(TweenTest, KillingConcernsOneTargetAndCompletesOnlyWhenAsked) {
     EXPECT_FLOAT_EQ(X(), 700);
 }
 
+TEST_F(TweenTest, ARestartWaitsAgain) {
+    Tween tween = MoveLocal(*box->GetTransform(), {700, 0, 0}, 0.2f).SetDelay(0.1f);
+    const float from = X();
+    Step(10);
+    EXPECT_GT(X(), from);
+    tween.Restart();
+    Step(7);
+    EXPECT_GT(X(), from + 1);
+    EXPECT_LT(X(), 400);
+}
+
 TEST_F(TweenTest, AGraphicsOwnFadesAreNobodyElses) {
     image->CrossFadeAlpha(0, 0.1f);
     EXPECT_EQ(Tween::Kill(image), 0);

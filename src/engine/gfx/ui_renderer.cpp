@@ -91,7 +91,7 @@ void DrawBatch(const Canvas& canvas, const GpuMesh& mesh, const UiBatch& batch,
     mesh.Draw(batch.firstIndex, batch.indexCount);
 }
 
-void Draw(const Canvas& canvas, const Matrix& viewProjection) {
+void Draw(const Canvas& canvas, const Matrix& viewProjection, uint32_t layers) {
     const Canvas::Content& content = canvas.GetContent();
     if (content.batches.empty()) return;
     Uploaded& uploaded = Meshes()[canvas.InstanceId()];
@@ -99,15 +99,17 @@ void Draw(const Canvas& canvas, const Matrix& viewProjection) {
         uploaded.mesh.Upload(Layout(), std::as_bytes(std::span(content.vertices)), content.indices, true);
         uploaded.version = content.version;
     }
-    for (const UiBatch& batch : content.batches) DrawBatch(canvas, uploaded.mesh, batch, viewProjection);
+    for (const UiBatch& batch : content.batches) {
+        const bool isSeen = batch.canvas && layers >> batch.canvas->Owner()->Layer() & 1;
+        if (isSeen) DrawBatch(canvas, uploaded.mesh, batch, viewProjection);
+    }
 }
 
 }  // namespace
 
 void DrawCanvases(const Camera* camera, const Matrix& viewProjection) {
     for (const Canvas* canvas : UiSystem::Get().Canvases()) {
-        const bool isSeen = camera->cullingMask >> canvas->Owner()->Layer() & 1;
-        if (isSeen && canvas->WorldCamera() == camera) Draw(*canvas, viewProjection);
+        if (canvas->WorldCamera() == camera) Draw(*canvas, viewProjection, camera->cullingMask);
     }
 }
 
@@ -116,7 +118,7 @@ void DrawOverlays() {
     Device::SetViewport({0, 0, size.x, size.y});
     const Matrix pixels = glm::orthoLH_NO(0.0f, size.x, 0.0f, size.y, -10000.0f, 10000.0f);
     for (const Canvas* canvas : UiSystem::Get().Canvases()) {
-        if (!canvas->WorldCamera()) Draw(*canvas, pixels);
+        if (!canvas->WorldCamera()) Draw(*canvas, pixels, ~0u);
     }
     // What has gone leaves its buffers behind.
     std::erase_if(Meshes(), [](const auto& entry) {

@@ -13,7 +13,7 @@ struct Tween::State {
     uint32_t id;
     Ref<Object> target;
     std::string name;
-    float seconds, delay = 0, elapsed = 0;
+    float seconds, delay = 0, waited = 0, elapsed = 0;
     int loops = 1, cycle = 0;
     Loop loop = Loop::Restart;
     Ease ease = Ease::Default;
@@ -218,7 +218,7 @@ void Tween::Kill(bool complete) {
 void Tween::Restart() {
     State* state = Find();
     if (!state) return;
-    state->elapsed = 0;
+    state->waited = state->elapsed = 0;
     state->cycle = 0;
     state->backwards = false;
 }
@@ -279,11 +279,10 @@ void Tween::Apply(State& state, float time) {
 
 void Tween::Advance(State& state) {
     float step = state.realTime ? Time::UnscaledDelta() : Time::Delta();
-    if (state.delay > 0) {
-        state.delay -= step;
-        if (state.delay > 0) return;
-        step = -state.delay;
-        state.delay = 0;
+    if (state.waited < state.delay) {
+        state.waited += step;
+        if (state.waited < state.delay) return;
+        step = state.waited - state.delay;
     }
     if (!state.begun) Guarded(state.target, state.begin);
     state.begun = true;

@@ -90,8 +90,8 @@ class Tween {
 
     bool IsRunning() const;
     void Kill(bool complete = false);  // completing sets the end value and runs the end callback
-    void Restart();
-    void Reverse();  // runs back to the start from where it is
+    void Restart();                    // from its beginning, with its delay
+    void Reverse();                    // runs back to the start from where it is
 
     static int Kill(const Object* target, bool complete = false);  // how many there were
     static int KillById(const Object* target, std::string_view id, bool complete = false);

@@ -142,18 +142,21 @@ void Canvas::RefreshItems() {
 
 void Canvas::Collect(SceneObject& object) {
     if (!object.IsActiveInHierarchy()) return;
-    Component *group = nullptr, *clip = nullptr, *mask = nullptr;
+    Component *inner = nullptr, *group = nullptr, *clip = nullptr, *mask = nullptr;
     Graphic* graphic = nullptr;
     for (Component* component : object.Components()) {
         if (!component->IsActiveAndEnabled()) continue;
-        if (auto* canvas = As<Canvas>(component); canvas && canvas != this && canvas->overrideSorting_)
-            return;
+        if (auto* canvas = As<Canvas>(component)) {
+            if (canvas != this && canvas->overrideSorting_) return;
+            inner = canvas;
+        }
         if (auto* found = As<Graphic>(component); found && !graphic) graphic = found;
         if (As<CanvasGroup>(component)) group = component;
         if (As<RectMask>(component)) clip = component;
         if (As<Mask>(component)) mask = component;
     }
     if (RectTransform* rect = RectOf(&object)) rect->canvas_ = this;
+    if (inner) items_.push_back({Item::Kind::BeginCanvas, inner});
     if (group) items_.push_back({Item::Kind::BeginGroup, group});
     if (graphic) {
         items_.push_back({Item::Kind::Graphic, graphic});
@@ -165,6 +168,7 @@ void Canvas::Collect(SceneObject& object) {
     if (mask && graphic) items_.push_back({Item::Kind::EndMask, graphic});
     if (clip) items_.push_back({Item::Kind::EndClip, clip});
     if (group) items_.push_back({Item::Kind::EndGroup, group});
+    if (inner) items_.push_back({Item::Kind::EndCanvas, inner});
 }
 
 void Canvas::UpdateContent() {
@@ -197,12 +201,13 @@ void Canvas::FitToCamera(const Vec2& screen, const Camera& camera) {
     RectTransform* rect = RectOf(Owner());
     const float pixel = camera.HeightAt(planeDistance_) / screen.y;  // the world size of a pixel at the plane
     const Transform* eye = camera.GetTransform();
-    const Vec3 place = eye->Position() + eye->Forward() * planeDistance_;
     const Vec3 scale(pixel * scaleFactor_);
     if (rect->LocalScale() != scale) rect->SetLocalScale(scale);
+    rect->SetSize(screen / scaleFactor_);
+    if (camera.Owner()->IsBelow(Owner())) return;  // it would run ahead for ever
+    const Vec3 place = eye->Position() + eye->Forward() * planeDistance_;
     if (rect->Rotation() != eye->Rotation()) rect->SetRotation(eye->Rotation());
     if (rect->Position() != place) rect->SetPosition(place);
-    rect->SetSize(screen / scaleFactor_);
 }
 
 // --- Scaler and groups

@@ -1,9 +1,9 @@
 #pragma once
 // The root of a tree of user interface: it decides where the tree is drawn and in which order. An overlay
 // canvas covers the screen, one world unit a pixel; a camera canvas stands before its camera at the plane
-// distance and fills the picture; a world canvas stays where its transform puts it. Within a canvas the
-// hierarchy is the order: later siblings and children lie in front. A canvas inside another one belongs to
-// it, unless it overrides the sorting order.
+// distance and fills the picture, or stays in place when it carries that camera itself; a world canvas stays
+// where its transform puts it. Within a canvas the hierarchy is the order: later siblings and children lie in
+// front. A canvas inside another one belongs to it, unless it overrides the sorting order.
 
 #include <memory>
 #include <vector>
@@ -15,6 +15,7 @@
 namespace engine {
 
 class Camera;
+class Canvas;
 class CanvasGroup;
 class Graphic;
 class Material;
@@ -34,6 +35,7 @@ struct UiBatch {
 
     enum class Stencil : uint8_t { None, Test, Push, Pop };
 
+    Ref<Canvas> canvas;  // the innermost; cameras that don't see its layer leave the batch out
     std::shared_ptr<Material> material;  // none: the default one
     std::array<std::shared_ptr<Texture>, mostTextures> textures;
     int textureCount = 0;
@@ -115,7 +117,17 @@ class Canvas : public Component {
 
     // The tree below, flattened: graphics back to front, between the begin and end of what acts on them.
     struct Item {
-        enum class Kind : uint8_t { Graphic, BeginGroup, EndGroup, BeginClip, EndClip, BeginMask, EndMask };
+        enum class Kind : uint8_t {
+            Graphic,
+            BeginCanvas,
+            EndCanvas,
+            BeginGroup,
+            EndGroup,
+            BeginClip,
+            EndClip,
+            BeginMask,
+            EndMask
+        };
         Kind kind;
         Component* component;
     };

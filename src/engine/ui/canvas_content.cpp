@@ -55,6 +55,12 @@ void CanvasContentBuilder::Build() {
             case Canvas::Item::Kind::Graphic:
                 Draw(static_cast<Graphic&>(*item.component), UiBatch::Stencil::None);
                 break;
+            case Canvas::Item::Kind::BeginCanvas:
+                canvases_.push_back(static_cast<Canvas*>(item.component));
+                break;
+            case Canvas::Item::Kind::EndCanvas:
+                canvases_.pop_back();
+                break;
             case Canvas::Item::Kind::BeginGroup: {
                 const auto& group = static_cast<const CanvasGroup&>(*item.component);
                 alphas_.push_back(group.Alpha() * (group.ignoreParentGroups ? 1 : alphas_.back()));
@@ -187,12 +193,13 @@ UiBatch& CanvasContentBuilder::BatchFor(const Graphic& graphic, const std::share
         const Clip& clip = clips_.back();
         // What lies inside the clip looks the same with and without it.
         const bool clipFits = last.isClipped ? clip.isSet && last.clip == clip.rect : !clipped;
-        if (last.material == graphic.GetMaterial() && last.stencil == stencil &&
-            last.stencilDepth == maskDepth_ && clipFits && findSlot(last)) {
+        if (last.canvas == canvases_.back() && last.material == graphic.GetMaterial() &&
+            last.stencil == stencil && last.stencilDepth == maskDepth_ && clipFits && findSlot(last)) {
             return last;
         }
     }
     UiBatch& batch = content_.batches.emplace_back();
+    batch.canvas = canvases_.back();
     batch.material = graphic.GetMaterial();
     batch.isClipped = clipped;
     batch.clip = clips_.back().rect;

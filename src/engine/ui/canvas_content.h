@@ -30,7 +30,8 @@ class CanvasContentBuilder {
     Matrix toCanvas_;
     Matrix toPixels_;  // of the screen, for canvases that lie on it
     bool isOnScreen_;
-    float outOfSight_;  // pixels
+    float outOfSight_;               // pixels
+    std::vector<Canvas*> canvases_;  // from the drawn one to the innermost
     std::vector<float> alphas_;
     std::vector<Clip> clips_;
     uint8_t maskDepth_ = 0;
