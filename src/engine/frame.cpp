@@ -25,6 +25,16 @@ void RunFixedSteps(World& world) {
     }
 }
 
+// For the steps that call the game's code without a border of their own.
+template <class Step>
+void RunGuarded(Step step) {
+    try {
+        step();
+    } catch (...) {
+        World::Get().ReportException(nullptr, std::current_exception());
+    }
+}
+
 }  // namespace
 
 void RunFrame(double fixedFrameSeconds) {
@@ -33,7 +43,7 @@ void RunFrame(double fixedFrameSeconds) {
     fixedFrameSeconds > 0 ? FinishBackgroundWork() : Window::KeepFrameRate();
     Time::BeginFrame(fixedFrameSeconds);
     RunHandedOverCalls();
-    Window::ReadEvents();
+    RunGuarded(Window::ReadEvents);
     EventSystem::UpdateCurrent();
     world.StartComponents();
     RunFixedSteps(world);
@@ -42,7 +52,7 @@ void RunFrame(double fixedFrameSeconds) {
     Tween::UpdateAll();
     world.LateUpdate();
     UiSystem::Get().SetScreenSize(Window::Size());
-    UiSystem::Get().Update();
+    RunGuarded([] { UiSystem::Get().Update(); });
     DrawFrame();
     world.RunEndOfFrame();
     world.DestroyMarked();

@@ -3,6 +3,7 @@
 #include "engine/asset/asset_bundle.h"
 #include "engine/asset/object_compiler.h"
 #include "engine/asset/object_reader.h"
+#include "engine/asset/packed_objects.h"
 #include "engine/base/console.h"
 #include "engine/engine_types.h"
 #include "engine/gfx/texture.h"
@@ -286,6 +287,29 @@ TEST_F(AssetTest, AWindowShowsWithoutWhatIsMissing) {
                          "W.prefab: Hall: Test.Board: it can't take Assets/hello.note, a TextAsset",
                          "W.prefab: Hall/icon: Image: Assets/icon.png can't be had",
                          "W.prefab: Hall/text: Text: Assets/x.ttf can't be had"}));
+}
+
+TEST_F(AssetTest, ATreeDeeperThanAnyRealOneIsRefused) {
+    const auto pack = [](uint64_t depth) {
+        PackWriter out;
+        out.Raw(packedObjectsSignature.data(), packedObjectsSignature.size());
+        const std::string_view classes[] = {"SceneObject", "Transform"};
+        out.Count(2);
+        for (const std::string_view name : classes) {
+            out.Count(name.size());
+            out.Raw(name.data(), name.size());
+        }
+        out.Count(2);
+        for (const uint64_t shape : {0, 1}) out.Count(shape), out.Count(0);
+        out.Count(depth * 2);
+        for (uint64_t i = 0; i < depth; ++i) {
+            out.Count(0), out.Count(i == 0 ? 0 : i * 2 - 1);
+            out.Count(1), out.Count(i * 2 + 1);
+        }
+        return out.bytes;
+    };
+    EXPECT_TRUE(LoadPacked("Template", {"deep", pack(100), nullptr}, shelf));
+    EXPECT_FALSE(LoadPacked("Template", {"far too deep", pack(1000000), nullptr}, shelf));
 }
 
 }  // namespace

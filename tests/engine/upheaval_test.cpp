@@ -1,5 +1,6 @@
 // Hooks, routines and destructors that change the scene while the scene is changing.
 
+#include <cmath>
 #include <gtest/gtest.h>
 
 #include "engine/base/time.h"
@@ -52,6 +53,21 @@ class UpheavalTest : public testing::Test {
     }
     static void Frame() { RunFrame(0.1); }
 };
+
+class Scoped : public Component {
+    TARN_TYPE(Scoped, Component, "Test.Inner.Upheaval")
+};
+class Plain : public Component {
+    TARN_TYPE(Plain, Component, "Upheaval")
+};
+
+TEST(TypeNames, AFullNameCountsBeforeAShortOne) {
+    RegisterTypes<Scoped>();
+    EXPECT_EQ(FindType("Upheaval"), &TypeOf<Scoped>());
+    RegisterTypes<Plain>();
+    EXPECT_EQ(FindType("Upheaval"), &TypeOf<Plain>());
+    EXPECT_EQ(FindType("Test.Inner.Upheaval"), &TypeOf<Scoped>());
+}
 
 TEST_F(UpheavalTest, WhatIsMarkedWhileOthersGoGoesToo) {
     Actor* first = Add("first");
@@ -134,6 +150,19 @@ TEST_F(UpheavalTest, RoutinesDoNotOutliveTheirComponent) {
     EXPECT_EQ(asked, 2);
     EXPECT_FALSE(failing.IsRunning());
     EXPECT_EQ(World::Get().Routines().Count(), 0u);
+}
+
+TEST_F(UpheavalTest, AWaitOfNoLengthAtAllEnds) {
+    struct Steps {
+        static Routine Wait() { co_await WaitSeconds{std::nanf("")}; }
+    };
+    Actor* actor = Add("actor");
+    const RoutineHandle handle = actor->StartRoutine(Steps::Wait());
+    const Ref<Actor> going = Add("going");
+    going->Owner()->Destroy(std::nanf(""));
+    Frame();
+    EXPECT_FALSE(handle.IsRunning());
+    EXPECT_FALSE(going);
 }
 
 TEST_F(UpheavalTest, WhoWaitsForAnotherRoutineGoesOnInTheStepThatEndsIt) {
@@ -240,8 +269,10 @@ TEST_F(UpheavalTest, AFrameOfGivenLengthLastsExactlyThatLong) {
     EXPECT_EQ(fixed, 10);
     Time::SetScale(0);
     RunFrame(2);
-    Time::SetScale(1);
     EXPECT_EQ(fixed, 10);
+    Time::SetScale(1e30f);
+    RunFrame(0.1);  // comes back
+    Time::SetScale(1);
 }
 
 TEST_F(UpheavalTest, RotationsStayRotationsOverManyTurns) {

@@ -124,6 +124,11 @@ TEST_F(WindowTest, TellsWhenThePlayerLeavesAndComesBack) {
     RunFrame(0.02);
     EXPECT_EQ(notices, (std::vector<bool>{true, false}));
     Window::onPaused.Remove(note);
+    Window::onLowMemory.Add([] { throw std::runtime_error("broken"); });
+    event.type = SDL_APP_LOWMEMORY;
+    SDL_PushEvent(&event);
+    RunFrame(0.02);  // goes on
+    Window::onLowMemory.Clear();
     Window::SetClipboard("公会");
     EXPECT_EQ(Window::Clipboard(), "公会");
 }

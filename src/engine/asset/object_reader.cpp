@@ -8,7 +8,8 @@ namespace engine {
 
 namespace {
 constexpr int deepest = 64;
-}
+constexpr int deepestTree = 1000;  // code that walks trees calls itself for each level
+}  // namespace
 
 // First makes all objects, so that they can refer to each other, then fills their fields.
 class ObjectReader {
@@ -47,6 +48,7 @@ class ObjectReader {
         Shape* shape = nullptr;
         Object* object = nullptr;        // none when it is left out
         std::shared_ptr<Object> shared;  // owns what is neither a scene object nor a component
+        int depth = 0;                   // of a scene object in its tree
     };
 
     bool Fail(std::string fault) {
@@ -122,7 +124,7 @@ class ObjectReader {
             }
             if (!shape || owner > i ||
                 !Resolve(*shape, shape->type ? shape->type : FindType(shape->className)) ||
-                !Make(i, *shape, owner == 0 ? nullptr : items_[owner - 1].object)) {
+                !Make(i, *shape, owner == 0 ? nullptr : &items_[owner - 1])) {
                 return false;
             }
         }
@@ -139,12 +141,12 @@ class ObjectReader {
         return shape.isLeftOut = true;
     }
 
-    bool Make(size_t index, Shape& shape, Object* owner) {
+    bool Make(size_t index, Shape& shape, const Item* owner) {
         Item& item = items_[index];
         item.shape = &shape;
         if (!shape.type->create)
             return Fail(Format("there can't be objects of the class {0}", shape.className));
-        auto* parent = As<SceneObject>(owner);
+        auto* parent = As<SceneObject>(owner ? owner->object : nullptr);
         if (shape.type == &TypeOf<SceneObject>()) {
             if (index == 0) {
                 tree_ = std::make_unique<SceneObject>();
@@ -152,6 +154,8 @@ class ObjectReader {
                 return true;
             }
             if (!parent || !parent->transform_) return Fail("it is damaged");
+            item.depth = owner->depth + 1;
+            if (item.depth > deepestTree) return Fail("it is nested too deeply");
             auto* object = new SceneObject;
             object->parent_ = parent;
             parent->children_.push_back(object);

@@ -1,5 +1,6 @@
 #include "engine/base/time.h"
 
+#include <algorithm>
 #include <chrono>
 #include <cmath>
 
@@ -20,7 +21,7 @@ double Time::RealNow() {
 }
 
 void Time::SetScale(float scale) {
-    scale_ = std::isfinite(scale) && scale > 0 ? scale : 0;
+    scale_ = std::isfinite(scale) ? std::clamp(scale, 0.0f, largestScale) : 0;
 }
 
 void Time::BeginFrame(double fixedFrameSeconds) {

@@ -25,7 +25,7 @@ class Time {
     static uint64_t Frame() { return frame_; }
 
     static float Scale() { return scale_; }
-    static void SetScale(float scale);  // below 0 and not finite count as 0
+    static void SetScale(float scale);  // 0 to 100; not finite counts as 0
 
     // Called once at the begin of each frame. With a fixed step every frame lasts exactly that long, whatever
     // the machine takes, so that a run can be repeated.
@@ -33,6 +33,7 @@ class Time {
     static void Reset();
 
     static constexpr double fixedStep = 0.02;
+    static constexpr float largestScale = 100;
     // After a stall the game goes on from where it was. Doesn't hold for frames of fixed length.
     static constexpr double longestFrame = 1.0 / 3;
 

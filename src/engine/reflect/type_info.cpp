@@ -7,7 +7,7 @@ namespace engine {
 namespace {
 
 struct Registry {
-    HashMap<std::string, const TypeInfo*> byName;
+    HashMap<std::string, const TypeInfo*> byName, byShortName;
     std::vector<const TypeInfo*> all;
 };
 
@@ -96,14 +96,15 @@ void DescribeRecord(TypeBuilder<Bounds>& type) {
 void RegisterType(const TypeInfo& type) {
     Registry& registry = TheRegistry();
     if (!registry.byName.emplace(type.name, &type).second) return;
-    registry.byName.emplace(type.ShortName(), &type);
+    registry.byShortName.emplace(type.ShortName(), &type);
     registry.all.push_back(&type);
 }
 
 const TypeInfo* FindType(std::string_view name) {
     const Registry& registry = TheRegistry();
-    auto found = registry.byName.find(name);
-    return found == registry.byName.end() ? nullptr : found->second;
+    if (const auto found = registry.byName.find(name); found != registry.byName.end()) return found->second;
+    const auto found = registry.byShortName.find(name);
+    return found == registry.byShortName.end() ? nullptr : found->second;
 }
 
 const std::vector<const TypeInfo*>& RegisteredTypes() {

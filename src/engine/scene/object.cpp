@@ -1,6 +1,9 @@
 #include "engine/scene/object.h"
 
+#include <cassert>
+
 #include "engine/base/console.h"
+#include "engine/base/worker.h"
 
 namespace engine {
 
@@ -29,6 +32,7 @@ int lastId = 0;
 }  // namespace
 
 Object::Object() : id_(++lastId) {
+    assert(IsMainThread());
     std::vector<uint32_t>& free = FreeSlots();
     if (free.empty()) {
         handle_.slot = static_cast<uint32_t>(detail::objectSlots.size());
@@ -55,6 +59,7 @@ void Object::FinishLoad() {
 }
 
 void Object::Retire() {
+    assert(IsMainThread());
     if (!handle_.IsAlive()) return;
     detail::ObjectSlot& slot = detail::objectSlots[handle_.slot];
     slot.object = nullptr;

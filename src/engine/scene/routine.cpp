@@ -31,7 +31,8 @@ RoutineEnd::RoutineEnd(const RoutineHandle& handle) : handle_(handle) {
 }
 
 bool FrameWait::IsOver() {
-    return endOfFrame_ || (Time::Frame() > frame_ && Time::NowExact() >= due_);
+    // Asked this way round, a wait for no number of seconds ends, too.
+    return endOfFrame_ || (Time::Frame() > frame_ && !(Time::NowExact() < due_));
 }
 
 }  // namespace detail

@@ -90,7 +90,8 @@ void SceneObject::Destroy() {
 }
 
 void SceneObject::Destroy(float seconds) {
-    World::Get().lateDestructions_.push_back({this, Time::NowExact() + seconds});
+    const float wait = seconds > 0 ? seconds : 0;
+    World::Get().lateDestructions_.push_back({this, Time::NowExact() + wait});
 }
 
 void SceneObject::DestroyNow() {

@@ -23,7 +23,7 @@ World& World::Get() {
 }
 
 void World::ReportException(const Component* component, std::exception_ptr error) {
-    const std::string where = component ? component->DisplayText() : "a routine";
+    const std::string where = component ? component->DisplayText() : "a callback";
     try {
         std::rethrow_exception(error);
     } catch (const std::exception& exception) {

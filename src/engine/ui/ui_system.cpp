@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <tuple>
 
-#include "engine/scene/scene_object.h"
+#include "engine/scene/world.h"
 #include "engine/ui/graphic.h"
 #include "engine/ui/layout.h"
 
@@ -48,7 +48,13 @@ void UiSystem::Update() {
     for (size_t i = 0; i < canvases_.size(); ++i) canvases_[i]->FitToScreen(screen_);
     RebuildLayouts();
     for (size_t i = 0; i < changedMeshes_.size(); ++i) {
-        if (Graphic* graphic = changedMeshes_[i].Get()) graphic->RebuildMesh();
+        Graphic* graphic = changedMeshes_[i].Get();
+        if (!graphic) continue;
+        try {
+            graphic->RebuildMesh();
+        } catch (...) {
+            World::Get().ReportException(graphic, std::current_exception());
+        }
     }
     changedMeshes_.clear();
     for (Canvas* canvas : Canvases()) canvas->UpdateContent();
