@@ -11,6 +11,7 @@
 #include "engine/base/settings.h"
 #include "engine/reflect/json.h"
 #include "engine/scene/world.h"
+#include "engine/web/http.h"
 #include "launcher/launcher_update.h"
 #include "wall_clock.h"
 
@@ -29,8 +30,13 @@ class LauncherTest : public testing::Test {
     PackedContent content{Sources("v1.0", "return 1")};
     const std::string updates = content.Data() + "/upd/";
 
+    const size_t longestBody = engine::WebRequest::longestBody.exchange(4 << 20);
+
     LauncherTest() { engine::Settings::Set("ipEchoUrl", server.Address("/ip")); }
-    ~LauncherTest() override { engine::World::Get().Clear(); }
+    ~LauncherTest() override {
+        engine::World::Get().Clear();
+        engine::WebRequest::longestBody = longestBody;
+    }
 
     std::vector<PackedContent::Source> Sources(const std::string& version, const std::string& script) const {
         const std::string address = server.Address("").substr(7);

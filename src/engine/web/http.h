@@ -5,6 +5,7 @@
 // HttpClient is for a thread of one's own that waits for its downloads. Both follow redirects, check the
 // certificates of https servers, and give up on a server from which nothing comes for a while.
 
+#include <atomic>
 #include <cstdint>
 #include <functional>
 #include <memory>
@@ -43,9 +44,11 @@ class WebForm {
 class WebRequest {
   public:
     // Besides http and https, "file://..." and "jar:file://<package>!assets/<name>" read files in the
-    // background. An answer of more than 256 MB counts as a network error.
+    // background.
     static WebRequest Get(std::string address);
     static WebRequest Post(std::string address, WebForm form);
+    // Answers are kept in memory. A longer one counts as a network error.
+    static inline std::atomic<size_t> longestBody = size_t{256} << 20;
 
     WebRequest();  // done, without a result
     WebRequest(WebRequest&&) noexcept;

@@ -38,7 +38,6 @@ namespace {
 
 constexpr int patienceSeconds = 30;                // some answers take the server a while
 constexpr long mostConnections = 32;               // to one server; other requests wait
-constexpr size_t longestBody = size_t{256} << 20;  // it is kept in memory
 
 bool IsFile(std::string_view address) {
     return address.starts_with("file:") || address.starts_with("jar:");
@@ -147,7 +146,7 @@ class WebThread {
     }
 
     static bool TakeBlock(Transfer& transfer, std::string_view bytes) {
-        if (bytes.size() > longestBody - transfer.body.size()) return false;
+        if (transfer.body.size() + bytes.size() > WebRequest::longestBody) return false;
         curl_off_t length = 0;
         curl_easy_getinfo(transfer.curl, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &length);
         transfer.body += bytes;
