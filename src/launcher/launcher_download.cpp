@@ -242,22 +242,29 @@ engine::Routine LauncherUpdate::AskToDownloadAgain() {
     StartDownload(200);
 }
 
-// Bundles that the new ones replace go once everything is in its place.
 bool LauncherUpdate::InstallFiles() {
-    std::vector<std::string> stale;
     for (const DownFileData& file : m_vfilelist) {
         const std::string path = m_updDataPath + file.url, temporary = TemporaryPath(path);
         if (!engine::FileExists(temporary)) continue;
         if (file.url == configName) KeepAddonState(temporary);
         if (!engine::MoveFileTo(temporary, path)) return false;
-        const BundleFileInfo* before =
-            m_updFilesList ? m_updFilesList->FindFile(SplitBundleFileName(file.url).name) : nullptr;
-        if (before && before->MakeFileNameWithMD5() != file.url) {
-            stale.push_back(m_updDataPath + before->MakeFileNameWithMD5());
-        }
     }
-    for (const std::string& path : stale) engine::DeletePath(path);
+    DeleteReplacedBundles();
     return true;
+}
+
+// Once everything is in its place. Looks for them in the folder, as an update that was cut short may have
+// left some.
+void LauncherUpdate::DeleteReplacedBundles() const {
+    const auto text = engine::ReadFile(m_updDataPath + std::string(GameConst::bundleFileGroupName));
+    const auto catalogue = text ? BundleFileGroup::FromString(*text) : nullptr;
+    if (!catalogue) return;
+    for (const std::string& path : engine::ListFiles(m_updDataPath)) {
+        const std::string_view name = std::string_view(path).substr(m_updDataPath.size());
+        if (!name.ends_with(".resource")) continue;
+        const BundleFileInfo* present = catalogue->FindFile(SplitBundleFileName(name).name);
+        if (present && present->MakeFileNameWithMD5() != name) engine::DeletePath(path);
+    }
 }
 
 // An update doesn't make up for the bundles that a smaller package still lacks.

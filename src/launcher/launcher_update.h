@@ -160,6 +160,7 @@ class LauncherUpdate : public engine::Component {
     engine::Routine AskToDownloadAgain();
     void UpdateDownload();
     bool InstallFiles();
+    void DeleteReplacedBundles() const;
     void KeepAddonState(const std::string& configPath) const;
 
     // launcher_screen.cpp

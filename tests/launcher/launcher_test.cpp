@@ -181,6 +181,7 @@ TEST_F(LauncherTest, AnUpdateBringsJustWhatHasChanged) {
     ExpectInstalled();
     EXPECT_EQ(Requests(".resource"), 1);
     Offer("v1.0.2", "return 3");
+    engine::ReplaceFile(updates + "lua_0.resource", std::string("left by an update that was cut short"));
     Start();
     ExpectInstalled();
     EXPECT_EQ(Requests(".resource"), 2);

@@ -36,8 +36,8 @@ struct WebRequest::Transfer {
 
 namespace {
 
-constexpr int patienceSeconds = 30;                // some answers take the server a while
-constexpr long mostConnections = 32;               // to one server; other requests wait
+constexpr int patienceSeconds = 30;   // some answers take the server a while
+constexpr long mostConnections = 32;  // to one server; other requests wait
 
 bool IsFile(std::string_view address) {
     return address.starts_with("file:") || address.starts_with("jar:");
