@@ -96,6 +96,16 @@ TEST_F(LoadingTest, ASyncLoadIsCompleteWhenItReturnsAndLoadersAreShared) {
     EXPECT_EQ(AssetFileLoader::Load("", count), nullptr);
 }
 
+TEST_F(LoadingTest, ALoaderThatItsCallbackReleasesIsKeptForTheNextUser) {
+    std::shared_ptr<AssetFileLoader> loader;
+    loader = AssetFileLoader::Load("Notes/hello.txt", [&](bool, const auto&) { loader->Release(); });
+    ASSERT_TRUE(FramesUntil([&] { return loader->IsCompleted(); }));
+    const auto next = AssetFileLoader::Load("Notes/hello.txt", {}, LoaderMode::Sync);
+    EXPECT_EQ(next, loader);
+    EXPECT_TRUE(next->IsSuccess());
+    next->Release();
+}
+
 TEST_F(LoadingTest, DependenciesOpenFirstAndCloseWithTheirLastUser) {
     const engine::Callback<void(const std::string&)> note(
         [this](const std::string& file) { opened.push_back(file.substr(0, file.find('_', 7))); });

@@ -6,4 +6,5 @@
 class LoginState : public GameState {
   public:
     void OnEnter(const Arguments& args) override;
+    void OnLevelLoaded() override;
 };

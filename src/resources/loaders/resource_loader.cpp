@@ -85,8 +85,9 @@ void AbstractResourceLoader::AddCallback(const LoaderDelgate& callback) {
 
 void AbstractResourceLoader::OnFinish(LoadedObject result) {
     const LoaderPtr keep = shared_from_this();
+    const bool wasReleased = isReadyDisposed_;
     resultObject_ = std::move(result);
-    const LoadedObject handedOn = isReadyDisposed_ || isDisposed_ ? nullptr : resultObject_;
+    const LoadedObject handedOn = wasReleased || isDisposed_ ? nullptr : resultObject_;
     finishTiming_ = engine::Time::RealNow();
     progress_ = 1;
     isError_ = !handedOn;
@@ -97,7 +98,8 @@ void AbstractResourceLoader::OnFinish(LoadedObject result) {
         resultObject_ = nullptr;
         return;
     }
-    if (!isReadyDisposed_) return;
+    // A callback may have taken it again, or have released what was sound until then.
+    if (!wasReleased || !isReadyDisposed_) return;
     Log::Trace("[BaseResourceLoader:OnFinish]时，准备Disposed {0}", url_);
     // Released while it was loading, it has nothing worth keeping: the next request loads anew.
     if (TheTables().unused.Remove(this)) Dispose();
