@@ -39,7 +39,7 @@ std::string LogMgr::ScriptTrace() {
     try {
         const auto results = TarnGame::LuaManager::CallMethod("debug", "traceback");
         const std::string trace = !results.empty() && results[0].IsText() ? results[0].Text() : std::string();
-        return trace.find('\n') == std::string::npos ? std::string() : trace;  // no script runs: only a title
+        return trace == "stack traceback:" ? std::string() : trace;  // no script runs: only a title
     } catch (const engine::script::ScriptError&) {
         return {};  // the scripts have put something of their own in its place
     }

@@ -22,6 +22,14 @@ bool Append(const std::string& path, const std::string& entry) {
     return std::fclose(file) == 0 && isWritten;
 }
 
+// Who logged the message that is being handled, one function a line.
+std::string Callers() {
+    std::string stack = engine::console::StackTrace(1);
+    const size_t console = stack.find("engine::console::Write(");
+    if (console != std::string::npos) stack.erase(0, stack.find('\n', console) + 1);
+    return stack;
+}
+
 }  // namespace
 
 void YellowLog::Created() {
@@ -73,8 +81,7 @@ void YellowLog::Enqueue(const engine::LogMessage& message, std::string_view scri
                                        engine::console::KindName(message.kind), message.text);
     // LogMgr's errors carry the trace already.
     if (!scriptTrace.empty() && !message.text.ends_with(scriptTrace)) entry.append("\n").append(scriptTrace);
-    if (!message.stack.empty()) entry.append("\n").append(message.stack);
-    entry += '\n';
+    entry.append("\n").append(message.stack.empty() ? Callers() : message.stack);
     const std::lock_guard lock(lock_);
     if (hasFailed_) return;
     mWriteTxt.push_back(std::move(entry));

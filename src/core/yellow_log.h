@@ -1,7 +1,7 @@
 #pragma once
 // Keeps the log of each run in a file of its own, "Log/<start time>.txt" in the persistent data folder: every
-// message of the console and, at the end, the exception that nobody caught. A thread writes; each message is
-// whole in the file before the next one begins.
+// message of the console with who logged it and, at the end, the exception that nobody caught. A thread
+// writes; each message is whole in the file before the next one begins.
 
 #include <condition_variable>
 #include <deque>

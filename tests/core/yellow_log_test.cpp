@@ -49,6 +49,9 @@ TEST_F(YellowLogTest, KeepsEveryMessageWholeAndInOrder) {
         EXPECT_EQ(line.substr(begin + 8), std::to_string(next[thread]++) + ">");
     }
     EXPECT_EQ(whole, 1000u);
+    const size_t caller = text.find("\nYellowLog::Created()\n");  // which logs the first message
+    EXPECT_NE(caller, text.npos) << text.substr(0, 2000);
+    EXPECT_EQ(text.find("engine::console::Write("), text.npos);
 }
 
 TEST_F(YellowLogTest, TheExceptionThatEndsTheProgramIsInTheFile) {

@@ -9,6 +9,7 @@
 #include <execinfo.h>
 #include <mutex>
 #include <shared_mutex>
+#include <unordered_map>
 
 namespace engine::console {
 
@@ -32,6 +33,9 @@ struct Console {
     std::atomic<LogKind> leastPrinted = LogKind::Log;
     std::atomic<unsigned> withStack =
         1u << static_cast<int>(LogKind::Assert) | 1u << static_cast<int>(LogKind::Exception);
+
+    std::mutex namesMutex;
+    std::unordered_map<void*, std::string> names;  // of the calls that were in a stack trace
 };
 
 // Never destroyed: other statics log while the program ends.
@@ -74,7 +78,7 @@ void Print(LogKind kind, std::string_view text) {
     std::fwrite(line.data(), 1, line.size(), stderr);
 }
 
-std::string NameOf(void* returnAddress) {
+std::string FindName(void* returnAddress) {
     char* address = static_cast<char*>(returnAddress) - 1;  // the call itself may be its function's last word
     Dl_info info{};
     dladdr(address, &info);
@@ -86,6 +90,15 @@ std::string NameOf(void* returnAddress) {
     char* readable = abi::__cxa_demangle(info.dli_sname, nullptr, nullptr, &status);
     std::string name = readable ? readable : info.dli_sname;
     std::free(readable);
+    return name;
+}
+
+// Finding a name takes long, and the same callers come again and again.
+const std::string& NameOf(void* returnAddress) {
+    Console& console = TheConsole();
+    const std::lock_guard lock(console.namesMutex);
+    std::string& name = console.names[returnAddress];
+    if (name.empty()) name = FindName(returnAddress);
     return name;
 }
 

@@ -6,6 +6,7 @@
 #include "core/game_common.h"
 #include "core/log.h"
 #include "engine/base/clock.h"
+#include "engine/base/folder.h"
 #include "engine/base/text.h"
 #include "net/events/time_events.h"
 #include "net/udp_net.h"
@@ -22,6 +23,8 @@ CLog::CLog() {
     }
     Log(path);
     engine::LogWarning("LOG file>{0}", path);
+    if (CommonParam::RunOnWindow && !(engine::DeletePath("TableLog") && engine::MakeFolder("TableLog")))
+        sendLog("Error :The folder TableLog can't be made anew");
 }
 
 void CLog::Log(const std::string& info) {
