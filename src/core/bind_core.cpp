@@ -20,6 +20,7 @@
 #include "data/static_data_center.h"
 #include "effects/light_manager.h"
 #include "effects/performance_manager.h"
+#include "engine/base/bytes.h"
 #include "launcher/action_record_manager.h"
 #include "launcher/sdk_manager.h"
 #include "launcher/version_manager.h"
@@ -205,6 +206,18 @@ void BindGameConst(Binder& binder) {
                                         {"EditNav", Layers::EditNav},
                                     });
     binder.Enum<GameConst::Tags::Name>("GameConst.Tags.Name", {{"SubMesh", GameConst::Tags::SubMesh}});
+    using Skin = GameConst::SkinType;
+    binder.Enum<Skin>("GameConst.SkinType", {{"Body", Skin::Body},
+                                             {"Face", Skin::Face},
+                                             {"Hair", Skin::Hair},
+                                             {"Reserve1", Skin::Reserve1},
+                                             {"Count", Skin::Count}});
+    using Part = GameConst::AppearanceRefPart;
+    binder.Enum<Part>("GameConst.AppearanceRefPart", {{"Base", Part::Base},
+                                                      {"Body", Part::Body},
+                                                      {"Face", Part::Face},
+                                                      {"Hair", Part::Hair},
+                                                      {"Count", Part::Count}});
 }
 
 void BindAppConst(Binder& binder) {
@@ -344,7 +357,14 @@ void BindHelpers(Binder& binder) {
         .StaticMethod("LoadTable", &GameCommon::LoadTable)
         .StaticMethod("MakeGamePathFileName", &GameCommon::MakeGamePathFileName)
         .StaticMethod("MakePathFileNameForWWW", &GameCommon::MakePathFileNameForWWW)
-        .StaticMethod("MakeMD5", [](std::string_view text) { return GameCommon::MakeMD5(text); });
+        .StaticMethod("MakeMD5", [](std::string_view text) { return GameCommon::MakeMD5(text); })
+        .StaticMethod("MakeMD5",
+                      [](std::string_view bytes, uint32_t size) {
+                          return GameCommon::MakeMD5(engine::AsBytes(bytes), size);
+                      })
+        .StaticMethod("_MakeMD5String", [](std::string_view digest) {
+            return GameCommon::_MakeMD5String(engine::AsBytes(digest));
+        });
 
     binder.Class<GameUtil>("GameUtil")
         .StaticMethod("SafeCombinePath", &GameUtil::SafeCombinePath)

@@ -8,6 +8,7 @@
 #include "engine/application.h"
 #include "engine/base/crypto.h"
 #include "engine/base/file.h"
+#include "engine/base/folder.h"
 #include "engine/base/text.h"
 #include "engine/ui/text.h"
 #include "launcher/resource_manager.h"
@@ -108,7 +109,7 @@ std::shared_ptr<DataBuffer> ReadAnyFile(const std::string& path) {
     std::string error;
     const auto file = engine::FileView::Open(path, error);
     if (!file) {
-        LOG::logError("Table file no exist>" + path);
+        LOG::logError((engine::FileExists(path) ? "File read fail >" : "Table file no exist>") + path);
         return nullptr;
     }
     auto buffer = std::make_shared<DataBuffer>(1);

@@ -34,6 +34,7 @@ bool VoskFileUtil::ForceCopyTo(const fs::directory_entry& fileInfo, const std::s
 }
 
 bool VoskFileUtil::ForceDelete(const std::string& filePath) {
+    if (engine::FolderExists(filePath)) return false;
     ChangeFileAttributes(filePath, normalAttributes);
     return engine::DeletePath(filePath);
 }

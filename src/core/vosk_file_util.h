@@ -33,7 +33,7 @@ struct VoskFileUtil {
     static bool ForceCopy(const std::string& sourceFileName, const std::string& destFileName, bool overwrite);
     static bool ForceCopyTo(const std::filesystem::directory_entry& fileInfo, const std::string& destPath,
                             bool overWrite);
-    static bool ForceDelete(const std::string& filePath);
+    static bool ForceDelete(const std::string& filePath);  // never a folder
     static std::fstream ForceCreateFileStream(const std::string& path, std::ios::openmode mode);
     static StreamWriter ForceCreateStreamWriter(const std::string& path, bool append,
                                                 const engine::TextEncoding& encoding);

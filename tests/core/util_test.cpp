@@ -105,6 +105,9 @@ TEST(Util, AWriteProtectedFileIsReplaced) {
     EXPECT_FALSE(VoskFileUtil::ForceCopy(source, target, false));
     EXPECT_TRUE(VoskFileUtil::ForceCopy(source, target, true));
     EXPECT_EQ(engine::ReadFile(target), "new");
+    EXPECT_FALSE(VoskFileUtil::ForceDelete(testing::TempDir()));
+    EXPECT_TRUE(VoskFileUtil::ForceDelete(target));
+    EXPECT_TRUE(engine::ReadFile(source));
 }
 
 }  // namespace
