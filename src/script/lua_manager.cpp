@@ -9,6 +9,7 @@
 #include "resources/vosk_bundle_center.h"
 #include "script/bindings.h"
 #include "script/util.h"
+#include "script/x_lua_loader.h"
 
 namespace TarnGame {
 

@@ -7,7 +7,7 @@
 
 #include "engine/scene/object.h"
 #include "engine/script/looper.h"
-#include "script/x_lua_loader.h"
+#include "script/lua_loader.h"
 
 namespace Velder {
 class ByteBuffer;
@@ -39,7 +39,7 @@ class ScriptHost {
     void CallUpdate(float seconds);
     void CloseScripts();
 
-    std::unique_ptr<XLuaLoader> loader;
+    std::unique_ptr<Velder::LuaLoader> loader;
     std::optional<engine::script::State> lua;
     bool gameInited = false;
     engine::script::Function luaUpdateFuncInCache;  // "Game.OnUpdate", once the scripts define it

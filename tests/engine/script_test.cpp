@@ -394,7 +394,9 @@ TEST_F(ScriptTest, FilesRunAnewAndAreReadOnce) {
     state.ForgetFile("Game/Count");
     EXPECT_EQ(Run("return require('Game.Count').count"), "4");
     EXPECT_EQ(files.reads, 2);
+    { const script::FileLoader other; }  // gives way to the one before it again
     EXPECT_EQ(Run("return dofile('Game/None')"), "dofile: there is no script 'Game/None'");
+    EXPECT_EQ(files.reads, 3);
     EXPECT_EQ(Run("return require('Game.Broken')"), "Game/Broken.lua:1: unexpected symbol near '+'");
 }
 

@@ -7,10 +7,12 @@
 #include "core/facade/facade.h"
 #include "core/facade/manager_names.h"
 #include "core/game_state_manager.h"
+#include "engine/base/console.h"
 #include "engine/scene/world.h"
 #include "launcher/util.h"
 #include "resources/vosk_bundle_center.h"
 #include "script/game_lua_manager.h"
+#include "script/x_lua_loader.h"
 
 namespace {
 
@@ -73,6 +75,34 @@ TEST_F(LuaManagerTest, ScriptsComeOutOfTheBundlesAndHearOfEachFrame) {
     host->DestroyNow();
     EXPECT_TRUE(LuaManager::initOk);
     EXPECT_TRUE(LuaManager::CallMethod("Game", "Add", {5, 3}).empty());
+}
+
+TEST_F(LuaManagerTest, BundlesThatComeAfterTheFirstReadAreSearched) {
+    const PackedContent content{{{"Assets/Lua/Game/quick/Fight.lua", "fight = 'found'"}}};
+    AddBundles("managers");
+    BundleDirector& bundles = VoskBundleCenter::Instance()->Director();
+    const std::string bundle = *bundles.GetAllLuaBundleNames().begin();
+    std::string log;
+    const int subscription = engine::console::Subscribe([&](const auto& message) { log += message.text; });
+    const auto misses = [&] { return std::exchange(log, "").find("Fight.lua not in fast") != log.npos; };
+    XLuaLoader loader;
+    EXPECT_EQ(loader.ReadFile("Fight"), std::nullopt);
+    EXPECT_TRUE(misses());
+    loader.AddBundleFromCenter(bundle);
+    EXPECT_EQ(loader.ReadFile("Fight"), "fight = 'found'");
+    EXPECT_TRUE(misses());
+    loader.ClearSearchBundles();
+    EXPECT_EQ(loader.ReadFile("Fight"), std::nullopt);
+
+    engine::CopyFileTo(bundles.GetAssetBundleFullPath(bundle),
+                       Velder::Util::DataPath() + "lua/mine.resource");
+    loader.ClearSearchBundles();
+    loader.AddBundle("Lua/Mine.resource");
+    loader.AddBundle("Lua/None.resource");
+    misses();
+    EXPECT_EQ(loader.ReadFile("FIGHT.lua"), "fight = 'found'");
+    EXPECT_FALSE(misses());
+    engine::console::Unsubscribe(subscription);
 }
 
 TEST_F(LuaManagerTest, AFailingEntryScriptHoldsTheStart) {

@@ -8,24 +8,25 @@ namespace engine::script {
 
 namespace {
 
-FileLoader* current = nullptr;
+// Those that live, the newest last.
+std::vector<FileLoader*>& Loaders() {
+    static auto* loaders = new std::vector<FileLoader*>;
+    return *loaders;
+}
 
 }  // namespace
 
 FileLoader::FileLoader() {
-    current = this;
+    Loaders().push_back(this);
 }
 
 FileLoader::~FileLoader() {
-    if (current == this) current = nullptr;
+    std::erase(Loaders(), this);
 }
 
 FileLoader& FileLoader::Current() {
-    if (!current) {
-        static std::unique_ptr<FileLoader> own;
-        own = std::make_unique<FileLoader>();
-    }
-    return *current;
+    if (Loaders().empty()) new FileLoader;  // stays for good
+    return *Loaders().back();
 }
 
 std::optional<std::string> FileLoader::ReadFile(std::string_view name) {

@@ -1,7 +1,7 @@
 #pragma once
 // Where the scripts' text comes from. Making a loader puts it in place of the one before: every state reads
-// through the newest. This class itself reads from search folders; one that overrides ReadFile may use the
-// bundles instead, which stay open as long as the loader keeps them.
+// through the newest that lives. This class itself reads from search folders; one that overrides ReadFile may
+// use the bundles instead, which stay open as long as the loader keeps them.
 
 #include <memory>
 #include <optional>
