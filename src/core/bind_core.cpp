@@ -334,7 +334,6 @@ void BindHelpers(Binder& binder) {
 
     binder.Enum<LOAD_MODE>();
     using engine::SceneObject;
-    using engine::script::Overload;
     binder.Class<GameCommon>("GameCommon")
         .StaticMethod("FindObject", &GameCommon::FindObject)
         .StaticMethod("SetObjectActive", &GameCommon::SetObjectActive)
