@@ -13,6 +13,8 @@
 #include "engine/scene/world.h"
 #include "engine/web/http.h"
 #include "launcher/launcher_update.h"
+#include "resources/loaders/asset_file_loader.h"
+#include "resources/vosk_bundle_center.h"
 #include "wall_clock.h"
 
 namespace {
@@ -396,6 +398,21 @@ TEST_F(SmallPackageTest, WhatIsMissingComesWhileTheGameRuns) {
     Start();
     EXPECT_TRUE(FramesUntil([] { return LauncherUpdate::GetInstance()->AddonIsComplete(); }));
     EXPECT_EQ(Requests(".resource"), requests) << "the next start knows that they are there";
+}
+
+TEST_F(SmallPackageTest, WhoeverAsksForAMissingAssetWaitsForItsBundleAlone) {
+    engine::Settings::Set("network", "mobile");  // nothing comes unasked
+    Start();
+    EXPECT_TRUE(FramesUntil([] {
+        return VoskBundleCenter::IsInstanceExist() &&
+               VoskBundleCenter::Instance()->Director().CheckBundleGroup();
+    }));
+    const auto loader = Corvel::AssetFileLoader::Load("Assets/GameRoot/Far/second/a.txt");
+    ASSERT_TRUE(FramesUntil([&] { return loader->IsCompleted(); }));
+    ASSERT_TRUE(loader->IsSuccess());
+    EXPECT_EQ(loader->Asset<engine::TextAsset>()->Text(), "second");
+    EXPECT_EQ(Requests(".resource"), 1);
+    loader->Release();
 }
 
 TEST_F(LauncherTest, ListsThatCantBeTrustedAreRefused) {

@@ -228,6 +228,40 @@ TEST_F(LoadingTest, PooledInstancesGoBackOnceAndWithWhatIsAttachedToThem) {
     EXPECT_EQ(AbstractResourceLoader::IdleCount(), 1);  // its file loader waits for the next pass
 }
 
+TEST_F(LoadingTest, RequestsAreServedByTypeTheNewestFirstAndCancelledOnesNot) {
+    auto* pools = center->Owner()->AddComponent<PoolAssetManager>();
+    GameStateManager::Instance()->IsGamePlaying = true;
+    const int quality = std::exchange(engine::Application::qualityLevel, 0);  // one template at a time
+    pools->RegisterConfig("Middle", PoolAssetLevel::Level_0_Release, true, 5, 0);
+    std::vector<std::string> served;
+    std::vector<PoolAssetLoadStatePtr> requests;
+    const auto ask = [&](PoolType type, const char* path, const std::string& name) {
+        const auto note = [&served, name](bool, SceneObject*) { served.push_back(name); };
+        requests.push_back(pools->LoadAsset(type, path, PoolAssetDelegate(note)));
+    };
+    const char* const path = "Assets/B/Middle.prefab";
+    ask(PoolType::General, path, "general");
+    ask(PoolType::UI, path, "first");
+    ask(PoolType::UI, path, "second");
+    ask(PoolType::UI, path, "cancelled");
+    ask(PoolType::Map, "Assets/B/Nothing.prefab", "missing");
+    pools->UnloadAsset(requests[3]);
+    pools->UnloadAsset(requests[3]);  // a second time: nothing
+    Frames(1);
+    EXPECT_EQ(pools->DebugListSize, 1);
+    EXPECT_EQ(pools->DebugQueueSize, 3);
+    ASSERT_TRUE(FramesUntil([&] { return served.size() == 3; }));
+    EXPECT_EQ(served, (std::vector<std::string>{"second", "first", "general"}));
+
+    for (const PoolAssetLoadStatePtr& request : requests) pools->UnloadAsset(request);
+    EXPECT_EQ(AbstractResourceLoader::IdleCount(), 1) << "the template that goes with its last instance";
+    pools->CullPool();
+    Frames(130, 0.1);
+    ask(PoolType::UI, "Assets/B/Nothing.prefab", "missing");
+    EXPECT_FALSE(requests.back()->AssetLoader->IsCompleted()) << "it is looked for again";
+    engine::Application::qualityLevel = quality;
+}
+
 TEST_F(LoadingTest, AnUpdateOfResourcesFetchesWhatIsMissingAndNothingUnsound) {
     const std::string next = content.Data() + "/../next";
     engine::ReplaceFile(next + "/in/Assets/A/new.txt", std::string("new"));
