@@ -9,6 +9,8 @@
 #include "engine/gfx/shader_variants.h"
 #include "engine/scene/spawn_pool.h"
 #include "engine/scene/template.h"
+#include "engine/text/picture_font.h"
+#include "engine/text/text_mesh.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/dropdown.h"
 #include "engine/ui/image.h"
@@ -41,7 +43,7 @@ void RegisterEngineTypes() {
     RegisterTypes<Texture, RenderTexture, Shader, Material, Mesh, Camera, Light, Renderer, MeshFilter,
                   MeshRenderer>();
     RegisterTypes<RectTransform, Canvas, CanvasScaler, CanvasGroup, GraphicRaycaster, RectMask, Mask>();
-    RegisterTypes<Graphic, Image, RawImage, Sprite, Text, Font, Shadow, Outline>();
+    RegisterTypes<Graphic, Image, RawImage, Sprite, Text, Font, PictureFont, TextMesh, Shadow, Outline>();
     RegisterTypes<LayoutElement, HorizontalLayoutGroup, VerticalLayoutGroup, GridLayoutGroup,
                   ContentSizeFitter>();
     RegisterTypes<EventSystem, EventTrigger, Selectable, Button, Toggle, ToggleGroup, Slider, Scrollbar,

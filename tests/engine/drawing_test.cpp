@@ -8,6 +8,8 @@
 #include "engine/gfx/renderer.h"
 #include "engine/platform/window.h"
 #include "engine/scene/world.h"
+#include "engine/text/picture_font.h"
+#include "engine/text/text_mesh.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/event_system.h"
 #include "engine/ui/image.h"
@@ -86,6 +88,36 @@ TEST_F(DrawingTest, LaterSiblingsLieInFrontAndMasksCut) {
     EXPECT_EQ(PixelAt(50, 20), Color32(255, 0, 0, 255));
     EXPECT_EQ(Device::LastFrame().drawCalls, 1);
     EXPECT_EQ(green->SiblingIndex(), 0);
+}
+
+TEST_F(DrawingTest, ATextStandsInTheWorldWithLettersOfAPicture) {
+    auto* camera = SceneObject::Create("Main Camera")->AddComponent<Camera>();
+    camera->backgroundColor = {0, 0, 0, 1};
+    camera->isOrthographic = true;
+    camera->orthographicSize = 0.5f;  // 100 pixels a unit
+    const auto font = std::make_shared<PictureFont>();
+    std::vector<uint8_t> pixels;  // a red letter and a green one
+    for (int i = 0; i < 64 * 32; ++i) {
+        const uint8_t red = i % 64 < 32 ? 255 : 0;
+        pixels.insert(pixels.end(), {red, static_cast<uint8_t>(255 - red), 0, 255});
+    }
+    font->texture = Texture::Create(64, 32);
+    font->texture->Update(0, 0, 64, 32, pixels.data());
+    font->letters = {{.text = "j", .rect = {0, 0, 32, 32}}, {.text = "战", .rect = {32, 0, 32, 32}}};
+    auto* text = SceneObject::Create("text")->AddComponent<TextMesh>();
+    text->GetTransform()->SetPosition({0, 0, 5});
+    text->GetTransform()->SetLocalScale(Vec3(0.4f));
+    text->SetFont(font);
+    text->SetText("<color=#ffffffff>j</color>?战");  // two letters of 40 pixels; the font lacks the third
+    RunFrame(0.03);
+    EXPECT_EQ(PixelAt(75, 50), Color32(255, 0, 0, 255));
+    EXPECT_EQ(PixelAt(125, 50), Color32(0, 255, 0, 255));
+    EXPECT_EQ(PixelAt(100, 80), Color32(0, 0, 0, 255));
+    text->SetText("战");
+    text->SetColor({0, 0.5f, 0, 1});
+    RunFrame(0.03);
+    EXPECT_EQ(PixelAt(110, 50), Color32(0, 128, 0, 255));
+    EXPECT_EQ(PixelAt(75, 50), Color32(0, 0, 0, 255));
 }
 
 TEST_F(DrawingTest, ACanvasMayCarryItsCameraWhichSeesTheLayersItWants) {

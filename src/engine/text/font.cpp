@@ -8,7 +8,7 @@
 #include <cstring>
 
 #include "engine/base/console.h"
-#include "engine/gfx/texture.h"
+#include "engine/gfx/material.h"
 
 namespace engine {
 
@@ -172,6 +172,13 @@ const std::shared_ptr<Texture>& Font::GetTexture() {
         changedTo_ = 0;
     }
     return texture_;
+}
+
+const std::shared_ptr<Material>& Font::GetMaterial() {
+    static const PropertyId mainTexture = "_MainTex";
+    if (!material_) material_ = std::make_shared<Material>(Shader::Find("Unlit"));
+    material_->SetTexture(mainTexture, GetTexture());
+    return material_;
 }
 
 }  // namespace engine

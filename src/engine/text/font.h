@@ -15,6 +15,7 @@ struct FT_FaceRec_;
 
 namespace engine {
 
+class Material;
 class Texture;
 
 enum class FontStyle : uint8_t { Normal, Bold, Italic, BoldAndItalic };
@@ -34,11 +35,12 @@ class Font : public Asset {
     static std::shared_ptr<Asset> Load(const PackedAsset& packed, AssetSource& others);
     ~Font() override;
 
-    const Glyph& GetGlyph(char32_t character, int pixelSize, FontStyle style);
-    float Ascent(int pixelSize) const;      // above the baseline
-    float LineHeight(int pixelSize) const;  // from baseline to baseline
+    virtual const Glyph& GetGlyph(char32_t character, int pixelSize, FontStyle style);
+    virtual float Ascent(int pixelSize) const;      // above the baseline
+    virtual float LineHeight(int pixelSize) const;  // from baseline to baseline
 
-    const std::shared_ptr<Texture>& GetTexture();  // with all glyphs asked for until now
+    virtual const std::shared_ptr<Texture>& GetTexture();  // with all glyphs asked for until now
+    const std::shared_ptr<Material>& GetMaterial();        // the same, for texts that stand in the world
     // Changes when the texture starts anew: places of glyphs from before are void.
     uint32_t Generation() const { return generation_; }
     Event<> onRebuilt;
@@ -46,8 +48,10 @@ class Font : public Asset {
     // Asked, in order, for characters that this face lacks.
     std::vector<std::shared_ptr<Font>> fallbacks;
 
-  private:
+  protected:
     Font() = default;
+
+  private:
     void Draw(Glyph& glyph, char32_t character, uint32_t index, int pixelSize, FontStyle style);
     bool FindRoom(int width, int height, int& x, int& y);
     void StartTexture(int size);
@@ -56,6 +60,7 @@ class Font : public Asset {
     FT_FaceRec_* face_ = nullptr;
     std::unordered_map<uint64_t, Glyph> glyphs_;
     std::shared_ptr<Texture> texture_;
+    std::shared_ptr<Material> material_;
     std::vector<uint8_t> pixels_;  // one byte of coverage each, lowest row first
     int size_ = 0;
     int shelfX_ = 0, shelfY_ = 0, shelfHeight_ = 0;

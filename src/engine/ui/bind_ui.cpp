@@ -2,6 +2,7 @@
 #include "engine/gfx/camera.h"
 #include "engine/gfx/material.h"
 #include "engine/script/binder.h"
+#include "engine/text/text_mesh.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/dropdown.h"
 #include "engine/ui/event_system.h"
@@ -98,6 +99,7 @@ void BindGraphics(script::Binder& binder) {
         .Setter("truncates", &Text::SetTruncates)
         .Property("preferredWidth", &Text::PreferredWidth)
         .Property("preferredHeight", &Text::PreferredHeight);
+    binder.Class<TextMesh>().Setter("text", &TextMesh::SetText).Setter("color", &TextMesh::SetColor);
     binder.Class<Shadow>()
         .Setter("effectColor", &Shadow::SetEffectColor)
         .Setter("effectDistance", &Shadow::SetEffectDistance)

@@ -9,7 +9,7 @@ namespace engine {
 
 namespace {
 
-std::shared_ptr<Font>& DefaultFont() {
+std::shared_ptr<Font>& TheDefaultFont() {
     static auto* font = new std::shared_ptr<Font>;  // texts may go after static objects do
     return *font;
 }
@@ -17,7 +17,11 @@ std::shared_ptr<Font>& DefaultFont() {
 }  // namespace
 
 void Text::SetDefaultFont(std::shared_ptr<Font> font) {
-    DefaultFont() = std::move(font);
+    TheDefaultFont() = std::move(font);
+}
+
+const std::shared_ptr<Font>& Text::DefaultFont() {
+    return TheDefaultFont();
 }
 
 void Text::Describe(TypeBuilder<Text>& type) {

@@ -55,6 +55,7 @@ class Text : public Graphic, public LayoutSource {
 
     // What a text without a font of its own is drawn with. Set once the content is there.
     static void SetDefaultFont(std::shared_ptr<Font> font);
+    static const std::shared_ptr<Font>& DefaultFont();
 
   private:
     template <class T>

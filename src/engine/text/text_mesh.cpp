@@ -1,0 +1,94 @@
+#include "engine/text/text_mesh.h"
+
+#include "engine/base/text.h"
+#include "engine/scene/scene_object.h"
+#include "engine/ui/text.h"
+
+namespace engine {
+
+void TextMesh::Describe(TypeBuilder<TextMesh>& type) {
+    type.Field("text", &TextMesh::text_, fieldReadOnly).Field("font", &TextMesh::font_, fieldReadOnly);
+    type.Field("color", &TextMesh::color_, fieldReadOnly);
+    type.Field("fontSize", &TextMesh::fontSize_, fieldReadOnly);
+    type.Field("height", &TextMesh::height_, fieldReadOnly);
+    type.Field("anchor", &TextMesh::anchor_, fieldReadOnly);
+}
+
+void TextMesh::SetText(std::string_view text) {
+    if (text_ == text) return;
+    text_ = text;
+    isDirty_ = true;
+}
+
+void TextMesh::SetColor(const engine::Color& color) {
+    if (color_ == color) return;
+    color_ = color;
+    isDirty_ = true;
+}
+
+void TextMesh::SetFont(std::shared_ptr<Font> font) {
+    const bool on = IsActiveAndEnabled();
+    if (on && font_) font_->onRebuilt.Remove(this, &TextMesh::FontRebuilt);
+    font_ = font ? std::move(font) : Text::DefaultFont();
+    if (on && font_) font_->onRebuilt.Add(this, &TextMesh::FontRebuilt);
+    isDirty_ = true;
+}
+
+void TextMesh::Enabled() {
+    if (!font_) font_ = Text::DefaultFont();
+    if (font_) font_->onRebuilt.Add(this, &TextMesh::FontRebuilt);
+    isDirty_ = true;
+    Super::Enabled();
+}
+
+void TextMesh::Disabled() {
+    if (font_) font_->onRebuilt.Remove(this, &TextMesh::FontRebuilt);
+    Super::Disabled();
+}
+
+// Asked first by whoever draws, so this is the time to be up to date.
+Bounds TextMesh::WorldBounds() const {
+    if (isDirty_) const_cast<TextMesh*>(this)->Rebuild();
+    return mesh_ ? mesh_->GetBounds().Transformed(GetTransform()->LocalToWorld())
+                 : Bounds{GetTransform()->Position(), zero3};
+}
+
+void TextMesh::Rebuild() {
+    isDirty_ = false;
+    mesh_ = nullptr;
+    if (!font_ || fontSize_ <= 0) return;
+    TextLayout layout;
+    layout.Build(ToUtf16(text_), {.font = font_,
+                                  .fontSize = fontSize_,
+                                  .color = color_,
+                                  .alignment = anchor_,
+                                  .wraps = false,
+                                  .truncates = false});
+    MeshData data;
+    const std::vector<UiVertex>& vertices = layout.Vertices();
+    for (size_t i = 0; i + 7 < vertices.size(); i += 4) {
+        if (vertices[i].position == vertices[i + 2].position) continue;
+        const auto first = static_cast<uint32_t>(data.positions.size());
+        for (size_t k = i; k < i + 4; ++k) {
+            const Color32& color = vertices[k].color;
+            data.positions.push_back(vertices[k].position * (height_ / static_cast<float>(fontSize_)));
+            data.uv.push_back(vertices[k].uv);
+            data.colors.push_back(std::bit_cast<uint32_t>(color));
+        }
+        for (const uint32_t corner : {0, 1, 2, 2, 3, 0}) data.indices.push_back(first + corner);
+    }
+    if (data.positions.empty()) return;
+    mesh_ = Mesh::Create(data);
+    TakeMaterial();
+}
+
+void TextMesh::TakeMaterial() {
+    if (SharedMaterials().empty() || SharedMaterials().front() == fontMaterial_) {
+        fontMaterial_ = font_->GetMaterial();
+        SetSharedMaterials({fontMaterial_});
+    } else {
+        OwnMaterial()->SetTexture("_MainTex", font_->GetTexture());
+    }
+}
+
+}  // namespace engine
