@@ -259,6 +259,7 @@ TEST_F(LoadingTest, RequestsAreServedByTypeTheNewestFirstAndCancelledOnesNot) {
     Frames(130, 0.1);
     ask(PoolType::UI, "Assets/B/Nothing.prefab", "missing");
     EXPECT_FALSE(requests.back()->AssetLoader->IsCompleted()) << "it is looked for again";
+    EXPECT_TRUE(FramesUntil([&] { return requests.back()->AssetLoader->IsCompleted(); }));
     engine::Application::qualityLevel = quality;
 }
 
