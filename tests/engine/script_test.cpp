@@ -208,6 +208,8 @@ TEST_F(ScriptTest, RecordsAndListsStayPartOfTheirObject) {
          "hero.party[1].hp = 78 hero.party[1].levels:Add(1) "
          "return hero.party[0].hp + hero.party[1].hp + hero.party[1].levels.Count",
          "159"},
+        {"hero.party = {hero.party[1], hero.party[0]} return hero.party[0].hp .. hero.party[1].hp", "7877"},
+        {"pcall(function() hero.stats.levels = {1, 2, 'x'} end) return hero.stats.levels.Count", "2"},
         {"local last = hero.party[1] hero.party:Clear() return last.hp",
          "test:1: Test.Stats.hp used on a destroyed Test.Stats"},
         {"hero.scores.win = 3 hero.scores['lost'] = 1 local text = hero.scores.Count .. hero.scores.win "
@@ -280,6 +282,9 @@ TEST_F(ScriptTest, WholeNumbersKeepAllBits) {
         {"hero.uid = 12345678901234567LL return hero.uid + 1", "12345678901234568"},
         {"return Int64 '-9223372036854775808'", "-9223372036854775808"},
         {"return Int64 'x'", "nil"},
+        {"return Int64 '18446744073709551615'", "18446744073709551615"},
+        {"return Int64 '18446744073709551616'", "nil"},
+        {"return Int64 '-9223372036854775809'", "nil"},
         {"hero.uid = 1e30", "test:1: Test.Fighter.uid: number 1e+30 is out of range"},
     });
     EXPECT_EQ(fighter->uid, 12345678901234567u);
@@ -331,6 +336,24 @@ TEST_F(ScriptTest, ErrorsPassBetweenTheLanguagesWithTheirTrace) {
     EXPECT_EQ(Run("local function deep() return 1 + deep() end return deep()"), "test:1: stack overflow");
     EXPECT_EQ(Run("return 1 +"), "test:1: unexpected symbol near '<eof>'");
     EXPECT_THROW(state.RunText<bool>("return 5", "=test"), ScriptError);
+}
+
+TEST_F(ScriptTest, TablesGiveOnlyWhatIsOfTheKind) {
+    const Table table = state.RunText<Table>(
+        "return setmetatable({big = 3e9, id = Int64 '9007199254740993', list = {1, 'x'}, bits = -1}, "
+        "{__index = function() return coroutine.wrap(function() return hero.speed end)() end})",
+        "=test");
+    EXPECT_EQ(table.Get<float>("other"), 1);
+    EXPECT_EQ(Run("return coroutine.running()"), "nil") << "not in the coroutine that has ended";
+    script::State other;
+    for (int i = 0; i < 20000; ++i) {  // more than the interpreter's stack would hold
+        ASSERT_EQ(table.Get<int>("big", 7), 7);
+        ASSERT_EQ(table.Get<Value>("id").As<int>(7), 7);
+        ASSERT_EQ(table.Get<Value>("bits").As<uint32_t>(), UINT32_MAX);
+        ASSERT_TRUE(table.Get<std::vector<int>>("list").empty());
+        ASSERT_TRUE(table.Get<Value>("list").As<std::vector<int>>().empty());
+        ASSERT_THROW(table.Set("other", other.Globals()), ScriptError);
+    }
 }
 
 // What C++ holds may outlast the state, and a script may end the state that runs it.

@@ -95,18 +95,36 @@ class TableField {
     lua_State* stack = nullptr;
 
   private:
-    void Read();
+    int top_ = 0;
+};
+// Takes off the stack what comes onto it meanwhile.
+struct StackKeeper {
+    lua_State* stack;
+    int top;
+    ~StackKeeper() { lua_settop(stack, top); }
 };
 // Pushes the table; false when it is released. After the value has been pushed too, EndSet stores it.
 lua_State* BeginSet(const Table& table);
 void EndSet(lua_State* L, std::string_view key);
 void EndSet(lua_State* L, int index);
 
+// What is on top of the stack; `otherwise` when that is of another kind, as a list may be by its entries. The
+// caller clears the stack.
+template <class T>
+T ReadTop(lua_State* L, T otherwise) {
+    const int index = lua_gettop(L);
+    if (Convert<T>::Fits(L, index) == Fit::No) return otherwise;
+    try {
+        return Convert<T>::Get(L, index);
+    } catch (const WrongKind&) {
+        return otherwise;
+    }
+}
+
 template <class T>
 T ReadField(const TableField& field, T otherwise) {
-    if (!field.stack || lua_isnil(field.stack, -1) || Convert<T>::Fits(field.stack, -1) == Fit::No)
-        return otherwise;
-    return Convert<T>::Get(field.stack, lua_gettop(field.stack));
+    if (!field.stack || lua_isnil(field.stack, -1)) return otherwise;
+    return ReadTop<T>(field.stack, std::move(otherwise));
 }
 
 }  // namespace detail
@@ -153,6 +171,7 @@ T Table::Get(int index, T otherwise) const {
 template <class T>
 void Table::Set(std::string_view key, const T& value) const {
     if (lua_State* L = detail::BeginSet(*this)) {
+        const detail::StackKeeper keeper{L, lua_gettop(L) - 1};
         detail::PushArgument(L, value);
         detail::EndSet(L, key);
     }
@@ -160,6 +179,7 @@ void Table::Set(std::string_view key, const T& value) const {
 template <class T>
 void Table::Set(int index, const T& value) const {
     if (lua_State* L = detail::BeginSet(*this)) {
+        const detail::StackKeeper keeper{L, lua_gettop(L) - 1};
         detail::PushArgument(L, value);
         detail::EndSet(L, index);
     }
@@ -204,17 +224,19 @@ T Value::As(T otherwise) const {
     } else if constexpr (std::is_enum_v<T>) {
         return static_cast<T>(As(static_cast<std::underlying_type_t<T>>(otherwise)));
     } else if constexpr (std::is_arithmetic_v<T>) {
-        if (auto* number = std::get_if<double>(&held_)) {
-            if constexpr (std::is_integral_v<T>) {
-                const bool fits = *number > double(std::numeric_limits<T>::min()) - 1 &&
-                                  *number < double(std::numeric_limits<T>::max()) + 1;
-                return fits ? static_cast<T>(*number) : otherwise;
-            }
-            return static_cast<T>(*number);
-        }
-        if (auto* whole = std::get_if<int64_t>(&held_)) return static_cast<T>(*whole);
-        if (auto* whole = std::get_if<uint64_t>(&held_)) return static_cast<T>(*whole);
-        return otherwise;
+        return std::visit(
+            [&](const auto& held) -> T {
+                using Held = std::decay_t<decltype(held)>;
+                if constexpr (!std::is_arithmetic_v<Held> || std::is_same_v<Held, bool>) {
+                    return otherwise;
+                } else if constexpr (std::is_floating_point_v<T> ||
+                                     (sizeof(T) == 8 && std::is_integral_v<Held>)) {
+                    return static_cast<T>(held);
+                } else {
+                    return Convert<T>::Whole(static_cast<double>(held)).value_or(otherwise);
+                }
+            },
+            held_);
     } else if constexpr (std::is_same_v<T, std::string>) {
         return IsText() ? Text() : otherwise;
     } else {
@@ -226,11 +248,9 @@ T Value::As(T otherwise) const {
         Core* core = reference ? reference->GetCore() : nullptr;
         if (!core) return otherwise;
         lua_State* L = core->running;
+        const detail::StackKeeper keeper{L, lua_gettop(L)};
         reference->Push(L);
-        const int index = lua_gettop(L);
-        T result = Convert<T>::Fits(L, index) == Fit::No ? otherwise : Convert<T>::Get(L, index);
-        lua_settop(L, index - 1);
-        return result;
+        return detail::ReadTop<T>(L, std::move(otherwise));
     }
 }
 

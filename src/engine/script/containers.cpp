@@ -88,10 +88,10 @@ int SetEntry(lua_State* L, const BoundFunction&) {
 // For loops over a list: the next index and its entry.
 int NextEntry(lua_State* L, const BoundFunction&) {
     const ListAt list(L);
-    const size_t next = static_cast<size_t>(Convert<double>::Get(L, 2) + 1);
-    if (next >= list.Count()) return 0;
-    lua_pushnumber(L, static_cast<lua_Number>(next));
-    list.adapter->Push(L, 1, list.content, next);
+    const double next = Convert<double>::Get(L, 2) + 1;
+    if (!(next >= 0 && next < static_cast<double>(list.Count()))) return 0;
+    lua_pushnumber(L, next);
+    list.adapter->Push(L, 1, list.content, static_cast<size_t>(next));
     return 2;
 }
 

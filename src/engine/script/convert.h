@@ -84,16 +84,22 @@ struct Convert<T> {
         if constexpr (std::is_floating_point_v<T>) {
             return static_cast<T>(number);
         } else {
-            // The bit operations of the scripts give signed numbers, so an unsigned one may arrive negative.
-            constexpr lua_Number least = std::is_same_v<T, uint32_t>
-                                             ? lua_Number(INT32_MIN)
-                                             : lua_Number(std::numeric_limits<T>::min());
-            constexpr lua_Number beyond = isLong ? (std::is_signed_v<T> ? 0x1p63 : 0x1p64)
-                                                 : lua_Number(std::numeric_limits<T>::max()) + 1;
-            if (!(number > least - 1 || number == least) || !(number < beyond)) ThrowOutOfRange(L, index);
-            if constexpr (std::is_same_v<T, uint32_t>) return static_cast<T>(static_cast<int64_t>(number));
-            return static_cast<T>(number);
+            const std::optional<T> whole = Whole(number);
+            if (!whole) ThrowOutOfRange(L, index);
+            return *whole;
         }
+    }
+
+    // Without its fraction; none when it is out of range.
+    static std::optional<T> Whole(lua_Number number) {
+        // The bit operations of the scripts give signed numbers, so an unsigned one may arrive negative.
+        constexpr lua_Number least =
+            std::is_same_v<T, uint32_t> ? lua_Number(INT32_MIN) : lua_Number(std::numeric_limits<T>::min());
+        constexpr lua_Number beyond =
+            isLong ? (std::is_signed_v<T> ? 0x1p63 : 0x1p64) : lua_Number(std::numeric_limits<T>::max()) + 1;
+        if (!(number > least - 1 || number == least) || !(number < beyond)) return std::nullopt;
+        if constexpr (std::is_same_v<T, uint32_t>) return static_cast<T>(static_cast<int64_t>(number));
+        return static_cast<T>(number);
     }
 
     static Fit Fits(lua_State* L, int index) {

@@ -227,15 +227,27 @@ void SetWholeNumber(lua_State* L, const ValueType& type, void* value, int index)
     if (!isSet) ThrowOutOfRange(L, index);
 }
 
+// The new entries may be present ones in another order, and one may be refused. So they go behind the present
+// ones first, where the list can grow.
 void SetList(lua_State* L, const ValueType& type, void* list, int index) {
     if (!type.resize) ThrowFixedSize();
-    size_t at = 0;
-    ReadList(
-        L, index,
-        [&](size_t count) {
-            if (!type.resize(list, count)) throw WrongKind("the list is too long", index);
-        },
-        [&](int entry) { SetDescribed(L, *type.element(), type.at(list, at++), entry); });
+    const size_t before = type.most == SIZE_MAX ? type.count(list) : 0;
+    size_t count = 0, at = before;
+    try {
+        ReadList(
+            L, index,
+            [&](size_t given) {
+                if (!type.resize(list, before + given)) throw WrongKind("the list is too long", index);
+                count = given;
+            },
+            [&](int entry) { SetDescribed(L, *type.element(), type.at(list, at++), entry); });
+    } catch (...) {
+        type.resize(list, before);
+        throw;
+    }
+    if (before == 0) return;
+    for (size_t i = 0; i < count; ++i) type.element()->assign(type.at(list, i), type.at(list, before + i));
+    type.resize(list, count);
 }
 
 }  // namespace

@@ -204,6 +204,7 @@ void GetProtected(lua_State* L) {
         lua_pop(L, 1);
         lua_pushnil(L);
     }
+    CoreOf(L).running = L;  // a coroutine may have called C++ last
 }
 
 namespace detail {
@@ -212,6 +213,7 @@ TableField::TableField(const Table& table, std::string_view key) {
     Core* core = table.GetCore();
     if (!core) return;
     stack = core->running;
+    top_ = lua_gettop(stack);
     table.Push(stack);
     lua_pushlstring(stack, key.data(), key.size());
     GetProtected(stack);
@@ -221,13 +223,14 @@ TableField::TableField(const Table& table, int index) {
     Core* core = table.GetCore();
     if (!core) return;
     stack = core->running;
+    top_ = lua_gettop(stack);
     table.Push(stack);
     lua_pushnumber(stack, index);
     GetProtected(stack);
 }
 
 TableField::~TableField() {
-    if (stack) lua_pop(stack, 1);
+    if (stack) lua_settop(stack, top_);
 }
 
 lua_State* BeginSet(const Table& table) {
@@ -371,6 +374,7 @@ std::string Value::Text() const {
                 lua_getglobal(L, "tostring");
                 held.Push(L);
                 const bool isText = lua_pcall(L, 1, 1, 0) == 0 && lua_isstring(L, -1);
+                core->running = L;  // a coroutine may have called C++ last
                 std::string text(isText ? GetText(L, -1) : std::string_view("object"));
                 lua_pop(L, 1);
                 return text;

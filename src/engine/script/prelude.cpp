@@ -94,15 +94,18 @@ function meta.__concat(a, b) return tostring(a) .. tostring(b) end
 Signed = ffi.metatype("struct { int64_t value; }", meta)
 Unsigned = ffi.metatype("struct { uint64_t value; }", meta)
 
--- From its digits or from a number; nil for any other text.
+-- From its digits or from a number; nil for any other text, and for more than 64 bits hold.
 function Int64(value)
     if type(value) ~= "string" then
         return Whole(Raw(value) or error("number without a fraction expected, got " .. tostring(value), 2))
     end
     local sign, digits = value:match "^%s*(-?)(%d+)%s*$"
-    if not digits or #digits > 20 then return nil end
-    local number = 0ULL
-    for digit in digits:gmatch "%d" do number = number * 10 + tonumber(digit) end
+    if not digits then return nil end
+    local number, most = 0ULL, sign == "-" and 0x8000000000000000ULL or 0xffffffffffffffffULL
+    for digit in digits:gmatch "%d" do
+        if number > (most - tonumber(digit)) / 10 then return nil end
+        number = number * 10 + tonumber(digit)
+    end
     return Whole(sign == "-" and -int64(number) or number)
 end
 
