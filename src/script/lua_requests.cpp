@@ -46,9 +46,12 @@ std::shared_ptr<LuaRequestEvent> NewRequest(const std::string& name,
     return std::dynamic_pointer_cast<LuaRequestEvent>(evt);
 }
 
-// Distinct for each table.
+// Distinct for each table, which its factory holds from then on. The text of a table is the scripts' to
+// choose.
 std::string NameOf(int requestMsgID, const engine::script::Value& callBackLua) {
-    return engine::Format("{0}{1}_{2}", msDefaultRequestName, requestMsgID, callBackLua.Text());
+    const auto table = reinterpret_cast<uintptr_t>(callBackLua.Identity());
+    return engine::Format("{0}{1}_{2}", msDefaultRequestName, requestMsgID,
+                          table ? std::to_string(table) : callBackLua.Text());
 }
 
 }  // namespace

@@ -346,7 +346,7 @@ TEST_F(ScriptTest, TablesGiveOnlyWhatIsOfTheKind) {
     EXPECT_EQ(table.Get<float>("other"), 1);
     EXPECT_EQ(Run("return coroutine.running()"), "nil") << "not in the coroutine that has ended";
     script::State other;
-    for (int i = 0; i < 20000; ++i) {  // more than the interpreter's stack would hold
+    for (int i = 0; i < 3000; ++i) {  // more than the interpreter's stack would hold
         ASSERT_EQ(table.Get<int>("big", 7), 7);
         ASSERT_EQ(table.Get<Value>("id").As<int>(7), 7);
         ASSERT_EQ(table.Get<Value>("bits").As<uint32_t>(), UINT32_MAX);

@@ -285,8 +285,14 @@ TEST_F(EventsTest, ScriptsChangeAndCallTheirFactoriesAndEvents) {
         local request = kind:NewEvent()
         request.mRequestMsgData = "b"
         kind:RunRespLua("a", request)
-        Keep(kind.mRespProtoType .. kind.mOverTimeSecond))");
-    EXPECT_EQ(scripts.Received(), "true Window truefalse false falsetrue ab answer30110 ");
+        Keep(kind.mRespProtoType .. kind.mOverTimeSecond)
+
+        local class = {__tostring = function() return "window" end}
+        local function KindFor(window) return LuaRequestFactory.Start(300, 301, window):GetEventFactory() end
+        local window = setmetatable({}, class)
+        Keep(tostring(KindFor(window) == KindFor(window)))
+        Keep(tostring(KindFor(window) == KindFor(setmetatable({}, class)))))");
+    EXPECT_EQ(scripts.Received(), "true Window truefalse false falsetrue ab answer30110 true false ");
 }
 
 TEST_F(EventsTest, ScriptsAskAndAreAnswered) {

@@ -351,6 +351,11 @@ bool Value::IsText() const {
            std::holds_alternative<int64_t>(held_) || std::holds_alternative<uint64_t>(held_);
 }
 
+const void* Value::Identity() const {
+    auto* reference = std::get_if<Reference>(&held_);
+    return reference ? reference->Identity() : nullptr;
+}
+
 std::string Value::Text() const {
     return std::visit(
         [](const auto& held) -> std::string {

@@ -119,6 +119,8 @@ class Value {
     bool IsNil() const { return std::holds_alternative<std::monostate>(held_); }
     bool IsText() const;       // a number counts, too
     std::string Text() const;  // what the scripts' tostring would give
+    // The same for the same table, function or object while somebody holds it; none for plain values.
+    const void* Identity() const;
     // The value as a T, or `otherwise` when it is of another kind. Numbers become texts, not the reverse.
     template <class T>
     T As(T otherwise = T()) const;
