@@ -101,6 +101,37 @@ TEST_F(UpheavalTest, WhatJoinsATreeThatIsGoingGoesWithIt) {
     Frame();
 }
 
+TEST_F(UpheavalTest, ComponentsMaySwitchThemselvesInTheirOwnHooks) {
+    std::string hooks;
+    Actor::onCreated = [&](Actor& self) {
+        hooks += "created ";
+        self.SetEnabled(false);
+    };
+    Actor* actor = Add("actor");
+    actor->onStarted = [&](Actor& self) {
+        hooks += "started ";
+        self.SetEnabled(false);
+    };
+    actor->onUpdate = [&](Actor& self) {
+        hooks += "update ";
+        self.Owner()->SetActive(false);
+        self.Owner()->SetActive(true);
+    };
+    actor->onDisabled = [&](Actor& self) {
+        hooks += "disabled ";
+        if (self.IsEnabled()) return;
+        self.SetEnabled(true);
+        self.onDisabled = nullptr;
+    };
+    Frame();
+    EXPECT_EQ(hooks, "created ");
+    actor->SetEnabled(true);
+    Frame();
+    EXPECT_EQ(hooks, "created started disabled update ");
+    Frame();
+    EXPECT_EQ(hooks, "created started disabled update update ");
+}
+
 TEST_F(UpheavalTest, AParentMayGoInAChildsStart) {
     SceneObject* parent = Add("parent")->Owner();
     Actor* child = Add("child", parent);
