@@ -55,7 +55,8 @@ void SceneObject::SetActive(bool active) {
 void SceneObject::RefreshActive() {
     if (!inWorld_) return;
     const bool parentActive = !gone_ && (!parent_ || parent_->activeInHierarchy_);
-    if (activeInHierarchy_ == (active_ && parentActive)) return;
+    // Without a change it may still have left, marked, a tree whose hooks are running and haven't reached it.
+    if (activeInHierarchy_ == (active_ && parentActive) && World::Get().syncs_ == 0) return;
     MarkActive(parentActive);
     SyncTree();
 }
@@ -69,6 +70,7 @@ void SceneObject::MarkActive(bool parentActive) {
 }
 
 void SceneObject::SyncTree() {
+    ++World::Get().syncs_;
     // A hook may remove what is being walked. Syncing again what is in line already does nothing, so the walk
     // then simply starts over.
     for (size_t i = 0; i < components_.size();) {
@@ -81,6 +83,7 @@ void SceneObject::SyncTree() {
         children_[i]->SyncTree();
         i = removals == removals_ ? i + 1 : 0;
     }
+    --World::Get().syncs_;
 }
 
 void SceneObject::Destroy() {
@@ -226,6 +229,7 @@ Component* SceneObject::Attach(Component* component) {
     if (Transform* transform = As<Transform>(component)) {
         Transform* old = std::exchange(transform_, transform);
         components_.insert(components_.begin(), transform);
+        ++removals_;
         if (old) {  // another kind of transform takes the plain one's place
             transform->localPosition_ = old->localPosition_;
             transform->localRotation_ = old->localRotation_;

@@ -9,20 +9,23 @@ namespace engine {
 // copies.
 class TreeCopier {
   public:
-    // All trees are copied before references are looked through, since they may refer to each other. The
-    // copies are in place, but no hook has run yet: that is Enter's part.
-    static void Copy(std::span<SceneObject* const> sources, SceneObject* parent) {
-        std::vector<SceneObject*>& siblings = parent ? parent->children_ : World::Get().roots_;
-        const size_t first = siblings.size();
-        for (const SceneObject* source : sources) siblings.push_back(CopyObject(*source, parent));
-        for (size_t i = 0; i < sources.size(); ++i) FinishObject(*sources[i], *siblings[first + i]);
+    // All trees are copied before references are looked through, since they may refer to each other. No hook
+    // except FieldsLoaded runs yet, and nobody else can reach the copies until that is done: the other hooks
+    // are Enter's part.
+    static void Copy(std::span<SceneObject* const> sources, SceneObject* parent, SceneObject** copies) {
+        for (size_t i = 0; i < sources.size(); ++i) copies[i] = CopyObject(*sources[i], parent);
+        for (size_t i = 0; i < sources.size(); ++i) RemapObject(*copies[i]);
         for (const SceneObject* source : sources) Forget(*source);
+        for (size_t i = 0; i < sources.size(); ++i) FinishObject(*copies[i]);
+        std::vector<SceneObject*>& siblings = parent ? parent->children_ : World::Get().roots_;
+        siblings.insert(siblings.end(), copies, copies + sources.size());
     }
 
     static SceneObject* Copy(const SceneObject& source, SceneObject* parent) {
         SceneObject* const sources[] = {const_cast<SceneObject*>(&source)};
-        Copy(sources, parent);
-        return (parent ? parent->children_ : World::Get().roots_).back();
+        SceneObject* copy = nullptr;
+        Copy(sources, parent, &copy);
+        return copy;
     }
 
     static void Enter(SceneObject* copy) {
@@ -31,8 +34,11 @@ class TreeCopier {
     static void Enter(std::span<SceneObject* const> roots) { World::Get().Enter(roots); }
 
   private:
-    static void Note(const Object& source, Object* copy) { detail::objectSlots[SlotOf(source)].copy = copy; }
-    static uint32_t SlotOf(const Object& object) { return detail::HandleOf(&object).slot; }
+    // What is being destroyed can still be copied, but nothing refers to it and its slot may be another's.
+    static void Note(const Object& source, Object* copy) {
+        const detail::ObjectHandle handle = detail::HandleOf(&source);
+        if (handle.IsAlive()) detail::objectSlots[handle.slot].copy = copy;
+    }
 
     static void CopyFields(const Object& source, Object& copy) {
         for (const FieldInfo* field : source.Type().AllFields()) {
@@ -61,17 +67,22 @@ class TreeCopier {
         return copy;
     }
 
-    static void FinishObject(const SceneObject& source, SceneObject& copy) {
-        copy.FinishLoad();
-        for (const Component* component : source.components_) {
-            auto* made = static_cast<Component*>(detail::objectSlots[SlotOf(*component)].copy);
-            if (!made) continue;
-            if (made->Type().HoldsReferences()) RemapFields(made->Type(), made);
-            made->FinishLoad();
+    static void RemapObject(SceneObject& copy) {
+        for (Component* component : copy.components_) {
+            if (component->Type().HoldsReferences()) RemapFields(component->Type(), component);
         }
-        // By the copy's children: a copy that stands below its source has become one more child there.
-        for (size_t i = 0; i < copy.children_.size(); ++i)
-            FinishObject(*source.children_[i], *copy.children_[i]);
+        for (SceneObject* child : copy.children_) RemapObject(*child);
+    }
+
+    // FieldsLoaded may add to the copy and take from it.
+    static void FinishObject(SceneObject& copy) {
+        copy.FinishLoad();
+        for (size_t i = 0; i < copy.components_.size();) {
+            Component* component = copy.components_[i];
+            component->FinishLoad();
+            if (i < copy.components_.size() && copy.components_[i] == component) ++i;
+        }
+        for (size_t i = 0; i < copy.children_.size(); ++i) FinishObject(*copy.children_[i]);
     }
 
     static void RemapFields(const TypeInfo& type, void* object) {
@@ -83,7 +94,7 @@ class TreeCopier {
     static void Remap(const ValueType& type, void* value) {
         if (type.kind == ValueKind::Object) {
             Object* target = type.getObject(value);
-            Object* copy = target ? detail::objectSlots[SlotOf(*target)].copy : nullptr;
+            Object* copy = target ? detail::objectSlots[detail::HandleOf(target).slot].copy : nullptr;
             if (copy) type.setObject(value, copy);
         } else if (type.kind == ValueKind::Record) {
             if (type.type()->HoldsReferences()) RemapFields(*type.type(), value);
@@ -133,10 +144,8 @@ SceneObject* Template::Instantiate(const Vec3& position, const Quat& rotation, S
 
 void Template::InstantiateScene() const {
     if (!root) return;
-    const size_t before = World::Get().Roots().size();
-    TreeCopier::Copy(root->Children(), nullptr);
-    const std::vector<SceneObject*> made(World::Get().Roots().begin() + static_cast<std::ptrdiff_t>(before),
-                                         World::Get().Roots().end());
+    std::vector<SceneObject*> made(root->Children().size());
+    TreeCopier::Copy(root->Children(), nullptr, made.data());
     TreeCopier::Enter(made);
 }
 

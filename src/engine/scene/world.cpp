@@ -305,13 +305,15 @@ void World::Quit() {
 }
 
 void World::Clear() {
-    // Hooks of what goes may still make new objects.
-    while (!roots_.empty()) Remove(roots_.back());
-    routines_.Clear();
-    calls_.clear();
+    // Hooks and destructors of what goes may still make new objects.
+    do {
+        while (!roots_.empty()) Remove(roots_.back());
+        routines_.Clear();
+        calls_.clear();
+        lateDestructions_.clear();
+        DestroyMarked();
+    } while (!roots_.empty());
     starting_.clear();
-    lateDestructions_.clear();
-    DestroyMarked();
     sceneName_.clear();
     quitting_ = false;
 }

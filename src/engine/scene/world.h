@@ -144,6 +144,7 @@ class World {
     std::vector<std::unique_ptr<Component>> deadComponents_;
     RoutineScheduler routines_;
     std::string sceneName_;
+    int syncs_ = 0;  // walks under way that run the hooks of trees whose active state changed
     bool quitting_ = false;
 };
 
