@@ -8,6 +8,7 @@
 #include "engine/application.h"
 #include "engine/base/clock.h"
 #include "engine/base/folder.h"
+#include "engine/base/text.h"
 #include "engine/scene/scene_object.h"
 #include "script/lua_manager.h"
 
@@ -28,6 +29,25 @@ std::string Callers() {
     const size_t console = stack.find("engine::console::Write(");
     if (console != std::string::npos) stack.erase(0, stack.find('\n', console) + 1);
     return stack;
+}
+
+// The game's nearest functions among them: " < LauncherUpdate::Go < LauncherUpdate::SDKInitOk".
+std::string NearestCallers() {
+    constexpr int most = 2;
+    std::string text;
+    int found = 0;
+    const std::string stack = Callers();
+    for (std::string_view line : engine::Split(stack, '\n')) {
+        if (line.starts_with('/')) continue;  // it has no name
+        line = line.substr(0, line.find('('));
+        line = line.substr(line.rfind(' ') + 1);  // behind the type of its result
+        const size_t scope = line.rfind("::");
+        if (scope == line.npos || line.starts_with("engine::") || line.starts_with("std::")) continue;
+        const size_t outer = line.rfind("::", scope - 1);
+        text.append(" < ").append(outer == line.npos ? line : line.substr(outer + 2));
+        if (++found == most) break;
+    }
+    return text;
 }
 
 }  // namespace
@@ -81,7 +101,12 @@ void YellowLog::Enqueue(const engine::LogMessage& message, std::string_view scri
                                        engine::console::KindName(message.kind), message.text);
     // LogMgr's errors carry the trace already.
     if (!scriptTrace.empty() && !message.text.ends_with(scriptTrace)) entry.append("\n").append(scriptTrace);
-    entry.append("\n").append(message.stack.empty() ? Callers() : message.stack);
+    const bool isFailure = message.kind != engine::LogKind::Log && message.kind != engine::LogKind::Warning;
+    if (!message.stack.empty() || isFailure) {
+        entry.append("\n").append(message.stack.empty() ? Callers() : message.stack);
+    } else {
+        entry.append(NearestCallers()).append("\n");
+    }
     const std::lock_guard lock(lock_);
     if (hasFailed_) return;
     mWriteTxt.push_back(std::move(entry));

@@ -34,7 +34,7 @@ TEST_F(ProgramTest, RunsToTheLogInAndKeepsItsLog) {
     const std::vector<std::string> logs = engine::ListFiles(folder + "/data/Log");
     ASSERT_EQ(logs.size(), 1u);
     const std::string log = engine::ReadFile(logs[0]).value();
-    EXPECT_NE(log.find("[Log]Game State:LoginState on enter\n"), std::string::npos) << log;
+    EXPECT_NE(log.find("[Log]Game State:LoginState on enter"), std::string::npos) << log;
 }
 
 TEST_F(ProgramTest, RunsAScriptOnceTheGamesOwnAreUp) {

@@ -49,9 +49,8 @@ TEST_F(YellowLogTest, KeepsEveryMessageWholeAndInOrder) {
         EXPECT_EQ(line.substr(begin + 8), std::to_string(next[thread]++) + ">");
     }
     EXPECT_EQ(whole, 1000u);
-    const size_t caller = text.find("\nYellowLog::Created()\n");  // which logs the first message
-    EXPECT_NE(caller, text.npos) << text.substr(0, 2000);
-    EXPECT_EQ(text.find("engine::console::Write("), text.npos);
+    const std::string_view first = std::string_view(text).substr(0, text.find('\n'));
+    EXPECT_NE(first.find(" < YellowLog::Created"), first.npos) << first;
 }
 
 TEST_F(YellowLogTest, TheExceptionThatEndsTheProgramIsInTheFile) {
