@@ -1,3 +1,4 @@
+#include "engine/engine_types.h"
 #include "engine/ui/layout.h"
 #include "ui_stage.h"
 
@@ -63,6 +64,20 @@ TEST_F(LayoutTest, AGridFillsRowsFromTheUpperLeft) {
     for (int i = 0; i < 3; ++i) Box(grid, "cell", {0, 0, 1, 1});
     Step();
     EXPECT_EQ(Places(grid), "0 150 100 50 | 110 150 100 50 | 0 90 100 50 | ");
+}
+
+TEST_F(LayoutTest, WhatLiesInAWindowIsARectangle) {
+    RegisterEngineTypes();
+    for (const char* component : {"Image", "LayoutElement", "VerticalLayoutGroup", "RectMask", "Button"}) {
+        SceneObject* object = SceneObject::Create(component, canvas);
+        object->SetActive(false);
+        object->GetTransform()->SetLocalPosition({3, 4, 0});
+        object->AddComponent(component);
+        ASSERT_TRUE(RectOf(object)) << component;
+        EXPECT_EQ(RectOf(object)->AnchoredPosition(), Vec2(3, 4));
+        object->SetActive(true);
+    }
+    Step();
 }
 
 TEST_F(LayoutTest, ACanvasFitsScreensOfAnyShape) {

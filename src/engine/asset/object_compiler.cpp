@@ -223,6 +223,10 @@ class ObjectCompiler {
             return component.first->IsA(TypeOf<Transform>());
         };
         const TypeInfo* usual = parent ? parent->components.front().first : &TypeOf<Transform>();
+        for (const auto& [type, fields] : components) {
+            const TypeInfo* needed = type->neededTransform;
+            if (needed && !usual->IsA(*needed)) usual = needed;
+        }
         const auto present = std::find_if(components.begin(), components.end(), isTransform);
         if (present == components.end()) {
             components.emplace_back(usual, Fields());

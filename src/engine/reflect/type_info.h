@@ -54,6 +54,8 @@ class TypeInfo {
     size_t size = 0;
     std::vector<FieldInfo> fields;  // its own, in the order of declaration
     uint8_t hooks = 0;              // a component's overridden per-frame callbacks
+    // The kind of transform that a component's object must have: `using NeededTransform = ...` in its class.
+    const TypeInfo* neededTransform = nullptr;
 
     // Makes an engine object on the heap. None for records and abstract classes.
     Object* (*create)() = nullptr;
@@ -131,6 +133,8 @@ void Build(TypeInfo& info) {
         if constexpr (!std::is_abstract_v<T> && std::is_default_constructible_v<T>) {
             info.create = []() -> Object* { return new T; };
         }
+        if constexpr (requires { typename T::NeededTransform; })
+            info.neededTransform = &TypeOf<typename T::NeededTransform>();
         if constexpr (requires { T::template FindHooks<T>(); }) info.hooks = T::template FindHooks<T>();
     } else if constexpr (std::is_default_constructible_v<T>) {
         info.construct = [](void* memory) { new (memory) T(); };

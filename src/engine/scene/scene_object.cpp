@@ -215,13 +215,19 @@ Component* SceneObject::AddComponent(const TypeInfo& type) {
         LogError("{0} is not a component that can be added to {1}", type.name, name);
         return nullptr;
     }
-    return Attach(static_cast<Component*>(object));
+    return Add(static_cast<Component*>(object));
 }
 
 Component* SceneObject::AddComponent(std::string_view typeName) {
     if (const TypeInfo* type = FindType(typeName)) return AddComponent(*type);
     LogError("No component class {0} to add to {1}", typeName, name);
     return nullptr;
+}
+
+Component* SceneObject::Add(Component* component) {
+    const TypeInfo* needed = component->Type().neededTransform;
+    if (needed && !transform_->Type().IsA(*needed)) AddComponent(*needed);
+    return Attach(component);
 }
 
 Component* SceneObject::Attach(Component* component) {
@@ -234,6 +240,7 @@ Component* SceneObject::Attach(Component* component) {
             transform->localPosition_ = old->localPosition_;
             transform->localRotation_ = old->localRotation_;
             transform->localScale_ = old->localScale_;
+            transform->LocalPositionSet();
             World::Get().Remove(old);
             for (SceneObject* child : children_) child->transform_->Changed();
         }

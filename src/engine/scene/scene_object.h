@@ -66,7 +66,7 @@ class SceneObject final : public Object {
     // Components
     template <class T>
     T* AddComponent() {
-        return static_cast<T*>(Attach(new T));
+        return static_cast<T*>(Add(new T));
     }
     Component* AddComponent(const TypeInfo& type);       // null, with a log line, when it can't be made
     Component* AddComponent(std::string_view typeName);  // likewise
@@ -96,6 +96,7 @@ class SceneObject final : public Object {
     friend class TreeCopier;
     friend class World;
 
+    Component* Add(Component* component);  // with the transform that it needs
     Component* Attach(Component* component);
     void RefreshActive();
     void MarkActive(bool parentActive);

@@ -102,10 +102,6 @@ void Canvas::MarkContentDirty() {
     Drawn()->contentDirty_ = true;
 }
 
-void Canvas::Created() {
-    if (!RectOf(Owner())) Owner()->AddComponent<RectTransform>();
-}
-
 void Canvas::Enabled() {
     UiSystem::Get().Add(this);
     // What is below was part of the canvas above until now.

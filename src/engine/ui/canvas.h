@@ -49,6 +49,7 @@ struct UiBatch {
 class Canvas : public Component {
     TARN_TYPE(Canvas, Component, "Canvas")
   public:
+    using NeededTransform = RectTransform;
     static void Describe(TypeBuilder<Canvas>& type);
 
     enum class Mode : uint8_t { Overlay, Camera, World };
@@ -90,7 +91,6 @@ class Canvas : public Component {
     void MarkOrderDirty();    // something joined, left or changed places
     void MarkContentDirty();  // a mesh, colour or place changed
 
-    void Created() override;
     void Enabled() override;
     void Disabled() override;
     void ParentChanged() override;

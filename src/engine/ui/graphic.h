@@ -19,6 +19,7 @@ class Texture;
 class Graphic : public Component {
     TARN_TYPE(Graphic, Component, "Graphic")
   public:
+    using NeededTransform = RectTransform;
     static void Describe(TypeBuilder<Graphic>& type);
 
     const engine::Color& GetColor() const { return color_; }

@@ -37,6 +37,7 @@ void RebuildLayouts();                       // everything marked; called by the
 class LayoutElement : public Component, public LayoutSource {
     TARN_TYPE(LayoutElement, Component, "LayoutElement")
   public:
+    using NeededTransform = RectTransform;
     static void Describe(TypeBuilder<LayoutElement>& type);
 
     bool IgnoresLayout() const { return ignoreLayout_; }
@@ -79,6 +80,7 @@ float AlignmentOf(TextAnchor anchor, int axis);
 class LayoutGroup : public Component, public LayoutSource, public LayoutController {
     TARN_TYPE(LayoutGroup, Component, "LayoutGroup")
   public:
+    using NeededTransform = RectTransform;
     static void Describe(TypeBuilder<LayoutGroup>& type);
 
     const Vec4& Padding() const { return padding_; }  // left, right, top, bottom
@@ -180,6 +182,7 @@ class GridLayoutGroup : public LayoutGroup {
 class ContentSizeFitter : public Component, public LayoutController {
     TARN_TYPE(ContentSizeFitter, Component, "ContentSizeFitter")
   public:
+    using NeededTransform = RectTransform;
     static void Describe(TypeBuilder<ContentSizeFitter>& type);
 
     bool fitWidth = false, fitHeight = false;

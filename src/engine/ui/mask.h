@@ -3,12 +3,14 @@
 // comparison; Mask cuts at the shape of the graphic on its object.
 
 #include "engine/scene/component.h"
+#include "engine/ui/rect_transform.h"
 
 namespace engine {
 
 class RectMask : public Component {
     TARN_TYPE(RectMask, Component, "RectMask")
   public:
+    using NeededTransform = RectTransform;
     void Enabled() override;
     void Disabled() override;
 };
@@ -16,6 +18,7 @@ class RectMask : public Component {
 class Mask : public Component {
     TARN_TYPE(Mask, Component, "Mask")
   public:
+    using NeededTransform = RectTransform;
     static void Describe(TypeBuilder<Mask>& type);
 
     bool ShowsGraphic() const { return showMaskGraphic_; }

@@ -13,6 +13,7 @@ namespace engine {
 class ScrollRect : public Component, public UiEventHandler {
     TARN_TYPE(ScrollRect, Component, "ScrollRect")
   public:
+    using NeededTransform = RectTransform;
     static void Describe(TypeBuilder<ScrollRect>& type);
     ScrollRect();
 

@@ -13,6 +13,7 @@ namespace engine {
 class Selectable : public Component, public UiEventHandler {
     TARN_TYPE(Selectable, Component, "Selectable")
   public:
+    using NeededTransform = RectTransform;
     static void Describe(TypeBuilder<Selectable>& type);
 
     enum class Transition : uint8_t { None, ColorTint, SpriteSwap };
