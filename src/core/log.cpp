@@ -2,6 +2,7 @@
 
 #include <mutex>
 
+#include "engine/application.h"
 #include "engine/base/worker.h"
 #include "launcher/launcher_update.h"
 #include "script/lua_manager.h"
@@ -60,7 +61,11 @@ void LOG::Write(LOG_LEVEL level, std::string_view info) {
     std::unique_lock lock(sink.lock);
     const auto write = sink.write;
     lock.unlock();
-    if (write) (*write)(std::string(PrefixOf(level)).append(info));
+    if (write) {
+        (*write)(std::string(PrefixOf(level)).append(info));
+    } else if (level >= WARN && engine::Application::IsDebugBuild()) {
+        engine::console::Write(level == WARN ? engine::LogKind::Warning : engine::LogKind::Error, info);
+    }
 }
 
 void LOG::SetSink(std::function<void(const std::string&)> sink) {

@@ -4,8 +4,8 @@
 // (engine/base/format.h). Any thread.
 //
 // LOG is the log of the message framework (records, tables, events). Its lines go to the global event centre,
-// which keeps them in its log file; without a centre, or while CommonParam::LogToFile is off, nothing is
-// written.
+// which keeps them in its log file. Without that file a development build shows warnings and errors in the
+// log of the program. Nothing is written while CommonParam::LogToFile is off.
 
 #include <cstdint>
 #include <functional>

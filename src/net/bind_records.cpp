@@ -58,8 +58,9 @@ void Convert<::Data>::Push(lua_State* L, const ::Data& value) {
         case wholeNumberType: {
             uint64_t bits;
             bool isUnsigned;
-            if (GetWholeNumber(L, index, bits, isUnsigned)) return bits;
-            break;
+            if (!GetWholeNumber(L, index, bits, isUnsigned)) break;
+            const auto whole = static_cast<int64_t>(bits);
+            return isUnsigned || whole >= 0 ? ::Data(bits) : ::Data(static_cast<double>(whole));
         }
         case LUA_TUSERDATA:
             if (Convert<DataObject*>::Fits(L, index) != Fit::No) {

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/application.h"
+
 namespace {
 
 class LogTest : public testing::Test {
@@ -41,6 +43,22 @@ TEST_F(LogTest, TheSwitchesDecideWhatIsWritten) {
     EXPECT_EQ(WriteAll(), "warning 1|<color=#ff0000ff>alert</color>|resource 2|error|{1}|");
     LogMgr::logLevel = 4;
     EXPECT_EQ(WriteAll(), "resource 2|{1}|");
+}
+
+TEST_F(LogTest, DevelopersSeeTheMessageFrameworksErrorsWithoutItsFile) {
+    const auto write = [] {
+        LOG::log("plain");
+        LOG::logWarn("odd");
+        LOG::logError("wrong");
+    };
+    write();
+    EXPECT_EQ(log, engine::Application::IsDebugBuild() ? "odd|wrong|" : "");
+    log.clear();
+    std::string file;
+    LOG::SetSink([&](const std::string& line) { file += line + "|"; });
+    write();
+    LOG::SetSink(nullptr);
+    EXPECT_EQ(file + log, "plain|WARN: odd|ERROR:wrong|");
 }
 
 }  // namespace

@@ -60,16 +60,17 @@ TEST_F(RecordScripts, ValuesKeepTheirKind) {
         record:set("whole", 7)
         record:set("id", 4294967295)
         record:set("long", 0xFFFFFFFFFFFFFFFFULL)
+        record:set("below", -2 * Int64 "9007199254740993")
         record:set("text", "a")
         record:set("flag", true)
         record:set("inner", inner)
         record:set("table", {n = 5})
         record:set("nothing", nil)
         local isThere, value = record:getData("missing")
-        return table.concat({record:get("whole"), record:get("id"), tostring(record:get("long")), record:get("text"),
+        return table.concat({record:get("whole"), record:get("id"), tostring(record:get("long")), record:get("below") / 2 ^ 53, record:get("text"),
             tostring(record:get("flag")), record:get("inner"):get("x"), record:get("table").n,
             tostring(record:get("nothing")), tostring(isThere), tostring(value), record:Count()}, " "))"),
-              "7 4294967295 18446744073709551615 a true 1.5 5 nil false nil 7");
+              "7 4294967295 18446744073709551615 -2 a true 1.5 5 nil false nil 8");
     const auto record = state.Globals().Get<std::shared_ptr<NiceData>>("record");
     ASSERT_TRUE(record);
     EXPECT_EQ(record->get("whole").Type(), FIELD_INT);

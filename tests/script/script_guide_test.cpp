@@ -1,15 +1,21 @@
 // Runs the examples of the guide for script writers: each prints what stands behind its arrows.
 
 #include <gtest/gtest.h>
+#include <thread>
 
+#include "../sample_content.h"
+#include "core/timer_manager.h"
+#include "data/static_data_manager.h"
 #include "engine/base/console.h"
 #include "engine/base/file.h"
-#include "engine/bind_engine.h"
-#include "engine/engine_types.h"
 #include "engine/frame.h"
 #include "engine/scene/world.h"
 #include "engine/script/binder.h"
 #include "engine/script/looper.h"
+#include "net/events/time_events.h"
+#include "resources/loaders/resource_loader.h"
+#include "resources/vosk_bundle_center.h"
+#include "script/bindings.h"
 
 namespace {
 
@@ -52,8 +58,26 @@ std::string Expected(const std::string& example) {
     return lines;
 }
 
+// The managers that the examples use, with the sample game's tables.
+void StartManagers() {
+    UseSampleContent();
+    SceneObject* managers = SceneObject::Create("managers");
+    managers->AddComponent<VoskBundleCenter>()->Director().initLocalBunldeGroup({}, {});
+    managers->AddComponent<TarnGame::EventManager>();
+    managers->AddComponent<Manager::TimerManager>();
+    auto* data = managers->AddComponent<StaticDataManager>();
+    data->StartRoutine(data->Init());
+    for (int i = 0; i < 3000 && data->InitProgress() < 1; ++i) {
+        RunFrame(0.03);
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    ASSERT_EQ(data->InitProgress(), 1);
+    for (int i = 0; i < 9; ++i) RunFrame(0.03);  // then the column tables are ready, too
+    data->InitAllTables();
+}
+
 TEST(ScriptGuide, ExamplesPrintWhatTheySay) {
-    RegisterEngineTypes();
+    StartManagers();
     std::string printed;
     const int subscription =
         console::Subscribe([&](const LogMessage& message) { printed += std::string(message.text) + "\n"; });
@@ -61,7 +85,7 @@ TEST(ScriptGuide, ExamplesPrintWhatTheySay) {
     EXPECT_GT(examples.size(), 10u);
     for (const std::string& example : examples) {
         script::State state;
-        state.Bind(BindEngine);
+        BindAll(state);
         state.Bind(BindShop);
         SceneObject* host = SceneObject::Create("host");
         host->AddComponent<script::Looper>()->SetState(state);
@@ -75,9 +99,11 @@ TEST(ScriptGuide, ExamplesPrintWhatTheySay) {
         }
         for (int i = 0; i < 20; ++i) RunFrame(0.1);
         EXPECT_EQ(printed, Expected(example)) << example;
-        World::Get().Clear();
+        host->DestroyNow();
     }
     console::Unsubscribe(subscription);
+    World::Get().Clear();
+    Corvel::AbstractResourceLoader::Reset();
 }
 
 }  // namespace
