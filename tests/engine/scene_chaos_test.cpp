@@ -6,6 +6,7 @@
 #include "engine/base/random.h"
 #include "engine/base/time.h"
 #include "engine/frame.h"
+#include "engine/scene/spawn_pool.h"
 #include "engine/scene/template.h"
 #include "engine/scene/world.h"
 #include "engine/ui/rect_transform.h"
@@ -35,6 +36,7 @@ class Chaos : public Component {
 Random dice(0);
 int actionsLeft = 0;
 std::vector<RoutineHandle> routines;
+std::shared_ptr<Template> scene;  // of objects that do the same
 
 template <class F>
 void ForEachObject(std::span<SceneObject* const> objects, const F& call) {
@@ -87,7 +89,7 @@ void Act(Component* self) {
     Component* component =
         object
             ->Components()[static_cast<size_t>(dice.Range(0, static_cast<int>(object->Components().size())))];
-    switch (dice.Range(0, 20)) {
+    switch (dice.Range(0, 23)) {
         case 0:
             return object->Destroy();
         case 1:
@@ -125,8 +127,17 @@ void Act(Component* self) {
                 routines[static_cast<size_t>(dice.Range(0, static_cast<int>(routines.size())))].Stop();
             return;
         case 15:
-            if (dice.Range(0, 20) == 0) World::Get().ChangeScene("next");
+            if (dice.Range(0, 20) == 0) World::Get().ChangeScene("next", scene.get());
             if (dice.Range(0, 10) == 0) object->SurviveSceneChanges();
+            return;
+        case 16:
+            if (World::Get().ComponentCount() < 300) SpawnPool::Create("pool")->Spawn(scene, false, object);
+            return;
+        case 17:
+            SpawnPool::Create("pool")->Despawn(object);
+            return;
+        case 18:
+            if (self) throw std::runtime_error("broken");
             return;
         default:
             return Make(object);
@@ -152,7 +163,10 @@ void CheckScene() {
 }
 
 TEST(SceneChaos, TheSceneStaysWhole) {
-    console::SetPrinted(LogKind::Exception);
+    console::SetPrinted(static_cast<LogKind>(9));  // nothing
+    auto tree = SceneObject::CreateDetached("scene");
+    for (int i = 0; i < 3; ++i) SceneObject::Create("part", tree.get())->AddComponent<Chaos>();
+    scene = std::make_shared<Template>(std::move(tree));
     for (uint64_t seed = 1; seed <= 30 && !testing::Test::HasFatalFailure(); ++seed) {
         SCOPED_TRACE(seed);
         dice.Seed(seed);
@@ -169,6 +183,7 @@ TEST(SceneChaos, TheSceneStaysWhole) {
         EXPECT_EQ(World::Get().ComponentCount(), 0u);
         World::Get().Clear();
     }
+    scene = nullptr;
     console::SetPrinted(LogKind::Log);
 }
 
