@@ -340,7 +340,10 @@ TEST_F(UpheavalTest, InstancesMayUseTheirPoolWhileTheyGoBack) {
     pool->DespawnAll();
     EXPECT_EQ(despawned, 3);
     EXPECT_EQ(pool->IdleCount(source.get()), 3);
+    Actor::onDespawned = [](Actor&) { throw std::runtime_error("broken"); };
     SceneObject* last = pool->Spawn(source);
+    EXPECT_TRUE(pool->Despawn(last));
+    EXPECT_EQ(pool->Spawn(source), last);
     Actor::onDespawned = [&](Actor&) { pool->DeleteSubPool(source.get()); };
     pool->Despawn(last);
     EXPECT_FALSE(pool->HasSubPool(source.get()));

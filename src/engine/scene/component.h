@@ -83,6 +83,7 @@ class Component : public Object {
   private:
     friend class RectTransform;
     friend class SceneObject;
+    friend class SpawnPool;
     friend class World;
 
     void Sync();  // brings Created, Enabled and Disabled in line with the flags

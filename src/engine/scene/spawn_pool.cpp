@@ -80,7 +80,8 @@ SceneObject* SpawnPool::Spawn(const std::shared_ptr<Template>& source, bool lazy
     pool.spawned.emplace_back(instance);
     if (parent) instance->SetParent(parent, false);
     if (!lazyActive) instance->SetActive(true);
-    instance->ForEachComponent<Component>([](Component* component) { component->Spawned(); }, true);
+    instance->ForEachComponent<Component>([](Component* component) { component->Call(&Component::Spawned); },
+                                          true);
     return instance;
 }
 
@@ -95,7 +96,8 @@ bool SpawnPool::Despawn(SceneObject* instance) {
     SubPool* pool = PoolOf(self.Get());
     // Off the list first: its hooks may send it back once more.
     if (!pool || std::erase(pool->spawned, self) == 0) return false;
-    instance->ForEachComponent<Component>([](Component* component) { component->Despawned(); }, true);
+    instance->ForEachComponent<Component>(
+        [](Component* component) { component->Call(&Component::Despawned); }, true);
     instance->SetActive(false);
     instance->SetParent(Owner(), false);
     pool = PoolOf(self.Get());
