@@ -54,7 +54,7 @@ void ScriptHost::RegisterBundles() {
 }
 
 void ScriptHost::StartLooper(engine::SceneObject& owner) {
-    loop = owner.AddComponent<engine::script::Looper>();
+    if (!loop) loop = owner.AddComponent<engine::script::Looper>();
     loop->SetState(*lua);
 }
 

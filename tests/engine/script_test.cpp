@@ -36,6 +36,7 @@ class Fighter : public Component {
     static void Describe(TypeBuilder<Fighter>& type) {
         type.Field("speed", &Fighter::speed)
             .Field("uid", &Fighter::uid)
+            .Field("layers", &Fighter::layers)
             .Field("stats", &Fighter::stats)
             .Field("party", &Fighter::party)
             .Field("target", &Fighter::target);
@@ -60,6 +61,7 @@ class Fighter : public Component {
 
     float speed = 1;
     uint64_t uid = 0;
+    uint32_t layers = 0;
     Stats stats;
     std::vector<Stats> party;
     Ref<SceneObject> target;
@@ -285,6 +287,7 @@ TEST_F(ScriptTest, WholeNumbersKeepAllBits) {
         {"return Int64 '18446744073709551615'", "18446744073709551615"},
         {"return Int64 '18446744073709551616'", "nil"},
         {"return Int64 '-9223372036854775809'", "nil"},
+        {"hero.layers = bit.bor(0x80000000, 1) return hero.layers", "2147483649"},
         {"hero.uid = 1e30", "test:1: Test.Fighter.uid: number 1e+30 is out of range"},
     });
     EXPECT_EQ(fighter->uid, 12345678901234567u);
@@ -311,6 +314,11 @@ TEST_F(ScriptTest, EventsAndCallbacksTakeScriptFunctions) {
     fighter->onHit(3, "fire");
     EXPECT_EQ(Run("return log"), "3fire");
     state.RunText("hero.onHit:Remove(Note) hero.onAsk = function(x) return x + 1 end", "=test");
+    EXPECT_TRUE(fighter->onHit.IsEmpty());
+    state.RunText("function Fail() error 'no' end hero.onHit:Add(Fail) hero.onHit:Add(Note)", "=test");
+    fighter->onHit(4, "ice");
+    EXPECT_EQ(Run("return log"), "3fire4ice") << "one listener's error holds nobody else";
+    state.RunText("hero.onHit:Remove(Fail) hero.onHit:Remove(Note)", "=test");
     EXPECT_TRUE(fighter->onHit.IsEmpty());
     EXPECT_EQ(fighter->onAsk(4), 5);
     fighter->onAsk = [](int x) { return x * 2; };
@@ -507,6 +515,7 @@ TEST_F(LooperTest, ListenersMayComeAndGoWhileTheyRun) {
 TEST_F(LooperTest, RoutinesWaitForSecondsAndFrames) {
     state.RunText(R"(
         log = ''
+        StartRoutine(function() Wait(0) error(setmetatable({}, {__tostring = error})) end) -- holds nobody
         StartRoutine(function(name)
             log = log .. name
             Wait(0.25)
@@ -523,7 +532,7 @@ TEST_F(LooperTest, RoutinesWaitForSecondsAndFrames) {
         EXPECT_EQ(Run("return log"), text);
         if (std::string_view(text) == "begin..") state.RunText("StopRoutine(stopped)", "=test");
     }
-    EXPECT_NE(log.find("test:9: trouble"), std::string::npos) << log;
+    EXPECT_NE(log.find("test:10: trouble"), std::string::npos) << log;
     EXPECT_EQ(Run("Wait(1)"), "test:1: Wait works only in a function that StartRoutine runs");
 }
 

@@ -72,6 +72,12 @@ TEST_F(LuaManagerTest, ScriptsComeOutOfTheBundlesAndHearOfEachFrame) {
         EXPECT_EQ(host->ReadRawFile(name), "fight = 'found'") << name;
     }
 
+    host->InitStart();  // again
+    host->DoString("frames = 0 UpdateBeat:Add(function() frames = frames + 1 end)");
+    engine::RunFrame(0.25);
+    engine::RunFrame(0.25);
+    EXPECT_EQ(host->GetState()->Globals().Get<int>("frames"), 2);
+
     host->DestroyNow();
     EXPECT_TRUE(LuaManager::initOk);
     EXPECT_TRUE(LuaManager::CallMethod("Game", "Add", {5, 3}).empty());

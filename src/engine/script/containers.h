@@ -252,8 +252,15 @@ struct BuiltIn<Event<Args...>> {
     using Listener = typename E::Listener;
     static void Bind(ClassBinding& binding) {
         binding.name = "event";
-        binding.Add("Add", false).call =
-            detail::MakeMethod<E>([](E& event, Listener listener) { event.Add(std::move(listener)); });
+        binding.Add("Add", false).call = detail::MakeMethod<E>([](E& event, Listener listener) {
+            using Script = ScriptTarget<void, Args...>;
+            if (auto* script = dynamic_cast<const Script*>(listener.GetTarget())) {
+                const auto target = std::make_shared<Script>(script->function);
+                target->isListener = true;
+                listener = Listener(target);
+            }
+            event.Add(std::move(listener));
+        });
         binding.Add("Remove", false).call =
             detail::MakeMethod<E>([](E& event, Listener listener) { event.Remove(listener); });
     }

@@ -425,6 +425,8 @@ struct Convert<std::shared_ptr<T>> : Convert<T*> {
 
 // Functions ----------------------------------------------------------------------------------------------
 
+void LogUncaught(const ScriptError& error);
+
 // The target of a callback that a script supplied. Two of them are equal when their functions are.
 template <class R, class... Args>
 class ScriptTarget final : public Callback<R(Args...)>::Target {
@@ -432,7 +434,15 @@ class ScriptTarget final : public Callback<R(Args...)>::Target {
     using Target = typename Callback<R(Args...)>::Target;
 
     explicit ScriptTarget(Function f) : function(std::move(f)) {}
-    R Invoke(Args... args) override { return function.template Call<R>(args...); }
+    R Invoke(Args... args) override {
+        if (!isListener) return function.template Call<R>(args...);
+        try {
+            return function.template Call<R>(args...);
+        } catch (const ScriptError& error) {
+            LogUncaught(error);
+            return R();
+        }
+    }
     bool IsAlive() const override { return static_cast<bool>(function); }
     bool Equals(const Target& other) const override {
         auto* same = dynamic_cast<const ScriptTarget*>(&other);
@@ -440,6 +450,7 @@ class ScriptTarget final : public Callback<R(Args...)>::Target {
     }
 
     const Function function;
+    bool isListener = false;  // of an event: its error is logged, and the event goes on
 };
 
 template <class R, class... Args>

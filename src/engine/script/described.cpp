@@ -257,6 +257,9 @@ void SetDescribed(lua_State* L, const ValueType& type, void* value, int index) {
         case ValueKind::Bool:
             *static_cast<bool*>(value) = Convert<bool>::Get(L, index);
             return;
+        case ValueKind::UInt32:
+            *static_cast<uint32_t*>(value) = Convert<uint32_t>::Get(L, index);
+            return;
         case ValueKind::Float:
             *static_cast<float*>(value) = Convert<float>::Get(L, index);
             return;

@@ -1,5 +1,6 @@
 #include "engine/script/handles.h"
 
+#include "engine/base/console.h"
 #include "engine/base/worker.h"
 
 namespace engine::script {
@@ -160,6 +161,10 @@ int ScriptCall::ResultCount() const {
 
 void ScriptCall::FailResult(const WrongKind& error) const {
     throw ScriptError("result of a script function: " + std::string(error.Message()));
+}
+
+void LogUncaught(const ScriptError& error) {
+    LogError("{0}", error.what());
 }
 
 std::vector<Value> Function::CallWith(std::span<const Value> arguments) const {

@@ -227,8 +227,14 @@ end
 
 -- Per-frame lists -----------------------------------------------------------------------------------------
 
+-- The message may be any value, also one that fails to give its text.
+local function TextOf(message)
+    local isFine, text = pcall(tostring, message)
+    return isFine and text or "error without a message"
+end
+
 local function Report(message)
-    report(debug.traceback(tostring(message), 2))
+    report(debug.traceback(TextOf(message), 2))
 end
 
 -- A listener's error is logged and doesn't keep the others from running. One that is removed meanwhile isn't
@@ -288,7 +294,7 @@ local function Resume(routine, ...)
     local thread = routine.thread
     routine.due, routine.frame = 0, frame() + 1  -- for one that yields without a wait
     local isSound, message = coroutine.resume(thread, ...)
-    if not isSound then report(debug.traceback(thread, tostring(message))) end
+    if not isSound then report(debug.traceback(thread, TextOf(message))) end
     if coroutine.status(thread) == "dead" then routine.thread = nil end
 end
 
