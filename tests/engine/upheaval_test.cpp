@@ -28,10 +28,11 @@ class Actor : public Component {
     void Disabled() override { Do(onDisabled); }
     void Destroyed() override { Do(onDestroyed); }
     void Despawned() override { Do(onDespawned); }
+    void RectChanged() override { Do(onRectChanged); }
     void Do(const Action& action) {
         if (action) action(*this);
     }
-    Action onStarted, onUpdate, onDisabled, onDestroyed, onFreed;
+    Action onStarted, onUpdate, onDisabled, onDestroyed, onFreed, onRectChanged;
     static inline Action onLoaded, onCreated, onDespawned;
 };
 
@@ -287,6 +288,30 @@ TEST_F(UpheavalTest, ChildrenFollowAnObjectThatGotAnotherTransform) {
     EXPECT_EQ(child->Position(), zero3);
     parent->AddComponent<RectTransform>()->SetLocalPosition({5, 0, 0});
     EXPECT_EQ(child->Position(), Vec3(5, 0, 0));
+}
+
+TEST_F(UpheavalTest, AnObjectStaysInPlaceWhenItBecomesARectangle) {
+    SceneObject* object = SceneObject::Create("object");
+    object->GetTransform()->SetLocalPosition({5, 6, 7});
+    auto* rect = object->AddComponent<RectTransform>();
+    rect->SetSizeDelta({10, 10});
+    EXPECT_EQ(rect->LocalPosition(), Vec3(5, 6, 7));
+}
+
+TEST_F(UpheavalTest, ARectanglesChildrenMayChangeWhileTheyAreResized) {
+    SceneObject* window = SceneObject::Create("window");
+    auto* rect = window->AddComponent<RectTransform>();
+    for (int i = 0; i < 3; ++i) {
+        Actor* part = Add("part", window);
+        part->Owner()->AddComponent<RectTransform>()->FillParent();
+        part->onRectChanged = [=](Actor& self) {
+            for (int more = 0; more < 20; ++more) SceneObject::Create("more", window);
+            self.Owner()->DestroyNow();
+        };
+    }
+    rect->SetSizeDelta({300, 200});
+    EXPECT_FALSE(window->Find("part"));
+    EXPECT_EQ(window->Children().size(), 60u);
 }
 
 TEST_F(UpheavalTest, AFrameOfGivenLengthLastsExactlyThatLong) {

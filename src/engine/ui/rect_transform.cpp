@@ -32,8 +32,11 @@ void RectTransform::Refresh(bool childrenToo) {
     size_ = size;
     if (!resized && !childrenToo) return;
     Moved();
-    for (SceneObject* child : Owner()->Children()) {
+    for (size_t i = 0; i < Owner()->Children().size();) {
+        const SceneObject* child = Owner()->Children()[i];
         if (RectTransform* rect = RectOf(child)) rect->Refresh(false);
+        // Its hooks may have changed the list. Coming by a child twice does nothing.
+        if (i < Owner()->Children().size() && Owner()->Children()[i] == child) ++i;
     }
     if (!resized || !Owner()->IsInScene()) return;
     for (size_t i = 0; i < Owner()->Components().size(); ++i) {
