@@ -171,6 +171,10 @@ class ObjectReader {
         if (!parent || (parent->transform_ != nullptr) == shape.type->IsA(TypeOf<Transform>())) {
             return Fail("it is damaged");
         }
+        const TypeInfo* needed = shape.type->neededTransform;
+        if (needed && !parent->transform_->Type().IsA(*needed)) {
+            return Fail(Format("{0} has no {1} for its {2}", parent->Path(), needed->name, shape.className));
+        }
         item.object = shape.type->create();
         parent->Attach(static_cast<Component*>(item.object));
         return true;
