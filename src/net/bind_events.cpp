@@ -33,6 +33,12 @@ std::shared_ptr<EventCenter> CenterOf(EventCenter* center) {
     return center ? center->shared_from_this() : nullptr;
 }
 
+template <class T>
+const std::shared_ptr<T>& Needed(const std::shared_ptr<T>& object, const char* kind) {
+    if (!object) throw std::invalid_argument(engine::Format("{0} is needed", kind));
+    return object;
+}
+
 void BindParameters(Binder& binder) {
     binder.Class<tEvent>("tEvent")
         .Method("getData", &tEvent::getData)
@@ -107,7 +113,10 @@ void BindCenter(Binder& binder) {
     binder.Class<EventCenter>("EventCenter")
         .StaticProperty("Self", [] { return EventCenter::Self; })
         .StaticMethod("Start", &EventCenter::Start)
-        .StaticMethod("StaticRegister", &EventCenter::StaticRegister)
+        .StaticMethod("StaticRegister",
+                      [](std::string_view name, const FactoryPtr& factory) {
+                          EventCenter::StaticRegister(name, Needed(factory, "a factory"));
+                      })
         .StaticMethod("WaitAction",
                       [](const Function& action, float seconds) {
                           return EventCenter::WaitAction([action] { action.Call(); }, seconds);
@@ -125,7 +134,10 @@ void BindCenter(Binder& binder) {
         .Method("StartEvent", Overload<std::string_view, bool>(&EventCenter::StartEvent), true)
         .Method("StartEvent", Overload<int32_t, bool>(&EventCenter::StartEvent))
         .Method("StartDefaultEvent", &EventCenter::StartDefaultEvent)
-        .Method("RegisterEvent", &EventCenter::RegisterEvent)
+        .Method("RegisterEvent",
+                [](EventCenter& center, std::string_view name, const FactoryPtr& factory) {
+                    center.RegisterEvent(name, Needed(factory, "a factory"));
+                })
         .Method("RemoveRegisterEvent", Overload<std::string_view>(&EventCenter::RemoveRegisterEvent))
         .Method("RemoveRegisterEvent", Overload<int32_t>(&EventCenter::RemoveRegisterEvent))
         .Method("GetEventFactory", &EventCenter::GetEventFactory)
@@ -138,8 +150,12 @@ void BindCenter(Binder& binder) {
         .Method("RestoreEvent", &EventCenter::RestoreEvent)
         .Method("UpdateNetMsgIndex", &EventCenter::UpdateNetMsgIndex)
         .Method("Process", &EventCenter::Process)
-        .Method("OnEventWaitTime", &EventCenter::OnEventWaitTime)
-        .Method("StartUpdate", &EventCenter::StartUpdate)
+        .Method("OnEventWaitTime",
+                [](EventCenter& center, const EventPtr& evt, float seconds) {
+                    center.OnEventWaitTime(Needed(evt, "an event"), seconds);
+                })
+        .Method("StartUpdate",
+                [](EventCenter& center, const EventPtr& evt) { center.StartUpdate(Needed(evt, "an event")); })
         .Method("StopWaitTimeEvent", [](EventCenter&, tEvent& evt) { evt.StopWaitTime(); })
         .Method("StopUpdateEvent", [](EventCenter&, tEvent& evt) { evt.StopUpdate(); })
         .Method("InitClearAllEvent", &EventCenter::RemoveAllEvent)

@@ -36,11 +36,17 @@ void BindRectangles(script::Binder& binder) {
         .Property("rect", &RectTransform::LocalRect)
         .Method("FillParent", &RectTransform::FillParent);
     binder.Enum<TextAnchor>();
+    const auto onAxis = [](void (LayoutElement::*set)(int, float)) {
+        return [set](LayoutElement& element, int axis, float size) {
+            if (axis != 0 && axis != 1) throw std::out_of_range("the axis is 0 or 1");
+            (element.*set)(axis, size);
+        };
+    };
     binder.Class<LayoutElement>()
         .Setter("ignoreLayout", &LayoutElement::SetIgnoreLayout)
-        .Method("SetMin", &LayoutElement::SetMin)
-        .Method("SetPreferred", &LayoutElement::SetPreferred)
-        .Method("SetFlexible", &LayoutElement::SetFlexible);
+        .Method("SetMin", onAxis(&LayoutElement::SetMin))
+        .Method("SetPreferred", onAxis(&LayoutElement::SetPreferred))
+        .Method("SetFlexible", onAxis(&LayoutElement::SetFlexible));
     binder.Class<LayoutGroup>()
         .Setter("padding", &LayoutGroup::SetPadding)
         .Setter("childAlignment", &LayoutGroup::SetChildAlignment);
