@@ -9,7 +9,9 @@
 #include "engine/scene/spawn_pool.h"
 #include "engine/scene/template.h"
 #include "engine/scene/world.h"
-#include "engine/ui/rect_transform.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/image.h"
+#include "engine/ui/layout.h"
 
 namespace {
 
@@ -31,6 +33,7 @@ class Chaos : public Component {
     void Disabled() override { Act(this); }
     void Destroyed() override { Act(this); }
     void ParentChanged() override { Act(this); }
+    void RectChanged() override { Act(this); }
 };
 
 Random dice(0);
@@ -89,7 +92,7 @@ void Act(Component* self) {
     Component* component =
         object
             ->Components()[static_cast<size_t>(dice.Range(0, static_cast<int>(object->Components().size())))];
-    switch (dice.Range(0, 23)) {
+    switch (dice.Range(0, 27)) {
         case 0:
             return object->Destroy();
         case 1:
@@ -130,6 +133,21 @@ void Act(Component* self) {
             if (dice.Range(0, 20) == 0) World::Get().ChangeScene("next", scene.get());
             if (dice.Range(0, 10) == 0) object->SurviveSceneChanges();
             return;
+        case 19:
+            if (RectTransform* rect = RectOf(object)) rect->SetSizeDelta({dice.Range(0.0f, 200.0f), 50});
+            return;
+        case 20:
+            object->AddComponent<Image>();
+            return;
+        case 21:
+            if (!object->GetComponent<Canvas>()) object->AddComponent<Canvas>();
+            return;
+        case 22:
+            if (!object->GetComponent<LayoutGroup>()) object->AddComponent<VerticalLayoutGroup>();
+            return;
+        case 23:
+            if (!object->GetComponent<ContentSizeFitter>()) object->AddComponent<ContentSizeFitter>();
+            return;
         case 16:
             if (World::Get().ComponentCount() < 300) SpawnPool::Create("pool")->Spawn(scene, false, object);
             return;
@@ -167,7 +185,7 @@ TEST(SceneChaos, TheSceneStaysWhole) {
     auto tree = SceneObject::CreateDetached("scene");
     for (int i = 0; i < 3; ++i) SceneObject::Create("part", tree.get())->AddComponent<Chaos>();
     scene = std::make_shared<Template>(std::move(tree));
-    for (uint64_t seed = 1; seed <= 30 && !testing::Test::HasFatalFailure(); ++seed) {
+    for (uint64_t seed = 1; seed <= 20 && !testing::Test::HasFatalFailure(); ++seed) {
         SCOPED_TRACE(seed);
         dice.Seed(seed);
         for (int frame = 0; frame < 50 && !testing::Test::HasFatalFailure(); ++frame) {

@@ -8,7 +8,8 @@
 #include "engine/scene/spawn_pool.h"
 #include "engine/scene/template.h"
 #include "engine/scene/world.h"
-#include "engine/ui/rect_transform.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/image.h"
 
 namespace {
 
@@ -296,6 +297,17 @@ TEST_F(UpheavalTest, AnObjectStaysInPlaceWhenItBecomesARectangle) {
     auto* rect = object->AddComponent<RectTransform>();
     rect->SetSizeDelta({10, 10});
     EXPECT_EQ(rect->LocalPosition(), Vec3(5, 6, 7));
+    EXPECT_EQ(object->AddComponent<RectTransform>(), rect);
+    EXPECT_EQ(object->AddComponent<Transform>(), rect);
+}
+
+TEST_F(UpheavalTest, ACanvasLetsGoOfWhatMovesAwayWithAPlainObject) {
+    auto* canvas = SceneObject::Create("canvas")->AddComponent<Canvas>();
+    SceneObject* plain = SceneObject::Create("plain", canvas->Owner());
+    SceneObject::Create("image", plain)->AddComponent<Image>();
+    EXPECT_EQ(canvas->Graphics().size(), 1u);
+    plain->SetParent(nullptr);
+    EXPECT_TRUE(canvas->Graphics().empty());
 }
 
 TEST_F(UpheavalTest, ARectanglesChildrenMayChangeWhileTheyAreResized) {

@@ -225,6 +225,11 @@ Component* SceneObject::AddComponent(std::string_view typeName) {
 }
 
 Component* SceneObject::Add(Component* component) {
+    // There is one transform, and others point to it: who asks for a kind that it is already gets it.
+    if (As<Transform>(component) && transform_->Type().IsA(component->Type())) {
+        delete component;
+        return transform_;
+    }
     const TypeInfo* needed = component->Type().neededTransform;
     if (needed && !transform_->Type().IsA(*needed)) AddComponent(*needed);
     return Attach(component);

@@ -53,6 +53,8 @@ class TreeCopier {
         Note(source, copy);
         copy->components_.reserve(source.components_.size());
         for (const Component* component : source.components_) {
+            // One that is being destroyed may still hold the transform that another has replaced.
+            if (component != source.transform_ && component->Type().IsA(TypeOf<Transform>())) continue;
             if (component->Type().create) Note(*component, CopyComponent(*component, copy));
         }
         copy->children_.reserve(source.children_.size());

@@ -94,8 +94,8 @@ void Canvas::SetScaleFactor(float factor) {
 }
 
 void Canvas::MarkOrderDirty() {
-    Canvas* drawn = Drawn();
-    drawn->orderDirty_ = drawn->contentDirty_ = true;
+    // Its own list, too: it counts again when the canvas above goes.
+    for (Canvas* canvas : {this, Drawn()}) canvas->orderDirty_ = canvas->contentDirty_ = true;
 }
 
 void Canvas::MarkContentDirty() {

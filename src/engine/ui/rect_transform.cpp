@@ -59,6 +59,11 @@ void RectTransform::ParentSet() {
     Refresh(false);
 }
 
+// Also when it is a plain object further up that has moved: the canvas it comes from must let go of it.
+void RectTransform::ParentChanged() {
+    if (Canvas* canvas = canvas_.Get()) canvas->MarkOrderDirty();
+}
+
 void RectTransform::Moved() {
     if (Canvas* canvas = canvas_.Get()) canvas->MarkContentDirty();
 }

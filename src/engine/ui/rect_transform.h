@@ -53,6 +53,7 @@ class RectTransform : public Transform {
     std::array<Vec3, 4> WorldCorners() const;
 
     void FieldsLoaded() override;
+    void ParentChanged() override;
 
   protected:
     void LocalPositionSet() override;
