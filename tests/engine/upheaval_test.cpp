@@ -103,6 +103,20 @@ TEST_F(UpheavalTest, WhatJoinsATreeThatIsGoingGoesWithIt) {
     Frame();
 }
 
+TEST_F(UpheavalTest, WhatIsGoingIsNotActivatedAgain) {
+    SceneObject* parent = SceneObject::Create("parent");
+    SceneObject* going = SceneObject::Create("going", parent);
+    int created = 0;
+    Add("child", going)->onDestroyed = [&](Actor&) {
+        Actor::onCreated = [&](Actor&) { ++created; };
+        going->AddComponent<Actor>();
+        parent->SetActive(false);
+        parent->SetActive(true);
+    };
+    going->DestroyNow();
+    EXPECT_EQ(created, 0);
+}
+
 TEST_F(UpheavalTest, ComponentsMaySwitchThemselvesInTheirOwnHooks) {
     std::string hooks;
     Actor::onCreated = [&](Actor& self) {

@@ -63,7 +63,7 @@ void SceneObject::RefreshActive() {
 
 // All flags change before the first hook runs, so that every hook sees the whole tree in its new state.
 void SceneObject::MarkActive(bool parentActive) {
-    const bool active = active_ && parentActive;
+    const bool active = active_ && parentActive && !gone_;
     if (active == activeInHierarchy_) return;
     activeInHierarchy_ = active;
     for (SceneObject* child : children_) child->MarkActive(active);
