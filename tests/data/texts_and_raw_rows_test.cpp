@@ -6,11 +6,11 @@
 #include "data/language_manager.h"
 #include "data/rawdb/raw_db_data.h"
 #include "data/serializable_dictionary.h"
-#include "engine/base/time.h"
 #include "engine/frame.h"
 #include "engine/reflect/json.h"
 #include "engine/scene/world.h"
 #include "table_fixture.h"
+#include "wall_clock.h"
 
 namespace {
 
@@ -73,10 +73,9 @@ TEST(CallCountTest, TheLongestSectionsStandFirst) {
     LogLines log;
     auto* manager = engine::SceneObject::Create("calls")->AddComponent<CallCountManager>();
     EXPECT_EQ(manager->EndCustomCall("never begun"), 0);
-    for (const auto& [name, seconds] : {std::pair("short", 0.001), {"long", 0.01}, {"short", 0.001}}) {
+    for (const auto& [name, seconds] : {std::pair("short", 1), {"long", 10}, {"short", 1}}) {
         manager->BeginCall(name);
-        const double end = engine::Time::RealNow() + seconds;
-        while (engine::Time::RealNow() < end) continue;
+        const WallClock after(seconds);
         manager->EndCall(name);
     }
     manager->DebugEnable = true;
