@@ -404,8 +404,8 @@ TEST_F(SmallPackageTest, WhoeverAsksForAMissingAssetWaitsForItsBundleAlone) {
     engine::Settings::Set("network", "mobile");  // nothing comes unasked
     Start();
     EXPECT_TRUE(FramesUntil([] {
-        return VoskBundleCenter::IsInstanceExist() &&
-               VoskBundleCenter::Instance()->Director().CheckBundleGroup();
+        VoskBundleCenter* bundles = VoskBundleCenter::Instance();
+        return bundles && bundles->InitProgress() >= 1 && bundles->Director().CheckBundleGroup();
     }));
     const auto loader = Corvel::AssetFileLoader::Load("Assets/GameRoot/Far/second/a.txt");
     ASSERT_TRUE(FramesUntil([&] { return loader->IsCompleted(); }));
