@@ -222,7 +222,9 @@ void LineLayoutGroup::PlaceLayout(int axis) {
 
 void LineLayoutGroup::PlaceAcross(int axis) {
     const float room = rect_->Size()[axis] - PaddingAlong(axis);
-    for (RectTransform* child : placed_) {
+    for (size_t i = 0; i < placed_.size();
+         ++i) {  // what hears of its new size may have the group placed anew
+        RectTransform* child = placed_[i];
         float size = child->Size()[axis];
         if (Controls(axis)) {
             const float flexible =
@@ -251,7 +253,9 @@ void LineLayoutGroup::PlaceAlong(int axis) {
     }
     const float span = preferred_[axis] - min_[axis];
     const float toPreferred = span > 0 ? Clamp01((room - min_[axis]) / span) : 0;
-    for (RectTransform* child : placed_) {
+    for (size_t i = 0; i < placed_.size();
+         ++i) {  // what hears of its new size may have the group placed anew
+        RectTransform* child = placed_[i];
         const SceneObject& object = *child->Owner();
         const float flexible = std::max(Controls(axis) ? LayoutSizeOf(object, axis, LayoutWish::Flexible) : 0,
                                         Expands(axis) ? 1.0f : 0.0f);
@@ -323,6 +327,7 @@ void GridLayoutGroup::PlaceLayout(int axis) {
                                                   AlignmentOf(ChildAlignment(), axis);
     for (int i = 0; i < count; ++i) {
         const int cell = axis == 0 ? i % columns : i / columns;
+        if (static_cast<size_t>(i) >= placed_.size()) return;
         placed_[static_cast<size_t>(i)]->SetInsetAndSize(
             axis, start + (cellSize_[axis] + spacing_[axis]) * static_cast<float>(cell), cellSize_[axis]);
     }
