@@ -4,15 +4,8 @@
 #include "core/i_module_initable.h"
 #include "core/singleton.h"
 
-class DressActorManager : public VoskSingleton<DressActorManager>, public IModuleInitable {
+class DressActorManager : public VoskSingleton<DressActorManager>, public ReadyModule {
     TARN_TYPE(DressActorManager, VoskSingleton, "DressActorManager")
   public:
-    engine::Routine Init() override {
-        progress = 100;
-        co_return;
-    }
-    double InitProgress() const override { return progress; }
-
-  private:
-    double progress = 0;
+    DressActorManager() : ReadyModule(100) {}
 };

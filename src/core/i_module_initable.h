@@ -14,12 +14,13 @@ class IModuleInitable {
 // One that has nothing to wait for.
 class ReadyModule : public IModuleInitable {
   public:
+    explicit ReadyModule(double complete = 1) : complete_(complete) {}
     engine::Routine Init() override {
-        progress_ = 1;
+        progress_ = complete_;
         co_return;
     }
     double InitProgress() const override { return progress_; }
 
   private:
-    double progress_ = 0;
+    double complete_, progress_ = 0;
 };

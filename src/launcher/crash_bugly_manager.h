@@ -6,17 +6,10 @@
 
 namespace Vosk::Manager {
 
-class CrashBuglyManager : public VoskSingleton<CrashBuglyManager>, public IModuleInitable {
+class CrashBuglyManager : public VoskSingleton<CrashBuglyManager>, public ReadyModule {
     TARN_TYPE(CrashBuglyManager, VoskSingleton, "Vosk.Manager.CrashBuglyManager")
   public:
-    engine::Routine Init() override {
-        progress = 100;
-        co_return;
-    }
-    double InitProgress() const override { return progress; }
-
-  private:
-    double progress = 0;
+    CrashBuglyManager() : ReadyModule(100) {}
 };
 
 }  // namespace Vosk::Manager
