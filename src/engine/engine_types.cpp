@@ -4,9 +4,11 @@
 #include "engine/asset/asset_bundle_manifest.h"
 #include "engine/asset/object_compiler.h"
 #include "engine/gfx/camera.h"
+#include "engine/gfx/image_effect.h"
 #include "engine/gfx/light.h"
 #include "engine/gfx/renderer.h"
 #include "engine/gfx/shader_variants.h"
+#include "engine/gfx/skinned_renderer.h"
 #include "engine/scene/spawn_pool.h"
 #include "engine/scene/template.h"
 #include "engine/text/picture_font.h"
@@ -41,7 +43,7 @@ void RegisterEngineTypes() {
     RegisterTypes<SceneObject, Transform>();
     RegisterTypes<TextAsset, Template, AssetBundle, AssetBundleManifest>();
     RegisterTypes<Texture, RenderTexture, Shader, Material, Mesh, Camera, Light, Renderer, MeshFilter,
-                  MeshRenderer>();
+                  MeshRenderer, SkinnedRenderer, SceneSettings, ImageEffect, MaterialEffect>();
     RegisterTypes<RectTransform, Canvas, CanvasScaler, CanvasGroup, GraphicRaycaster, RectMask, Mask>();
     RegisterTypes<Graphic, Image, RawImage, Sprite, Text, Font, PictureFont, TextMesh, Shadow, Outline>();
     RegisterTypes<LayoutElement, HorizontalLayoutGroup, VerticalLayoutGroup, GridLayoutGroup,

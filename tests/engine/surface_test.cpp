@@ -78,6 +78,7 @@ TEST_F(SurfaceTest, NearThingsHideFarOnesAndTransparentOnesMixFromFarToNear) {
     auto* hidden = Add("cube", {-3, 0, 0}, Colored("Lit", white));
     auto* light = SceneObject::Create("light")->AddComponent<Light>();
     light->color = red;
+    light->castsShadows = false;
     RunFrame(0.03);
     EXPECT_EQ(At(0, 0), "900");
     EXPECT_EQ(At(3, 0), "520");

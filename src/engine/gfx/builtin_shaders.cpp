@@ -4,62 +4,70 @@ namespace engine {
 
 namespace {
 
-// Lights and a sky that is brighter above than below. Light wraps a little around, as skin and cloth like it.
-constexpr const char* lit = R"(#pragma default _Color 1 1 1 1
+// For solid things. CUTOUT leaves out what the picture has transparent; RIM lights the edges that turn away,
+// which lifts a figure off the ground behind it.
+constexpr const char* lit = R"(#pragma use world light fog
+#pragma keywords DEPTH_ONLY CUTOUT RIM GLOW
+#pragma default _Color 1 1 1 1
+#pragma default _Cutoff 0.5
+#pragma default _RimColor 1 1 1 0.5
 #ifdef VERTEX
-in vec3 a_position; in vec3 a_normal; in vec2 a_uv; in vec4 a_color;
-uniform mat4 u_toWorld, u_viewProjection;
-out vec3 v_place; out vec3 v_normal; out vec2 v_uv; out vec4 v_color;
+in vec3 a_position; in vec3 a_normal; in vec2 a_uv; in vec2 a_uv2; in vec4 a_color;
+out vec3 v_place; out vec3 v_normal; out vec2 v_uv; out vec2 v_lightmapUv; out vec4 v_color;
 void main() {
-    vec4 place = u_toWorld * vec4(a_position, 1.0);
-    // Upright on the surface also where the object is scaled unevenly or mirrored.
-    vec3 x = u_toWorld[0].xyz, y = u_toWorld[1].xyz, z = u_toWorld[2].xyz;
-    v_normal = mat3(cross(y, z), cross(z, x), cross(x, y)) * a_normal * sign(dot(x, cross(y, z)));
+    mat4 toWorld = ToWorld();
+    vec4 place = toWorld * vec4(a_position, 1.0);
+    v_normal = NormalToWorld(toWorld, a_normal);
     v_place = place.xyz;
     v_uv = a_uv;
+    v_lightmapUv = LightmapUv(a_uv2);
     v_color = a_color;
     gl_Position = u_viewProjection * place;
 }
 #endif
 #ifdef FRAGMENT
-in vec3 v_place; in vec3 v_normal; in vec2 v_uv; in vec4 v_color;
-uniform sampler2D _MainTex;
-uniform vec4 _Color;
-uniform vec4 u_ambient;
-uniform int u_lightCount;
-uniform vec4 u_lightPlaces[4], u_lightColors[4], u_lightCones[4];
+in vec3 v_place; in vec3 v_normal; in vec2 v_uv; in vec2 v_lightmapUv; in vec4 v_color;
+uniform sampler2D _MainTex, _GlowTex;
+uniform vec4 _Color, _RimColor, _GlowColor;
+uniform float _Cutoff;
 out vec4 o_color;
 void main() {
-    vec3 normal = normalize(v_normal);
-    vec3 light = u_ambient.rgb * (0.75 + 0.25 * normal.y);
-    for (int i = 0; i < u_lightCount; ++i) {
-        vec3 way = u_lightPlaces[i].xyz - v_place * u_lightPlaces[i].w;
-        float squared = max(dot(way, way), 1e-6);
-        way *= inversesqrt(squared);
-        float left = max(1.0 - squared * u_lightColors[i].a, 0.0);
-        float edge = u_lightCones[i].w;
-        float inside = smoothstep(edge, edge + (1.0 - edge) * 0.2, dot(-way, u_lightCones[i].xyz));
-        light += u_lightColors[i].rgb * left * left * inside * max((dot(normal, way) + 0.25) / 1.25, 0.0);
-    }
     vec4 surface = texture(_MainTex, v_uv) * _Color * v_color;
-    o_color = vec4(surface.rgb * light, surface.a);
+#ifdef CUTOUT
+    if (surface.a < _Cutoff) discard;
+#endif
+#ifdef DEPTH_ONLY
+    o_color = vec4(1.0);
+#else
+    vec3 normal = normalize(v_normal);
+    vec3 light = LightAt(v_place, normal, v_lightmapUv);
+#ifdef RIM
+    float edge = 1.0 - abs(dot(normal, normalize(u_cameraPosition.xyz - v_place)));
+    light += AmbientAt(normal) * _RimColor.rgb * (_RimColor.a * 2.0 * edge * edge * edge);
+#endif
+    vec3 color = surface.rgb * light;
+#ifdef GLOW
+    color += texture(_GlowTex, v_uv).rgb * _GlowColor.rgb;
+#endif
+    o_color = vec4(Fogged(color, v_place), surface.a);
+#endif
 }
 #endif
 )";
 
-constexpr const char* unlit = R"(#pragma default _Color 1 1 1 1
+constexpr const char* unlit = R"(#pragma use world
+#pragma default _Color 1 1 1 1
 #pragma blend alpha
 #pragma cull off
 #pragma depth test
 #pragma queue 3000
 #ifdef VERTEX
 in vec3 a_position; in vec2 a_uv; in vec4 a_color;
-uniform mat4 u_toWorld, u_viewProjection;
 out vec2 v_uv; out vec4 v_color;
 void main() {
     v_uv = a_uv;
     v_color = a_color;
-    gl_Position = u_viewProjection * (u_toWorld * vec4(a_position, 1.0));
+    gl_Position = u_viewProjection * (ToWorld() * vec4(a_position, 1.0));
 }
 #endif
 #ifdef FRAGMENT
@@ -68,6 +76,25 @@ uniform sampler2D _MainTex;
 uniform vec4 _Color;
 out vec4 o_color;
 void main() { o_color = texture(_MainTex, v_uv) * _Color * v_color; }
+#endif
+)";
+
+// From one picture to another of the same shape.
+constexpr const char* copy = R"(#pragma cull off
+#pragma depth off
+#ifdef VERTEX
+in vec3 a_position; in vec2 a_uv;
+out vec2 v_uv;
+void main() {
+    v_uv = a_uv;
+    gl_Position = vec4(a_position.xy * 2.0, 0.0, 1.0);
+}
+#endif
+#ifdef FRAGMENT
+in vec2 v_uv;
+uniform sampler2D _MainTex;
+out vec4 o_color;
+void main() { o_color = texture(_MainTex, v_uv); }
 #endif
 )";
 
@@ -151,6 +178,7 @@ void main() {
 const char* BuiltinShaderSource(std::string_view name) {
     if (name == "Lit") return lit;
     if (name == "Unlit") return unlit;
+    if (name == "Copy") return copy;
     if (name == "UI") return ui;
     if (name == "UIGrey") return uiGrey;
     return nullptr;

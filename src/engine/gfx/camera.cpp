@@ -20,7 +20,7 @@ std::vector<Camera*>& Enabled() {
 }  // namespace
 
 const EnumInfo& DescribeEnum(Camera::ClearKind) {
-    static const EnumInfo info{"CameraClear", {{"Color", 0}, {"DepthOnly", 1}, {"Nothing", 2}}};
+    static const EnumInfo info{"CameraClear", {{"Color", 0}, {"DepthOnly", 1}, {"Nothing", 2}, {"Sky", 3}}};
     return info;
 }
 
@@ -31,6 +31,8 @@ void Camera::Describe(TypeBuilder<Camera>& type) {
     type.Field("depth", &Camera::depth).Field("cullingMask", &Camera::cullingMask);
     type.Field("clear", &Camera::clear).Field("backgroundColor", &Camera::backgroundColor);
     type.Field("viewport", &Camera::viewport).Field("needsDepthTexture", &Camera::needsDepthTexture);
+    type.Field("antiAliasing", &Camera::antiAliasing);
+    type.Field("occlusionCulling", &Camera::occlusionCulling);
     type.Field("targetTexture", &Camera::targetTexture);
 }
 

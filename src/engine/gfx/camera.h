@@ -16,7 +16,7 @@ class Camera : public Component {
   public:
     static void Describe(TypeBuilder<Camera>& type);
 
-    enum class ClearKind : uint8_t { Color, DepthOnly, Nothing };
+    enum class ClearKind : uint8_t { Color, DepthOnly, Nothing, Sky };  // without a sky: the colour
 
     float fieldOfView = 60;  // degrees from bottom to top
     bool isOrthographic = false;
@@ -28,7 +28,10 @@ class Camera : public Component {
     Color backgroundColor{0.19f, 0.3f, 0.47f, 1};
     Rect viewport{0, 0, 1, 1};                     // shares of the target
     std::shared_ptr<RenderTexture> targetTexture;  // none: the screen
+    // Transparent things and image effects can then read how far what lies behind is: "_DepthTexture".
     bool needsDepthTexture = false;
+    bool antiAliasing = true;      // where the quality level has it
+    bool occlusionCulling = true;  // kept for the game; what is out of sight is never drawn anyway
 
     // The first enabled camera of an object named "Main Camera", else the first one; null when there is none.
     static Camera* Main();

@@ -18,6 +18,10 @@ struct Bound {
     std::array<TextureUnit, gl::workUnit + 1> units;
     int activeUnit = 0;
     GLuint program = 0, vertexArray = 0, target = 0;
+    struct {
+        GLuint buffer = 0;
+        size_t block = 0;
+    } blocks[static_cast<size_t>(GpuBlocks::Slot::Count)];
     RenderState state;
     bool isStateKnown = false;
 };
@@ -108,6 +112,13 @@ void RestoreFrameBuffer() {
     glBindFramebuffer(GL_FRAMEBUFFER, bound.target);
 }
 
+void CopyFrameBuffer(GLuint from, GLuint to, int width, int height, GLbitfield what) {
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, from);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, to);
+    glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, what, GL_NEAREST);
+    RestoreFrameBuffer();
+}
+
 }  // namespace gl
 
 // --- Names
@@ -135,6 +146,9 @@ void Forget(GpuName::Kind kind, GLuint name) {
         if (kind == GpuName::Kind::Sampler && unit.sampler == name) unit.sampler = 0;
     }
     if (kind == GpuName::Kind::VertexArray && bound.vertexArray == name) bound.vertexArray = 0;
+    for (auto& known : bound.blocks) {
+        if (kind == GpuName::Kind::Buffer && known.buffer == name) known.buffer = 0;
+    }
     if (kind == GpuName::Kind::Program && bound.program == name) gl::UseProgram(0);
 }
 
@@ -312,7 +326,8 @@ void Describe(const VertexLayout& layout) {
 void GpuMesh::Upload(const VertexLayout& layout, std::span<const std::byte> vertices,
                      std::span<const uint32_t> indices, bool changesOften) {
     if (!isReady) return;
-    if (!vertexArray_) {
+    const bool isNew = !vertexArray_;
+    if (isNew) {
         vertexArray_ = GpuName(GpuName::Kind::VertexArray);
         vertexBuffer_ = GpuName(GpuName::Kind::Buffer);
         indexBuffer_ = GpuName(GpuName::Kind::Buffer);
@@ -322,19 +337,51 @@ void GpuMesh::Upload(const VertexLayout& layout, std::span<const std::byte> vert
     glBindBuffer(GL_ARRAY_BUFFER, vertexBuffer_.Get());
     glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indexBuffer_.Get());
     Fill(GL_ARRAY_BUFFER, vertices.data(), vertices.size(), vertexRoom_, changesOften);
-    Fill(GL_ELEMENT_ARRAY_BUFFER, indices.data(), indices.size_bytes(), indexRoom_, changesOften);
-    Describe(layout);
+    if (!indices.empty()) {
+        Fill(GL_ELEMENT_ARRAY_BUFFER, indices.data(), indices.size_bytes(), indexRoom_, changesOften);
+    }
+    if (isNew) Describe(layout);
 }
 
-void GpuMesh::Draw(uint32_t firstIndex, uint32_t indexCount) const {
-    if (IsEmpty() || indexCount == 0) return;
+void GpuMesh::Draw(uint32_t firstIndex, uint32_t indexCount, uint32_t instances) const {
+    if (IsEmpty() || indexCount == 0 || instances == 0) return;
     gl::BindVertexArray(vertexArray_.Get());
-    glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(indexCount), GL_UNSIGNED_INT,
-                   reinterpret_cast<const void*>(static_cast<uintptr_t>(firstIndex) * sizeof(uint32_t)));
+    const auto count = static_cast<GLsizei>(indexCount);
+    const auto* first = reinterpret_cast<const void*>(static_cast<uintptr_t>(firstIndex) * sizeof(uint32_t));
+    if (instances == 1) {
+        glDrawElements(GL_TRIANGLES, count, GL_UNSIGNED_INT, first);
+    } else {
+        glDrawElementsInstanced(GL_TRIANGLES, count, GL_UNSIGNED_INT, first, static_cast<GLsizei>(instances));
+    }
     ++now.drawCalls;
-    now.triangles += static_cast<int>(indexCount / 3);
+    now.triangles += static_cast<int>(indexCount / 3 * instances);
     now.batches += isNewBatch;
     isNewBatch = false;
+}
+
+// --- Blocks
+
+void GpuBlocks::Upload(std::span<const std::byte> bytes) {
+    if (!isReady || bytes.empty()) return;
+    if (!buffer_) {
+        buffer_ = GpuName(GpuName::Kind::Buffer);
+        room_ = 0;
+    }
+    glBindBuffer(GL_UNIFORM_BUFFER, buffer_.Get());
+    const size_t needed = (bytes.size() + blockSize - 1) / blockSize * blockSize;
+    if (needed > room_) room_ = std::max(needed, room_ * 2);
+    // The old memory stays with the draw calls that still read it.
+    glBufferData(GL_UNIFORM_BUFFER, static_cast<GLsizeiptr>(room_), nullptr, GL_STREAM_DRAW);
+    glBufferSubData(GL_UNIFORM_BUFFER, 0, static_cast<GLsizeiptr>(bytes.size()), bytes.data());
+}
+
+void GpuBlocks::Bind(Slot slot, size_t block) const {
+    auto& known = bound.blocks[static_cast<size_t>(slot)];
+    const GLuint buffer = buffer_.Get();
+    if (buffer == 0 || (known.buffer == buffer && known.block == block)) return;
+    glBindBufferRange(GL_UNIFORM_BUFFER, static_cast<GLuint>(slot), buffer,
+                      static_cast<GLintptr>(block * blockSize), blockSize);
+    known = {buffer, block};
 }
 
 }  // namespace engine

@@ -80,15 +80,33 @@ struct VertexLayout {
 class GpuMesh {
   public:
     // `changesOften` for what is sent anew frame after frame: no draw call that is still under way is waited
-    // for.
+    // for. The layout stays that of the first time; without indices those from before stay.
     void Upload(const VertexLayout& layout, std::span<const std::byte> vertices,
                 std::span<const uint32_t> indices, bool changesOften = false);
-    void Draw(uint32_t firstIndex, uint32_t indexCount) const;
+    void Draw(uint32_t firstIndex, uint32_t indexCount, uint32_t instances = 1) const;
     bool IsEmpty() const { return !vertexArray_; }  // also when its context is gone
+    uint32_t Id() const { return id_; }             // for sorting
 
   private:
+    static inline uint32_t ids_ = 0;
+    uint32_t id_ = ++ids_;
     GpuName vertexArray_, vertexBuffer_, indexBuffer_;
     size_t vertexRoom_ = 0, indexRoom_ = 0;
+};
+
+// Numbers for many draw calls, which shaders read in blocks: as much as every device shows them at once.
+class GpuBlocks {
+  public:
+    static constexpr size_t blockSize = 16384;
+    enum class Slot : uint8_t { Instances, Bones, Count };
+
+    // Any size; the last block is filled up.
+    void Upload(std::span<const std::byte> bytes);
+    void Bind(Slot slot, size_t block) const;
+
+  private:
+    GpuName buffer_;
+    size_t room_ = 0;
 };
 
 class Device {

@@ -1,14 +1,23 @@
 #include "engine/gfx/drawing.h"
 
 #include <algorithm>
+#include <glm/gtc/matrix_transform.hpp>
 
 #include "engine/base/file.h"
 #include "engine/base/text.h"
 #include "engine/base/time.h"
 #include "engine/gfx/camera.h"
+#include "engine/gfx/image_effect.h"
 #include "engine/gfx/light.h"
+#include "engine/gfx/picture_pass.h"
+#include "engine/gfx/quality.h"
 #include "engine/gfx/renderer.h"
+#include "engine/gfx/renderer_boxes.h"
+#include "engine/gfx/shader_globals.h"
+#include "engine/gfx/shadow_map.h"
+#include "engine/gfx/target_pool.h"
 #include "engine/gfx/ui_renderer.h"
+#include "engine/platform/window.h"
 #include "engine/scene/scene_object.h"
 #include "engine/scene/world.h"
 
@@ -16,144 +25,174 @@ namespace engine {
 
 namespace {
 
-constexpr int transparentQueue = 2500;
+// What stands for the window while a camera needs to read its picture. None: the window itself.
+std::shared_ptr<RenderTexture> screen;
+bool isInFrame = false;
 
-struct Item {
-    const Renderer* renderer;
-    const Material* material;
-    uint32_t part;
-    int queue;
-    int order;
-    float distance;
-    Bounds bounds;
-};
-
-class Frustum {
-  public:
-    explicit Frustum(const Matrix& viewProjection) {
-        const Matrix rows = glm::transpose(viewProjection);
-        for (int i = 0; i < 3; ++i) {
-            planes_[i * 2] = rows[3] + rows[i];
-            planes_[i * 2 + 1] = rows[3] - rows[i];
-        }
+std::vector<ImageEffect*>& EffectsOf(const Camera& camera) {
+    static std::vector<ImageEffect*> effects;  // kept for its room
+    effects.clear();
+    for (Component* component : camera.Owner()->Components()) {
+        if (auto* effect = As<ImageEffect>(component); effect && effect->IsActiveAndEnabled())
+            effects.push_back(effect);
     }
-    bool Shows(const Bounds& bounds) const {
-        return std::all_of(std::begin(planes_), std::end(planes_), [&](const Vec4& plane) {
-            const float reach = glm::dot(glm::abs(Vec3(plane)), bounds.extents);
-            return glm::dot(Vec3(plane), bounds.center) + plane.w >= -reach;
-        });
-    }
-
-  private:
-    Vec4 planes_[6];
-};
-
-const Material& DefaultMaterial() {
-    static const auto* material = new Material(Shader::Find("Lit"));
-    return *material;
+    return effects;
 }
 
-void Collect(const Camera& camera, const Frustum& frustum, std::vector<Item>& items) {
-    items.clear();
-    const Vec3 eye = camera.GetTransform()->Position(), forward = camera.GetTransform()->Forward();
-    for (const Renderer* renderer : Renderer::All()) {
-        if (!(camera.cullingMask >> renderer->Owner()->Layer() & 1)) continue;
-        const Bounds bounds = renderer->WorldBounds();
-        if (!frustum.Shows(bounds)) continue;
-        const float distance = glm::dot(bounds.center - eye, forward);
+bool ReadsItsPicture(const Camera& camera) {
+    return camera.needsDepthTexture || !EffectsOf(camera).empty();
+}
+
+void BeginPictures() {
+    BonePalettes::BeginFrame();
+    RendererBoxes::Get().Refresh();
+}
+
+DrawView ViewOf(const Camera& camera) {
+    const Transform* eye = camera.GetTransform();
+    return {&camera, eye->Position(), eye->Right(), eye->Up(), eye->Forward(), false};
+}
+
+void Clear(const Camera& camera) {
+    using enum Camera::ClearKind;
+    if (camera.clear == Nothing) return;
+    // The sky covers it later, but a target's old picture needn't be kept.
+    Device::Clear(camera.clear == DepthOnly ? nullptr : &camera.backgroundColor, true);
+}
+
+// Around the eye, as far away as anything is drawn.
+void AddSky(const Camera& camera, DrawList& list) {
+    static Matrix toWorld;
+    static DrawEntry entry;
+    const Material* sky = RenderSettings::Get().skybox.get();
+    if (camera.clear != Camera::ClearKind::Sky || !sky) return;
+    toWorld = TransformMatrix(list.View().eye, noRotation, Vec3(camera.farClip));
+    entry.shape = Mesh::Builtin("cube")->Shape(0);
+    entry.toWorld = &toWorld;
+    entry.material = sky;
+    entry.place = {list.View().eye, zero3};
+    entry.receivesShadows = entry.castsShadows = false;
+    list.Add(entry);
+}
+
+bool TakesShadows(const std::vector<Renderer*>& seen) {
+    return std::any_of(seen.begin(), seen.end(), [](const Renderer* renderer) {
+        if (!renderer->receivesShadows) return false;
         const auto& materials = renderer->SharedMaterials();
-        const size_t parts = renderer->PartCount();
-        for (size_t part = 0; part < parts; ++part) {
-            const Material* material =
-                materials.empty() ? nullptr : materials[std::min(part, materials.size() - 1)].get();
-            if (!material) material = &DefaultMaterial();
-            items.push_back({renderer, material, static_cast<uint32_t>(part), material->Queue(),
-                             renderer->sortingOrder, distance, bounds});
+        const Material* material =
+            materials.empty() || !materials[0] ? Material::Default().get() : materials[0].get();
+        return material->GetShader() && material->GetShader()->Knows(DrawKeyword::Shadows);
+    });
+}
+
+// What lies behind transparent things and what effects ask for.
+void KeepDepth(const std::shared_ptr<RenderTexture>& target) {
+    static const PropertyId depthTexture = "_DepthTexture";
+    if (!target) return;
+    const auto copy =
+        TargetPool::Take({.width = target->Width(), .height = target->Height(), .hasColor = false});
+    target->CopyDepthTo(*copy);
+    ShaderGlobals::SetTexture(depthTexture, copy->Depth());
+}
+
+void ApplyEffects(const Camera& camera, const std::shared_ptr<RenderTexture>& target) {
+    static std::vector<Ref<ImageEffect>> effects;  // one may change or remove others
+    const std::vector<ImageEffect*>& present = EffectsOf(camera);
+    effects.assign(present.begin(), present.end());
+    if (effects.empty() || !target) return;
+    target->Resolve();
+    std::shared_ptr<RenderTexture> source = target;
+    for (const Ref<ImageEffect>& effect : effects) {
+        if (!effect) continue;
+        const auto destination =
+            TargetPool::Take({.width = target->Width(), .height = target->Height(), .hasDepth = false});
+        try {
+            effect->Draw(source, destination.get());
+            source = destination;
+        } catch (...) {
+            World::Get().ReportException(effect.Get(), std::current_exception());
         }
     }
+    if (source != target) CopyPicture(source, target.get());
 }
 
-// Opaque things by material and then from near to far, so that little changes between them and little is
-// painted over; transparent ones from far to near, as they must.
-bool IsBefore(const Item& a, const Item& b) {
-    if (a.queue != b.queue) return a.queue < b.queue;
-    if (a.queue >= transparentQueue) {
-        return a.order != b.order ? a.order < b.order : a.distance > b.distance;
+void DrawPicture(Camera& camera, const std::shared_ptr<RenderTexture>& target) {
+    static DrawList list;  // these are kept for their room
+    static std::vector<Renderer*> seen;
+    static LightSet lights;
+    static ShadowMap shadows;
+    static PicturePass pass;
+
+    const Matrix viewProjection = camera.ProjectionMatrix() * camera.ViewMatrix();
+    const Planes planes = PlanesOf(viewProjection);
+    lights.Collect();
+    RendererBoxes::Get().Find(planes, camera.cullingMask, seen);
+    shadows.Draw(camera, TakesShadows(seen) ? lights.MainLight() : nullptr, pass);
+
+    Device::SetTarget(target.get());
+    Device::SetViewport(camera.PixelRect());
+    Clear(camera);
+    list.Begin(ViewOf(camera));
+    for (Renderer* renderer : seen) renderer->CollectSeen(list);
+    CollectDrawnMeshes(planes, list);
+    CollectCanvases(&camera, planes, list);
+    AddSky(camera, list);
+    pass.Begin(list, {.viewProjection = viewProjection, .lights = &lights, .shadows = &shadows});
+    pass.DrawOpaque();
+    const bool readsPicture = ReadsItsPicture(camera);
+    if (readsPicture) {
+        KeepDepth(target);
+        Device::SetTarget(target.get());
     }
-    return a.material != b.material ? a.material->InstanceId() < b.material->InstanceId()
-                                    : a.distance < b.distance;
+    pass.DrawTransparent();
+    if (readsPicture) ApplyEffects(camera, target);
 }
 
-struct View {
-    const Camera& camera;
-    Matrix viewProjection;
-    uint64_t number;  // tells programs that have these values from those that don't
-};
-
-void SetViewUniforms(const ShaderProgram& program, const View& view) {
-    static const PropertyId viewProjection = "u_viewProjection", cameraPosition = "u_cameraPosition",
-                            ambient = "u_ambient", time = "u_time";
-    if (program.frame == view.number) return;
-    program.frame = view.number;
-    const Color& color = RenderSettings::Get().ambientColor;
-    program.Set(viewProjection, view.viewProjection);
-    program.Set(cameraPosition, Vec4(view.camera.GetTransform()->Position(), 1));
-    program.Set(ambient, Vec4(color.r, color.g, color.b, color.a));
-    program.Set(time, Time::Now());
-}
-
-void Draw(const std::vector<Item>& items, const View& view, const LightSet& lights) {
-    static const PropertyId toWorldId = "u_toWorld";
-    const Material* bound = nullptr;
-    const ShaderProgram* program = nullptr;
-    for (const Item& item : items) {
-        if (item.material != bound) {
-            bound = item.material;
-            program = bound->Bind();
-            if (program) SetViewUniforms(*program, view);
-        }
-        if (!program) continue;
-        const Matrix& toWorld = item.renderer->GetTransform()->LocalToWorld();
-        RenderState state = bound->State();
-        state.isMirrored = glm::determinant(glm::mat3(toWorld)) < 0;
-        Device::Apply(state);
-        lights.Apply(*program, item.renderer->Owner()->Layer(), item.bounds);
-        program->Set(toWorldId, toWorld);
-        item.renderer->DrawPart(item.part);
-    }
+void DrawOverlays() {
+    static DrawList list;
+    static PicturePass pass;
+    const Vec2 size = Window::Size();
+    const Matrix pixels = glm::orthoLH_NO(0.0f, size.x, 0.0f, size.y, -10000.0f, 10000.0f);
+    Device::SetViewport({0, 0, size.x, size.y});
+    list.Begin({});
+    CollectCanvases(nullptr, PlanesOf(pixels), list);
+    pass.Begin(list, {.viewProjection = pixels});
+    pass.DrawTransparent();
 }
 
 }  // namespace
 
 void DrawScene(Camera& camera) {
     if (!Device::IsReady()) return;
+    if (!isInFrame) BeginPictures();
+    const Ref<Camera> kept = &camera;
     camera.onBeforeDrawing(camera);
-    Device::SetTarget(camera.targetTexture.get());
-    Device::SetViewport(camera.PixelRect());
-    if (camera.clear != Camera::ClearKind::Nothing) {
-        Device::Clear(camera.clear == Camera::ClearKind::Color ? &camera.backgroundColor : nullptr, true);
-    }
-    static uint64_t views = 0;
-    static std::vector<Item> items;  // kept for their room
-    static LightSet lights;
-    const View view{camera, camera.ProjectionMatrix() * camera.ViewMatrix(), ++views};
-    Collect(camera, Frustum(view.viewProjection), items);
-    std::sort(items.begin(), items.end(), IsBefore);
-    lights.Collect();
-    Draw(items, view, lights);
-    DrawCanvases(&camera, view.viewProjection);
+    if (!kept) return;
+    DrawPicture(camera, camera.targetTexture ? camera.targetTexture : isInFrame ? screen : nullptr);
+    if (camera.targetTexture) camera.targetTexture->Resolve();
     camera.onAfterDrawing(camera);
 }
 
 void DrawFrame() {
-    if (!Device::IsReady()) return;
-    Device::SetTarget(nullptr);
-    const Vec2 size = Device::TargetSize();
-    const Color black{0, 0, 0, 1};
-    Device::SetViewport({0, 0, size.x, size.y});
-    Device::Clear(&black, true);              // cameras needn't cover everything
+    if (!Device::IsReady()) return ForgetDrawnMeshes();
     static std::vector<Ref<Camera>> cameras;  // drawing runs hooks, which may change the list
     cameras.assign(Camera::All().begin(), Camera::All().end());
+    const bool isRead = std::any_of(cameras.begin(), cameras.end(), [](const Ref<Camera>& camera) {
+        return !camera->targetTexture && ReadsItsPicture(*camera);
+    });
+    const Vec2 size = Window::Size();
+    if (isRead) {
+        screen = TargetPool::Take({.width = static_cast<int>(size.x),
+                                   .height = static_cast<int>(size.y),
+                                   .samples = Quality::Current().samples});
+    }
+    const Color black{0, 0, 0, 1};
+    Device::SetTarget(screen.get());
+    Device::SetViewport({0, 0, size.x, size.y});
+    Device::Clear(&black, true);  // cameras needn't cover everything
+    isInFrame = true;
+    Renderer::BeginFrame();
+    BeginPictures();
     for (const Ref<Camera>& camera : cameras) {
         if (!camera) continue;
         try {
@@ -162,8 +201,17 @@ void DrawFrame() {
             World::Get().ReportException(camera.Get(), std::current_exception());
         }
     }
+    isInFrame = false;
+    if (screen) {
+        screen->Resolve();
+        CopyPicture(screen, nullptr);
+        screen = nullptr;
+    }
     Device::SetTarget(nullptr);
     DrawOverlays();
+    ForgetDrawnMeshes();
+    ForgetGoneCanvases();
+    TargetPool::FrameDone();
     Device::FrameDone();
 }
 

@@ -12,5 +12,6 @@ void UseProgram(GLuint program);
 void BindVertexArray(GLuint array);
 void BindFrameBuffer(GLuint buffer);  // for a moment: RestoreFrameBuffer goes back to the device's target
 void RestoreFrameBuffer();
+void CopyFrameBuffer(GLuint from, GLuint to, int width, int height, GLbitfield what);
 
 }  // namespace engine::gl

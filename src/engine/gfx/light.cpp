@@ -9,7 +9,6 @@ namespace engine {
 
 namespace {
 
-constexpr size_t mostLights = 4;     // as the shaders have places for
 constexpr size_t mostSources = 255;  // of which a byte can name one
 
 std::vector<Light*>& Live() {
@@ -30,7 +29,8 @@ void Light::Describe(TypeBuilder<Light>& type) {
         .Field("intensity", &Light::intensity)
         .Field("range", &Light::range)
         .Field("spotAngle", &Light::spotAngle)
-        .Field("cullingMask", &Light::cullingMask);
+        .Field("cullingMask", &Light::cullingMask)
+        .Field("castsShadows", &Light::castsShadows);
 }
 
 const std::vector<Light*>& Light::All() {
@@ -45,15 +45,11 @@ void Light::Disabled() {
     std::erase(Live(), this);
 }
 
-RenderSettings& RenderSettings::Get() {
-    static RenderSettings settings;
-    return settings;
-}
-
 void LightSet::Collect() {
     static uint64_t collections = 0;
     collection_ = ++collections;
     sources_.clear();
+    mainLight_ = nullptr;
     for (const Light* light : Light::All()) {
         if (sources_.size() == mostSources || light->intensity <= 0) continue;
         const Transform* transform = light->GetTransform();
@@ -64,6 +60,11 @@ void LightSet::Collect() {
                       .cone = Vec4(0, 0, 0, -2),
                       .mask = light->cullingMask,
                       .range = std::max(light->range, 0.001f)};
+        const bool isSun = light->kind == Light::Kind::Directional && light->castsShadows;
+        if (isSun && (!mainLight_ || light->intensity > mainLight_->intensity)) {
+            mainLight_ = light;
+            mainSource_ = sources_.size();
+        }
         if (light->kind != Light::Kind::Directional) {
             source.place = Vec4(transform->Position(), 1);
             source.color.a = 1 / (source.range * source.range);
@@ -83,9 +84,7 @@ float LightSet::StrengthAt(const Source& source, const Bounds& place) const {
     return strength * std::max(share, 0.0f);
 }
 
-void LightSet::Apply(const ShaderProgram& program, int layer, const Bounds& place) const {
-    static const PropertyId count = "u_lightCount", places = "u_lightPlaces", colors = "u_lightColors",
-                            cones = "u_lightCones";
+uint64_t LightSet::Choose(int layer, const Bounds& place) const {
     struct {
         float strength;
         uint8_t source;
@@ -102,16 +101,27 @@ void LightSet::Apply(const ShaderProgram& program, int layer, const Bounds& plac
     }
     uint64_t key = collection_ << 32;
     for (size_t i = 0; i < found; ++i) key |= static_cast<uint64_t>(chosen[i].source + 1) << (i * 8);
-    if (program.lights == key) return;
-    program.lights = key;
+    return key;
+}
+
+void LightSet::Apply(const ShaderProgram& program, uint64_t chosen) const {
+    static const PropertyId count = "u_lightCount", places = "u_lightPlaces", colors = "u_lightColors",
+                            cones = "u_lightCones", mainLight = "u_mainLight";
+    if (program.lights == chosen) return;
+    program.lights = chosen;
     Vec4 values[3][mostLights];
-    for (size_t i = 0; i < found; ++i) {
-        const Source& source = sources_[chosen[i].source];
-        values[0][i] = source.place;
-        values[1][i] = source.color;
-        values[2][i] = source.cone;
+    size_t found = 0;
+    float mainIndex = -1;
+    for (; found < mostLights && (chosen >> (found * 8) & 0xff) != 0; ++found) {
+        const size_t index = (chosen >> (found * 8) & 0xff) - 1;
+        const Source& source = sources_[index];
+        if (mainLight_ && index == mainSource_) mainIndex = static_cast<float>(found);
+        values[0][found] = source.place;
+        values[1][found] = source.color;
+        values[2][found] = source.cone;
     }
     program.Set(count, static_cast<float>(found));
+    program.Set(mainLight, mainIndex);
     program.Set(places, std::span(values[0], found));
     program.Set(colors, std::span(values[1], found));
     program.Set(cones, std::span(values[2], found));

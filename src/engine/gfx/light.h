@@ -4,6 +4,7 @@
 
 #include <vector>
 
+#include "engine/gfx/render_settings.h"
 #include "engine/scene/component.h"
 
 namespace engine {
@@ -20,6 +21,7 @@ class Light : public Component {
     float range = 10;      // of points and spots; there is nothing left of them at the end
     float spotAngle = 30;  // degrees from edge to edge
     uint32_t cullingMask = 0xffffffff;
+    bool castsShadows = true;  // the brightest directional light does, at the higher quality levels
 
     static const std::vector<Light*>& All();  // enabled ones
 
@@ -28,19 +30,21 @@ class Light : public Component {
 };
 const EnumInfo& DescribeEnum(Light::Kind);
 
-struct RenderSettings {
-    static RenderSettings& Get();
-    Color ambientColor{0.42f, 0.46f, 0.52f, 1};
-};
-
 class ShaderProgram;
 
 // The lights as one camera's drawing needs them. An object gets the strongest few.
 class LightSet {
   public:
+    static constexpr size_t mostLights = 4;  // as the shaders have places for
+
     void Collect();
-    // Tells the program, in use, what shines on things of this layer in this place.
-    void Apply(const ShaderProgram& program, int layer, const Bounds& place) const;
+    // What shines on things of this layer in this place, as a number.
+    uint64_t Choose(int layer, const Bounds& place) const;
+    // Tells the program, in use, what was chosen.
+    void Apply(const ShaderProgram& program, uint64_t chosen) const;
+
+    // The brightest directional light that casts shadows; null when there is none.
+    const Light* MainLight() const { return mainLight_; }
 
   private:
     struct Source {
@@ -53,6 +57,8 @@ class LightSet {
     float StrengthAt(const Source& source, const Bounds& place) const;
 
     std::vector<Source> sources_;
+    const Light* mainLight_ = nullptr;
+    size_t mainSource_ = 0;
     uint64_t collection_ = 0;
 };
 

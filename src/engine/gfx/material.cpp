@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/base/console.h"
+#include "engine/gfx/shader_globals.h"
 
 namespace engine {
 
@@ -41,6 +42,12 @@ void Material::FieldsLoaded() {
     for (const StoredVector& stored : vectors_) SetVector(stored.name, stored.value);
     for (const StoredColor& stored : colors_) SetColor(stored.name, stored.value);
     for (const StoredTexture& stored : textures_) SetTexture(stored.name, stored.value);
+}
+
+const std::shared_ptr<Material>& Material::Default() {
+    static const auto* material =
+        new std::shared_ptr<Material>(std::make_shared<Material>(Shader::Find("Lit")));
+    return *material;
 }
 
 std::shared_ptr<Material> Material::Copy() const {
@@ -124,25 +131,26 @@ const RenderState& Material::State() const {
     return shader_ ? shader_->State() : none;
 }
 
-const ShaderProgram* Material::Program() const {
+const ShaderProgram* Material::Program(DrawKeywords keywords) const {
     if (!shader_) return nullptr;
-    if (maskedFor_ != shader_.get()) {
-        keywordMask_ = shader_->KeywordMask(keywords_);
+    if (maskedFor_ != shader_.get() || globalKeywordChanges_ != ShaderGlobals::KeywordChanges()) {
+        keywordMask_ = shader_->KeywordMask(keywords_) | shader_->KeywordMask(ShaderGlobals::Keywords());
         maskedFor_ = shader_.get();
+        globalKeywordChanges_ = ShaderGlobals::KeywordChanges();
     }
-    return shader_->Program(keywordMask_);
+    return shader_->Program(keywordMask_ | shader_->KeywordMask(keywords));
 }
 
-const ShaderProgram* Material::Bind(const RenderState* stateInstead) const {
+const ShaderProgram* Material::Bind(DrawKeywords keywords, const RenderState* stateInstead) const {
     if (!Device::IsReady()) return nullptr;
-    const ShaderProgram* program = Program();
+    const ShaderProgram* program = Program(keywords);
     if (!program) {
         static const Material* broken = [] {
             auto* pink = new Material(Shader::Find("Unlit"));
             pink->SetColor("_Color", {1, 0, 1, 1});
             return pink;
         }();
-        return this == broken ? nullptr : broken->Bind(stateInstead);
+        return this == broken ? nullptr : broken->Bind(keywords, stateInstead);
     }
     program->Use();
     Device::Apply(stateInstead ? *stateInstead : State());
@@ -150,11 +158,13 @@ const ShaderProgram* Material::Bind(const RenderState* stateInstead) const {
         const Value* value = Find(uniform.id);
         if (uniform.unit >= 0) {
             const auto* texture = value ? std::get_if<std::shared_ptr<Texture>>(value) : nullptr;
+            if (!texture || !*texture) texture = ShaderGlobals::FindTexture(uniform.id);
             const Texture& seen = texture && *texture ? **texture : *Texture::White();
             seen.Bind(uniform.unit, Texture::Use::Surface);
         } else {
             // Also what isn't set: another material may have left its own value there.
-            program->Set(uniform, VectorOf(uniform.id, value));
+            const Vec4* global = value ? nullptr : ShaderGlobals::FindVector(uniform.id);
+            program->Set(uniform, global ? *global : VectorOf(uniform.id, value));
         }
     }
     return program;

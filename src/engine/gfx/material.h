@@ -19,6 +19,7 @@ class Material : public Asset {
 
     Material() = default;
     explicit Material(std::shared_ptr<Shader> shader);
+    static const std::shared_ptr<Material>& Default();  // of things without one: the shader "Lit"
     std::shared_ptr<Material> Copy() const;
     void CopyPropertiesFrom(const Material& other);
 
@@ -42,10 +43,10 @@ class Material : public Asset {
     int Queue() const { return queue_ >= 0 ? queue_ : shader_ ? shader_->Queue() : 2000; }
     void SetQueue(int queue) { queue_ = queue; }
 
-    // Makes it current: program, state and properties. A shader that doesn't compile shows in glaring pink.
-    // Null when there is nothing to draw with. Texture units
-    // from the program's own textures on are free for the caller.
-    const ShaderProgram* Bind(const RenderState* stateInstead = nullptr) const;
+    // Makes it current: program, state and properties; what isn't set here is taken from ShaderGlobals and
+    // then from the shader. A shader that doesn't compile shows in glaring pink. Null when there is nothing
+    // to draw with.
+    const ShaderProgram* Bind(DrawKeywords keywords = 0, const RenderState* stateInstead = nullptr) const;
 
     void FieldsLoaded() override;
 
@@ -79,7 +80,7 @@ class Material : public Asset {
     };
     void Set(PropertyId id, Value value);
     const Value* Find(PropertyId id) const;
-    const ShaderProgram* Program() const;
+    const ShaderProgram* Program(DrawKeywords keywords) const;
     Vec4 VectorOf(PropertyId id, const Value* value) const;
 
     std::shared_ptr<Shader> shader_;
@@ -87,7 +88,7 @@ class Material : public Asset {
     std::vector<Property> properties_;
     std::vector<std::string> keywords_;
     int queue_ = -1;
-    mutable uint32_t keywordMask_ = 0;
+    mutable uint32_t keywordMask_ = 0, globalKeywordChanges_ = 0;
     mutable const Shader* maskedFor_ = nullptr;
 
     std::vector<StoredFloat> floats_;

@@ -177,6 +177,7 @@ bool Mesh::Read(std::span<const uint8_t> bytes, std::shared_ptr<const void> memo
                                        [&](uint32_t index) { return index < header.vertexCount; });
     if (!hasEnough || !AreInside(parts, indices.size())) return false;
 
+    if (memory_) ++changes_;
     vertexParts_ = {};
     for (const auto& kind : stored) {
         if (!(header.vertexParts & Bit(kind.part))) continue;
@@ -193,9 +194,9 @@ bool Mesh::Read(std::span<const uint8_t> bytes, std::shared_ptr<const void> memo
     return true;
 }
 
-void Mesh::Draw(size_t part) const {
-    if (part >= parts_.size() || vertexCount_ == 0) return;
-    if (gpu_.IsEmpty()) {
+DrawShape Mesh::Shape(size_t part) const {
+    if (part >= parts_.size() || vertexCount_ == 0) return {};
+    if (Device::IsReady() && gpu_.IsEmpty()) {
         VertexLayout layout;
         for (const auto& kind : stored) {
             const std::span<const uint8_t> values = Bytes(kind.part);
@@ -205,7 +206,7 @@ void Mesh::Draw(size_t part) const {
         }
         gpu_.Upload(layout, std::as_bytes(vertices_), indices_);
     }
-    gpu_.Draw(parts_[part].firstIndex, parts_[part].indexCount);
+    return {&gpu_, parts_[part].firstIndex, parts_[part].indexCount};
 }
 
 }  // namespace engine

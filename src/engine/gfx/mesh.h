@@ -8,7 +8,7 @@
 #include <vector>
 
 #include "engine/asset/asset_loader.h"
-#include "engine/gfx/device.h"
+#include "engine/gfx/draw_list.h"
 #include "engine/scene/object.h"
 
 namespace engine {
@@ -61,7 +61,10 @@ class Mesh : public Asset {
     std::span<const MeshPart> Parts() const { return parts_; }
     const Bounds& GetBounds() const { return bounds_; }
 
-    void Draw(size_t part) const;
+    // What is drawn of it; brings it to the graphics processor.
+    DrawShape Shape(size_t part) const;
+    // Tells that a mesh which was in use has another shape now.
+    static uint32_t Changes() { return changes_; }
 
   private:
     Mesh() = default;
@@ -81,6 +84,7 @@ class Mesh : public Asset {
     size_t vertexCount_ = 0;
     Bounds bounds_;
     mutable GpuMesh gpu_;
+    static inline uint32_t changes_ = 0;
 };
 
 }  // namespace engine

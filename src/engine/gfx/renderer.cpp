@@ -1,36 +1,64 @@
 #include "engine/gfx/renderer.h"
 
 #include "engine/base/console.h"
+#include "engine/gfx/renderer_boxes.h"
 #include "engine/scene/scene_object.h"
 
 namespace engine {
-
-namespace {
-
-std::vector<Renderer*>& Live() {
-    static auto* live = new std::vector<Renderer*>;
-    return *live;
-}
-
-}  // namespace
 
 void Renderer::Describe(TypeBuilder<Renderer>& type) {
     type.Field("materials", &Renderer::materials_, fieldReadOnly)
         .Field("castsShadows", &Renderer::castsShadows)
         .Field("receivesShadows", &Renderer::receivesShadows)
+        .Field("sortingLayer", &Renderer::sortingLayer)
         .Field("sortingOrder", &Renderer::sortingOrder);
+    type.Field("lightmapIndex", &Renderer::lightmapIndex);
+    type.Field("lightmapScaleOffset", &Renderer::lightmapScaleOffset);
+    type.Field("realtimeLightmapIndex", &Renderer::realtimeLightmapIndex);
+    type.Field("realtimeLightmapScaleOffset", &Renderer::realtimeLightmapScaleOffset);
+    type.Field("usesLightProbes", &Renderer::usesLightProbes);
 }
 
 const std::vector<Renderer*>& Renderer::All() {
-    return Live();
+    return RendererBoxes::Get().All();
 }
 
 void Renderer::Enabled() {
-    Live().push_back(this);
+    RendererBoxes::Get().Add(this);
 }
 
 void Renderer::Disabled() {
-    std::erase(Live(), this);
+    RendererBoxes::Get().Remove(this);
+}
+
+void Renderer::BoundsChanged() {
+    RendererBoxes::Get().Changed(this);
+}
+
+void Renderer::Prepare(DrawEntry& entry, size_t material) const {
+    entry.toWorld = &GetTransform()->LocalToWorld();
+    entry.material =
+        materials_.empty() ? nullptr : materials_[std::min(material, materials_.size() - 1)].get();
+    entry.lightmap = lightmapIndex;
+    entry.lightmapScaleOffset = lightmapScaleOffset;
+    entry.place = RendererBoxes::Get().BoxOf(*this);
+    entry.sortingLayer = sortingLayer;
+    entry.sortingOrder = sortingOrder;
+    entry.layer = static_cast<uint8_t>(Owner()->Layer());
+    entry.castsShadows = castsShadows;
+    entry.receivesShadows = receivesShadows;
+}
+
+void Renderer::Collect(DrawList& list) {
+    const size_t parts = PartCount();
+    entries_.resize(parts);
+    for (size_t part = 0; part < parts; ++part) {
+        DrawEntry& entry = entries_[part];
+        Prepare(entry, part);
+        entry.shape = Shape(part);
+        entry.palette = part == 0 ? Palette() : entries_[0].palette;
+        list.Add(entry);
+    }
 }
 
 void Renderer::SetSharedMaterials(std::vector<std::shared_ptr<Material>> materials) {
@@ -47,7 +75,12 @@ std::shared_ptr<Material> Renderer::OwnMaterial(size_t index) {
 }
 
 void MeshFilter::Describe(TypeBuilder<MeshFilter>& type) {
-    type.Field("mesh", &MeshFilter::mesh);
+    type.Field("mesh", &MeshFilter::mesh_, fieldReadOnly);
+}
+
+void MeshFilter::SetMesh(std::shared_ptr<Mesh> mesh) {
+    mesh_ = std::move(mesh);
+    if (auto* renderer = GetComponent<MeshRenderer>()) renderer->BoundsChanged();
 }
 
 void MeshRenderer::Describe(TypeBuilder<MeshRenderer>& type) {
@@ -61,10 +94,15 @@ void MeshRenderer::FieldsLoaded() {
     if (!mesh_) LogError("{0}: there is no built-in mesh {1}", Owner()->Path(), shape_);
 }
 
+void MeshRenderer::SetMesh(std::shared_ptr<Mesh> mesh) {
+    mesh_ = std::move(mesh);
+    BoundsChanged();
+}
+
 const std::shared_ptr<Mesh>& MeshRenderer::GetMesh() const {
     if (mesh_) return mesh_;
     if (!filter_) filter_ = GetComponent<MeshFilter>();
-    return filter_ ? filter_->mesh : mesh_;
+    return filter_ ? filter_->GetMesh() : mesh_;
 }
 
 Bounds MeshRenderer::WorldBounds() const {

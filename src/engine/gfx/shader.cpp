@@ -8,6 +8,7 @@
 #include "engine/base/text.h"
 #include "engine/gfx/builtin_shaders.h"
 #include "engine/gfx/gl.h"
+#include "engine/gfx/shader_library.h"
 
 namespace engine {
 
@@ -32,11 +33,15 @@ constexpr const char* attributes[] = {"a_position", "a_normal",  "a_uv",  "a_col
                                       "a_joints",   "a_weights", "a_uv2", "a_extra"};
 static_assert(std::size(attributes) == static_cast<size_t>(VertexPart::Count));
 
+constexpr std::string_view drawKeywords[] = {"SKINNED", "LIGHTMAP", "SHADOWS", "FOG", "DEPTH_ONLY"};
+static_assert(std::size(drawKeywords) == static_cast<size_t>(DrawKeyword::Count));
+
 GLuint CompileStage(const std::string& name, GLenum stage, const std::string& head,
                     const std::string& source) {
-    const std::string text = "#version 300 es\nprecision highp float;\nprecision highp int;\n#define " +
-                             std::string(stage == GL_VERTEX_SHADER ? "VERTEX" : "FRAGMENT") + "\n" + head +
-                             "#line 1\n" + source;
+    const std::string text =
+        "#version 300 es\nprecision highp float;\nprecision highp int;\n"
+        "precision highp sampler2DShadow;\n#define " +
+        std::string(stage == GL_VERTEX_SHADER ? "VERTEX" : "FRAGMENT") + "\n" + head + "#line 1\n" + source;
     const char* chars = text.c_str();
     const GLuint shader = glCreateShader(stage);
     glShaderSource(shader, 1, &chars, nullptr);
@@ -84,6 +89,11 @@ void ShaderProgram::Use() const {
     gl::UseProgram(program_.Get());
 }
 
+void ShaderProgram::SetFirstInstance(uint32_t instance) const {
+    if (setInstance_ != instance) glUniform1i(firstInstance_, static_cast<GLint>(instance));
+    setInstance_ = instance;
+}
+
 void ShaderProgram::Set(const Uniform& uniform, const Vec4& value) const {
     switch (uniform.kind) {
         case GL_INT:
@@ -127,6 +137,9 @@ std::shared_ptr<Shader> Shader::Create(std::string_view name, std::string_view s
         shader->source_.append(line.substr(0, line.find("//"))).append("\n");
     }
     shader->ReadUniforms();
+    for (size_t i = 0; i < std::size(drawKeywords); ++i) {
+        shader->drawMasks_[i] = shader->KeywordMask({std::string(drawKeywords[i])});
+    }
     LoadedShaders().push_back(shader);
     return shader;
 }
@@ -165,12 +178,21 @@ void Shader::ReadPragma(const std::vector<std::string_view>& words) {
         queue_ = ParseNumber<int>(value).value_or(queue_);
     } else if (words[1] == "keywords") {
         keywords_.insert(keywords_.end(), words.begin() + 2, words.end());
+    } else if (words[1] == "use") {
+        for (size_t i = 2; i < words.size(); ++i) Use(words[i]);
     } else if (words[1] == "default") {
         DefaultValue& made = defaults_.emplace_back(DefaultValue{PropertyId(value), Vec4(0)});
         for (size_t i = 3; i < words.size() && i < 7; ++i) {
             made.value[static_cast<int>(i - 3)] = ParseNumber<float>(words[i]).value_or(0);
         }
     }
+}
+
+void Shader::Use(std::string_view part) {
+    const ShaderPart* known = FindShaderPart(part);
+    if (!known) return LogError("Shader {0} uses {1}, which isn't there", name, part);
+    library_ += known->source;
+    for (std::string_view keyword : Split(known->keywords, ' ')) keywords_.emplace_back(keyword);
 }
 
 // From the text, so that materials know their properties without a drawing context and in every variant.
@@ -191,6 +213,14 @@ uint32_t Shader::KeywordMask(const std::vector<std::string>& keywords) const {
     uint32_t mask = 0;
     for (size_t i = 0; i < keywords_.size() && i < 32; ++i) {
         if (std::find(keywords.begin(), keywords.end(), keywords_[i]) != keywords.end()) mask |= 1u << i;
+    }
+    return mask;
+}
+
+uint32_t Shader::KeywordMask(DrawKeywords keywords) const {
+    uint32_t mask = 0;
+    for (size_t i = 0; i < drawMasks_.size(); ++i) {
+        if (keywords >> i & 1) mask |= drawMasks_[i];
     }
     return mask;
 }
@@ -222,6 +252,7 @@ std::unique_ptr<ShaderProgram> Shader::Compile(uint32_t keywordMask) const {
     for (size_t i = 0; i < keywords_.size(); ++i) {
         if (keywordMask >> i & 1) head += "#define " + keywords_[i] + "\n";
     }
+    head += library_;
     const GLuint vertex = CompileStage(name, GL_VERTEX_SHADER, head, source_);
     const GLuint fragment = vertex ? CompileStage(name, GL_FRAGMENT_SHADER, head, source_) : 0;
     auto made = std::make_unique<ShaderProgram>();
@@ -259,14 +290,25 @@ void ShaderProgram::FindUniforms() {
         GLenum kind = 0;
         glGetActiveUniform(program_.Get(), static_cast<GLuint>(i), sizeof text, nullptr, &size, &kind, text);
         const GLint location = glGetUniformLocation(program_.Get(), text);
+        if (location < 0) continue;                                                    // it stands in a block
         const std::string_view whole = text, name = whole.substr(0, whole.find('['));  // an array's is "x[0]"
         Uniform uniform{PropertyId(name), location, kind, size, -1};
-        if (kind == GL_SAMPLER_2D) {
+        if (kind == GL_SAMPLER_2D || kind == GL_SAMPLER_2D_SHADOW) {
             uniform.unit = units++;
             glUniform1i(location, uniform.unit);
         }
         (name.starts_with("u_") ? renderers_ : properties_).push_back(uniform);
     }
+    const auto connect = [this](const char* block, GpuBlocks::Slot slot) {
+        const GLuint index = glGetUniformBlockIndex(program_.Get(), block);
+        if (index == GL_INVALID_INDEX) return false;
+        glUniformBlockBinding(program_.Get(), index, static_cast<GLuint>(slot));
+        return true;
+    };
+    if (connect("Instances", GpuBlocks::Slot::Instances)) {
+        firstInstance_ = glGetUniformLocation(program_.Get(), "u_firstInstance");
+    }
+    connect("Bones", GpuBlocks::Slot::Bones);
 }
 
 }  // namespace engine

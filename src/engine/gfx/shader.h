@@ -6,10 +6,15 @@
 //     #pragma queue 3000              (opaque things first; from 2500 on, far before near)
 //     #pragma keywords FOG RIM        (each compiled in where a material has it on)
 //     #pragma default _Color 1 1 1 1  (what holds where a material sets nothing; else 0, and white textures)
+//     #pragma use world light fog     (functions that most shaders need: shader_library.cpp)
 // Attributes are named a_position, a_normal, a_uv, a_color, a_tangent, a_joints, a_weights, a_uv2, a_extra.
 // Uniforms that begin with u_ are filled by the renderer (see the built-in shaders); every other one is a
-// property of the material.
+// property of the material. What a material doesn't set is taken from ShaderGlobals.
+//
+// Things on bones, repeated things and those with a lightmap need "world"; without it a shader takes
+// u_toWorld.
 
+#include <array>
 #include <memory>
 #include <string>
 #include <vector>
@@ -34,6 +39,14 @@ class PropertyId {
     uint32_t id_ = 0;
 };
 
+// Keywords that come from what is drawn and into which picture. A shader names those that it has an answer
+// to.
+enum class DrawKeyword : uint8_t { Skinned, Lightmap, Shadows, Fog, DepthOnly, Count };
+using DrawKeywords = uint32_t;  // bit i: DrawKeyword i
+constexpr DrawKeywords Bit(DrawKeyword keyword) {
+    return 1u << static_cast<uint32_t>(keyword);
+}
+
 class ShaderProgram {
   public:
     struct Uniform {
@@ -48,6 +61,8 @@ class ShaderProgram {
     const Uniform* Find(PropertyId id) const;
     void Use() const;
     bool IsLost() const { return !program_; }
+    bool TakesInstances() const { return firstInstance_ >= 0; }
+    void SetFirstInstance(uint32_t instance) const;
 
     // The program must be in use. Numbers that the uniform has no place for are left out.
     void Set(const Uniform& uniform, const Vec4& value) const;
@@ -57,7 +72,7 @@ class ShaderProgram {
     void Set(PropertyId id, const Matrix& value) const;
 
     // Free for the renderer, which remembers here what it has set.
-    mutable uint64_t frame = 0, lights = 0;
+    mutable uint64_t view = 0, lights = 0;
 
   private:
     friend class Shader;
@@ -65,6 +80,8 @@ class ShaderProgram {
     void FindUniforms();
 
     GpuName program_;
+    int firstInstance_ = -1;  // where it is set
+    mutable uint32_t setInstance_ = 0;
     std::vector<Uniform> properties_, renderers_;
 };
 
@@ -81,6 +98,8 @@ class Shader : public Asset {
     int Queue() const { return queue_; }
     // Bit i stands for the i-th keyword of the source.
     uint32_t KeywordMask(const std::vector<std::string>& keywords) const;
+    uint32_t KeywordMask(DrawKeywords keywords) const;
+    bool Knows(DrawKeyword keyword) const { return drawMasks_[static_cast<size_t>(keyword)] != 0; }
     // Null when it doesn't compile, after one log line.
     const ShaderProgram* Program(uint32_t keywordMask) const;
     bool HasProperty(PropertyId id) const;
@@ -91,6 +110,7 @@ class Shader : public Asset {
     Shader() = default;
     void ReadPragma(const std::vector<std::string_view>& words);
     void ReadUniforms();
+    void Use(std::string_view part);
     std::unique_ptr<ShaderProgram> Compile(uint32_t keywordMask) const;
 
     struct Variant {
@@ -101,8 +121,9 @@ class Shader : public Asset {
         PropertyId id;
         Vec4 value;
     };
-    std::string source_;
+    std::string library_, source_;
     std::vector<std::string> keywords_;
+    std::array<uint32_t, static_cast<size_t>(DrawKeyword::Count)> drawMasks_{};
     std::vector<PropertyId> properties_;
     std::vector<DefaultValue> defaults_;
     RenderState state_;

@@ -106,11 +106,15 @@ void Texture::Make() {
         for (GLenum part : {GL_TEXTURE_SWIZZLE_R, GL_TEXTURE_SWIZZLE_G, GL_TEXTURE_SWIZZLE_B})
             set(part, GL_ONE);
         set(GL_TEXTURE_SWIZZLE_A, GL_RED);
+    } else if (format_ == Format::Depth) {
+        glTexImage2D(GL_TEXTURE_2D, 0, GL_DEPTH24_STENCIL8, width_, height_, 0, GL_DEPTH_STENCIL,
+                     GL_UNSIGNED_INT_24_8, nullptr);
     } else {
         glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, width_, height_, 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
     }
-    set(GL_TEXTURE_MIN_FILTER, GL_LINEAR);
-    set(GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+    const GLenum filter = format_ == Format::Depth ? GL_NEAREST : GL_LINEAR;
+    set(GL_TEXTURE_MIN_FILTER, filter);
+    set(GL_TEXTURE_MAG_FILTER, filter);
     set(GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
     set(GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
 }
@@ -153,9 +157,28 @@ uint32_t Texture::Name() const {
     return Name();
 }
 
+namespace {
+
+GLuint ShadowSampler() {
+    static auto* sampler = new GpuName;
+    if (!*sampler) {
+        *sampler = GpuName(GpuName::Kind::Sampler);
+        glSamplerParameteri(sampler->Get(), GL_TEXTURE_MIN_FILTER, GL_LINEAR);
+        glSamplerParameteri(sampler->Get(), GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+        glSamplerParameteri(sampler->Get(), GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
+        glSamplerParameteri(sampler->Get(), GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
+        glSamplerParameteri(sampler->Get(), GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
+        glSamplerParameteri(sampler->Get(), GL_TEXTURE_COMPARE_FUNC, GL_LEQUAL);
+    }
+    return sampler->Get();
+}
+
+}  // namespace
+
 void Texture::Bind(int unit, Use use) const {
     const GLuint texture = Name();
     if (texture == 0) return;
+    if (use == Use::Shadow) return gl::BindTexture(unit, texture, ShadowSampler());
     if (use == Use::Picture || !mayRepeat_) return gl::BindTexture(unit, texture);
     if (!hasMipmaps_) {
         gl::BindTexture(gl::workUnit, texture);
@@ -205,14 +228,25 @@ float Texture::AlphaAt(float u, float v) const {
 void RenderTexture::Describe(TypeBuilder<RenderTexture>& type) {
     type.Field("width", &RenderTexture::width_, fieldReadOnly)
         .Field("height", &RenderTexture::height_, fieldReadOnly)
-        .Field("hasDepth", &RenderTexture::hasDepth_, fieldReadOnly);
+        .Field("hasDepth", &RenderTexture::hasDepth_, fieldReadOnly)
+        .Field("samples", &RenderTexture::samples_, fieldReadOnly);
 }
 
-std::shared_ptr<RenderTexture> RenderTexture::Create(int width, int height, bool withDepth) {
+std::shared_ptr<RenderTexture> RenderTexture::Create(int width, int height, bool withDepth, int samples) {
     const std::shared_ptr<RenderTexture> target(new RenderTexture);
     target->width_ = width;
     target->height_ = height;
     target->hasDepth_ = withDepth;
+    target->samples_ = samples;
+    target->FieldsLoaded();
+    return target;
+}
+
+std::shared_ptr<RenderTexture> RenderTexture::CreateDepthOnly(int width, int height) {
+    const std::shared_ptr<RenderTexture> target(new RenderTexture);
+    target->width_ = width;
+    target->height_ = height;
+    target->hasColor_ = false;
     target->FieldsLoaded();
     return target;
 }
@@ -220,23 +254,47 @@ std::shared_ptr<RenderTexture> RenderTexture::Create(int width, int height, bool
 void RenderTexture::FieldsLoaded() {
     width_ = std::clamp(width_, 1, largestPictureSide);
     height_ = std::clamp(height_, 1, largestPictureSide);
+    samples_ = std::clamp(samples_, 1, 8);
     mayRepeat_ = false;
     MakeFrameBuffer();
 }
 
 void RenderTexture::MakeFrameBuffer() {
     Make();
+    if (hasDepth_ && samples_ == 1) depth_ = Texture::Create(width_, height_, Format::Depth);
     if (!Device::IsReady()) return;
     frameBuffer_ = GpuName(GpuName::Kind::FrameBuffer);
     gl::BindFrameBuffer(frameBuffer_.Get());
-    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, Name(), 0);
-    if (hasDepth_) {
-        depth_ = GpuName(GpuName::Kind::RenderBuffer);
-        glBindRenderbuffer(GL_RENDERBUFFER, depth_.Get());
-        glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH24_STENCIL8, width_, height_);
-        glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, depth_.Get());
+    if (hasColor_) {
+        glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, Texture::Name(), 0);
+    } else {
+        const GLenum none = GL_NONE;
+        glDrawBuffers(1, &none);
     }
+    if (depth_) {
+        glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_TEXTURE_2D, NameOf(*depth_),
+                               0);
+    }
+    if (samples_ > 1) MakeSamples();
     gl::RestoreFrameBuffer();
+}
+
+void RenderTexture::MakeSamples() {
+    GLint most = 1;
+    glGetIntegerv(GL_MAX_SAMPLES, &most);
+    const GLsizei samples = std::min(samples_, most);
+    sampleBuffer_ = GpuName(GpuName::Kind::FrameBuffer);
+    sampleColor_ = GpuName(GpuName::Kind::RenderBuffer);
+    gl::BindFrameBuffer(sampleBuffer_.Get());
+    glBindRenderbuffer(GL_RENDERBUFFER, sampleColor_.Get());
+    glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, GL_RGBA8, width_, height_);
+    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, sampleColor_.Get());
+    if (!hasDepth_) return;
+    sampleDepth_ = GpuName(GpuName::Kind::RenderBuffer);
+    glBindRenderbuffer(GL_RENDERBUFFER, sampleDepth_.Get());
+    glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, GL_DEPTH24_STENCIL8, width_, height_);
+    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER,
+                              sampleDepth_.Get());
 }
 
 RenderTexture::~RenderTexture() {
@@ -245,7 +303,17 @@ RenderTexture::~RenderTexture() {
 
 uint32_t RenderTexture::FrameBuffer() const {
     if (!frameBuffer_) const_cast<RenderTexture&>(*this).MakeFrameBuffer();
-    return frameBuffer_.Get();
+    return samples_ > 1 ? sampleBuffer_.Get() : frameBuffer_.Get();
+}
+
+void RenderTexture::Resolve() const {
+    if (samples_ == 1 || !Device::IsReady()) return;
+    gl::CopyFrameBuffer(FrameBuffer(), frameBuffer_.Get(), width_, height_, GL_COLOR_BUFFER_BIT);
+}
+
+void RenderTexture::CopyDepthTo(const RenderTexture& other) const {
+    if (!Device::IsReady() || other.width_ != width_ || other.height_ != height_) return;
+    gl::CopyFrameBuffer(FrameBuffer(), other.FrameBuffer(), width_, height_, GL_DEPTH_BUFFER_BIT);
 }
 
 void RenderTexture::Clear(const Color& color) {
@@ -253,6 +321,7 @@ void RenderTexture::Clear(const Color& color) {
     Device::SetTarget(this);
     Device::SetViewport({0, 0, Size().x, Size().y});
     Device::Clear(&color, true);
+    Resolve();
     Device::SetTarget(before);
 }
 

@@ -17,7 +17,8 @@ namespace engine {
 class Texture : public Asset {
     TARN_TYPE(Texture, Asset, "Texture")
   public:
-    enum class Format : uint8_t { Rgba8, Alpha8 };  // Alpha8 reads as white with that alpha
+    // Alpha8 reads as white with that alpha; Depth is for what is drawn into a RenderTexture.
+    enum class Format : uint8_t { Rgba8, Alpha8, Depth };
 
     // Empty, to be filled with Update.
     static std::shared_ptr<Texture> Create(int width, int height, Format format = Format::Rgba8);
@@ -41,8 +42,9 @@ class Texture : public Asset {
     // 0 to 1, at shares of width and height; 1 for what is no picture file.
     float AlphaAt(float u, float v) const;
 
-    // A picture ends at its edges; a surface repeats itself and stays calm in the distance.
-    enum class Use : uint8_t { Picture, Surface };
+    // A picture ends at its edges; a surface repeats itself and stays calm in the distance; a shadow tells
+    // what share of the places around lies behind a depth.
+    enum class Use : uint8_t { Picture, Surface, Shadow };
     void Bind(int unit, Use use = Use::Picture) const;
 
   protected:
@@ -50,6 +52,7 @@ class Texture : public Asset {
 
     void Make();            // empty
     uint32_t Name() const;  // filled, where that is still to be done
+    static uint32_t NameOf(const Texture& texture) { return texture.Name(); }
 
     int width_ = 1, height_ = 1;
     Format format_ = Format::Rgba8;
@@ -69,26 +72,38 @@ class Texture : public Asset {
     mutable std::vector<uint8_t> alpha_;
 };
 
-// A picture that cameras draw into and graphics show.
+// A picture that cameras draw into and graphics show. What is drawn into one with several samples for each
+// pixel shows after Resolve.
 class RenderTexture : public Texture {
     TARN_TYPE(RenderTexture, Texture, "RenderTexture")
   public:
     static void Describe(TypeBuilder<RenderTexture>& type);
 
-    static std::shared_ptr<RenderTexture> Create(int width, int height, bool withDepth = true);
+    static std::shared_ptr<RenderTexture> Create(int width, int height, bool withDepth = true,
+                                                 int samples = 1);
+    static std::shared_ptr<RenderTexture> CreateDepthOnly(int width, int height);
     RenderTexture() = default;
     ~RenderTexture() override;
 
     void Clear(const Color& color);  // whatever the present target is
+    int Samples() const { return samples_; }
+    void Resolve() const;
+    // Which a shader can read while nothing is drawn into it. None without depth, or with several samples.
+    const std::shared_ptr<Texture>& Depth() const { return depth_; }
+    void CopyDepthTo(const RenderTexture& other) const;  // of the same size
     uint32_t FrameBuffer() const;
 
     void FieldsLoaded() override;
 
   private:
     void MakeFrameBuffer();
+    void MakeSamples();
 
-    GpuName frameBuffer_, depth_;
-    bool hasDepth_ = true;
+    GpuName frameBuffer_;  // of the texture
+    GpuName sampleBuffer_, sampleColor_, sampleDepth_;
+    std::shared_ptr<Texture> depth_;
+    int samples_ = 1;
+    bool hasDepth_ = true, hasColor_ = true;
 };
 
 }  // namespace engine

@@ -1,12 +1,10 @@
 #include "engine/gfx/ui_renderer.h"
 
-#include <glm/gtc/matrix_transform.hpp>
 #include <limits>
 #include <unordered_map>
 
 #include "engine/gfx/camera.h"
 #include "engine/gfx/material.h"
-#include "engine/platform/window.h"
 #include "engine/scene/scene_object.h"
 #include "engine/ui/ui_system.h"
 
@@ -15,8 +13,11 @@ namespace engine {
 namespace {
 
 struct Uploaded {
+    Ref<const Canvas> canvas;
     GpuMesh mesh;
     uint32_t version = 0;
+    Bounds box;  // in the space of the canvas
+    std::vector<DrawEntry> entries;
 };
 
 const VertexLayout& Layout() {
@@ -40,8 +41,10 @@ const Material& DefaultMaterial() {
     return *material;
 }
 
-RenderState StateOf(const Material& material, const UiBatch& batch) {
+RenderState StateOf(const Material& material, const UiBatch& batch, bool isOverlay) {
     RenderState state = material.State();
+    state.depthTest = !isOverlay;
+    state.depthWrite = false;
     state.stencilValue = batch.stencilDepth;
     switch (batch.stencil) {
         case UiBatch::Stencil::None:
@@ -71,62 +74,83 @@ void BindTextures(const ShaderProgram& program, const UiBatch& batch) {
     }
 }
 
-void DrawBatch(const Canvas& canvas, const GpuMesh& mesh, const UiBatch& batch,
-               const Matrix& viewProjection) {
+Bounds BoxAround(const std::vector<UiDrawVertex>& vertices) {
+    Vec3 low = vertices.front().position, high = low;
+    for (const UiDrawVertex& vertex : vertices) {
+        low = glm::min(low, vertex.position);
+        high = glm::max(high, vertex.position);
+    }
+    return Bounds::FromCorners(low, high);
+}
+
+void Collect(const Canvas& canvas, std::span<const Vec4> planes, DrawList& list) {
+    const Canvas::Content& content = canvas.GetContent();
+    if (content.batches.empty() || content.vertices.empty()) return;
+    Uploaded& uploaded = Meshes()[canvas.InstanceId()];
+    uploaded.canvas = &canvas;
+    const bool hasChanged = uploaded.version != content.version;
+    if (hasChanged) uploaded.box = BoxAround(content.vertices);
+    const Matrix& toWorld = canvas.GetTransform()->LocalToWorld();
+    const Bounds place = uploaded.box.Transformed(toWorld);
+    if (hasChanged || uploaded.mesh.IsEmpty()) {
+        uploaded.mesh.Upload(Layout(), std::as_bytes(std::span(content.vertices)), content.indices, true);
+        uploaded.version = content.version;
+    }
+    if (!IsInside(planes, place)) return;
+    const Camera* camera = list.View().camera;
+    uploaded.entries.resize(content.batches.size());
+    for (size_t i = 0; i < content.batches.size(); ++i) {
+        const UiBatch& batch = content.batches[i];
+        if (!batch.canvas || (camera && !(camera->cullingMask >> batch.canvas->Owner()->Layer() & 1)))
+            continue;
+        DrawEntry& entry = uploaded.entries[i];
+        entry.shape = {&uploaded.mesh, batch.firstIndex, batch.indexCount};
+        entry.toWorld = &toWorld;
+        // One order for all of it, whatever its materials say.
+        entry.material = &DefaultMaterial();
+        entry.place = {canvas.GetTransform()->Position(), zero3};
+        entry.sortingLayer = canvas.SortingLayer();
+        entry.sortingOrder = canvas.SortingOrder();
+        entry.isOverlay = !camera;
+        entry.castsShadows = false;
+        entry.canvas = &batch;
+        list.Add(entry);
+    }
+}
+
+}  // namespace
+
+void DrawCanvasEntry(const DrawEntry& entry, const Matrix& viewProjection) {
     static const PropertyId toWorld = "u_toWorld", view = "u_viewProjection", clip = "_ClipRect",
                             cut = "_CutTransparent";
+    const UiBatch& batch = *entry.canvas;
     const Material& material = batch.material ? *batch.material : DefaultMaterial();
-    const RenderState state = StateOf(material, batch);
-    const ShaderProgram* program = material.Bind(&state);
+    const RenderState state = StateOf(material, batch, entry.isOverlay);
+    const ShaderProgram* program = material.Bind(0, &state);
     if (!program) return;
     constexpr float far = std::numeric_limits<float>::max();
-    program->Set(toWorld, canvas.GetTransform()->LocalToWorld());
+    program->Set(toWorld, *entry.toWorld);
     program->Set(view, viewProjection);
+    program->view = 0;
     program->Set(clip, batch.isClipped
                            ? Vec4(batch.clip.x, batch.clip.y, batch.clip.Right(), batch.clip.Top())
                            : Vec4(-far, -far, far, far));
     // A mask has the shape of what is seen of its picture, not of the whole rectangle.
     program->Set(cut, Vec4(state.colorWrite ? 0.0f : 0.01f));
     BindTextures(*program, batch);
-    mesh.Draw(batch.firstIndex, batch.indexCount);
+    entry.shape.mesh->Draw(entry.shape.firstIndex, entry.shape.indexCount);
 }
 
-void Draw(const Canvas& canvas, const Matrix& viewProjection, uint32_t layers) {
-    const Canvas::Content& content = canvas.GetContent();
-    if (content.batches.empty()) return;
-    Uploaded& uploaded = Meshes()[canvas.InstanceId()];
-    if (uploaded.version != content.version || uploaded.mesh.IsEmpty()) {
-        uploaded.mesh.Upload(Layout(), std::as_bytes(std::span(content.vertices)), content.indices, true);
-        uploaded.version = content.version;
-    }
-    for (const UiBatch& batch : content.batches) {
-        const bool isSeen = batch.canvas && layers >> batch.canvas->Owner()->Layer() & 1;
-        if (isSeen) DrawBatch(canvas, uploaded.mesh, batch, viewProjection);
-    }
-}
-
-}  // namespace
-
-void DrawCanvases(const Camera* camera, const Matrix& viewProjection) {
+void CollectCanvases(const Camera* camera, std::span<const Vec4> planes, DrawList& list) {
     for (const Canvas* canvas : UiSystem::Get().Canvases()) {
-        if (canvas->WorldCamera() == camera) Draw(*canvas, viewProjection, camera->cullingMask);
+        const Camera* own = canvas->WorldCamera();
+        const bool isEverywhere = !own && canvas->GetRoot()->GetMode() == Canvas::Mode::World;
+        if (isEverywhere ? camera != nullptr : own == camera) Collect(*canvas, planes, list);
     }
 }
 
-void DrawOverlays() {
-    const Vec2 size = Window::Size();
-    Device::SetViewport({0, 0, size.x, size.y});
-    const Matrix pixels = glm::orthoLH_NO(0.0f, size.x, 0.0f, size.y, -10000.0f, 10000.0f);
-    for (const Canvas* canvas : UiSystem::Get().Canvases()) {
-        if (!canvas->WorldCamera()) Draw(*canvas, pixels, ~0u);
-    }
-    // What has gone leaves its buffers behind.
-    std::erase_if(Meshes(), [](const auto& entry) {
-        for (const Canvas* canvas : UiSystem::Get().Canvases()) {
-            if (canvas->InstanceId() == entry.first) return false;
-        }
-        return true;
-    });
+void ForgetGoneCanvases() {
+    std::erase_if(Meshes(), [](const auto& entry) { return !entry.second.canvas; });
 }
 
 }  // namespace engine

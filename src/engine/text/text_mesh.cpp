@@ -14,16 +14,22 @@ void TextMesh::Describe(TypeBuilder<TextMesh>& type) {
     type.Field("anchor", &TextMesh::anchor_, fieldReadOnly);
 }
 
+// Laid out when its box is next asked for.
+void TextMesh::MarkDirty() {
+    isDirty_ = true;
+    BoundsChanged();
+}
+
 void TextMesh::SetText(std::string_view text) {
     if (text_ == text) return;
     text_ = text;
-    isDirty_ = true;
+    MarkDirty();
 }
 
 void TextMesh::SetColor(const engine::Color& color) {
     if (color_ == color) return;
     color_ = color;
-    isDirty_ = true;
+    MarkDirty();
 }
 
 void TextMesh::SetFont(std::shared_ptr<Font> font) {
@@ -31,13 +37,13 @@ void TextMesh::SetFont(std::shared_ptr<Font> font) {
     if (on && font_) font_->onRebuilt.Remove(this, &TextMesh::FontRebuilt);
     font_ = font ? std::move(font) : Text::DefaultFont();
     if (on && font_) font_->onRebuilt.Add(this, &TextMesh::FontRebuilt);
-    isDirty_ = true;
+    MarkDirty();
 }
 
 void TextMesh::Enabled() {
     if (!font_) font_ = Text::DefaultFont();
     if (font_) font_->onRebuilt.Add(this, &TextMesh::FontRebuilt);
-    isDirty_ = true;
+    MarkDirty();
     Super::Enabled();
 }
 
@@ -46,7 +52,6 @@ void TextMesh::Disabled() {
     Super::Disabled();
 }
 
-// Asked first by whoever draws, so this is the time to be up to date.
 Bounds TextMesh::WorldBounds() const {
     if (isDirty_) const_cast<TextMesh*>(this)->Rebuild();
     return mesh_ ? mesh_->GetBounds().Transformed(GetTransform()->LocalToWorld())

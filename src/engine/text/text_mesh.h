@@ -19,17 +19,19 @@ class TextMesh : public Renderer {
     void SetFont(std::shared_ptr<Font> font);  // none: the default one
 
     Bounds WorldBounds() const override;
-    size_t PartCount() const override { return mesh_ ? 1 : 0; }
-    void DrawPart(size_t part) const override { mesh_->Draw(part); }
-
     void Enabled() override;
     void Disabled() override;
-    void FieldsLoaded() override { isDirty_ = true; }
+    void FieldsLoaded() override { MarkDirty(); }
+
+  protected:
+    size_t PartCount() const override { return mesh_ ? 1 : 0; }
+    DrawShape Shape(size_t part) const override { return mesh_->Shape(part); }
 
   private:
+    void MarkDirty();
     void Rebuild();
     void TakeMaterial();
-    void FontRebuilt() { isDirty_ = true; }
+    void FontRebuilt() { MarkDirty(); }
 
     std::string text_;
     std::shared_ptr<Font> font_;

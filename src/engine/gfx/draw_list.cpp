@@ -1,0 +1,225 @@
+#include "engine/gfx/draw_list.h"
+
+#include <algorithm>
+#include <bit>
+
+#include "engine/gfx/camera.h"
+#include "engine/gfx/material.h"
+#include "engine/gfx/mesh.h"
+#include "engine/scene/scene_object.h"
+
+namespace engine {
+
+namespace {
+
+constexpr int transparentQueue = 2500;
+
+// The upper bits of a number from 0 on; larger ones stay larger.
+uint64_t UpperBits(float value, int bits) {
+    return std::bit_cast<uint32_t>(std::max(value, 0.0f)) >> (31 - bits);
+}
+
+uint64_t Field(int64_t value, int bits, int shift) {
+    return static_cast<uint64_t>(std::clamp<int64_t>(value, 0, (1ll << bits) - 1)) << shift;
+}
+
+// Opaque things by material and shape, and then from near to far, so that little changes between them and
+// little is painted over. Transparent ones by layer and order, and then from far to near, as they must.
+uint64_t KeyOf(const DrawEntry& entry, const Material& material, float distance) {
+    const int queue = material.Queue();
+    if (queue < transparentQueue) {
+        const uint64_t id = static_cast<uint32_t>(material.InstanceId());
+        const uint64_t near = entry.palette == DrawEntry::noPalette
+                                  ? UpperBits(distance, 14)
+                                  : entry.palette / BonePalettes::mostBones & 0x3fff;
+        return Field(queue, 13, 50) | (id & 0xfffff) << 30 |
+               static_cast<uint64_t>(entry.shape.mesh->Id() & 0xffff) << 14 | near;
+    }
+    return 1ull << 63 | Field(entry.sortingLayer + 128, 8, 55) | Field(entry.sortingOrder + 32768, 16, 39) |
+           Field(queue, 13, 26) | (UpperBits(distance, 26) ^ 0x3ffffff);
+}
+
+}  // namespace
+
+void DrawList::Begin(const DrawView& view) {
+    view_ = view;
+    items_.clear();
+    quads_.used = dataQuads_.used = 0;
+}
+
+void DrawList::Add(const DrawEntry& entry) {
+    if (!entry.shape.mesh || entry.shape.indexCount == 0) return;
+    const Material& material = entry.material ? *entry.material : *Material::Default();
+    if (view_.isForShadows && (!entry.castsShadows || material.Queue() >= transparentQueue)) return;
+    const float distance = glm::dot(entry.place.center - view_.eye, view_.forward);
+    items_.push_back({KeyOf(entry, material, distance), &entry});
+}
+
+// Byte by byte from the last one, passing over those that are the same everywhere. What has the same key
+// stays in its order.
+std::span<const DrawList::Item> DrawList::Sorted() {
+    uint32_t counts[8][256] = {};
+    for (const Item& item : items_) {
+        for (int i = 0; i < 8; ++i) ++counts[i][item.key >> (i * 8) & 0xff];
+    }
+    sorting_.resize(items_.size());
+    for (int i = 0; i < 8; ++i) {
+        if (items_.empty() || counts[i][items_.front().key >> (i * 8) & 0xff] == items_.size()) continue;
+        uint32_t begin = 0;
+        for (uint32_t& count : counts[i]) begin += std::exchange(count, begin);
+        for (const Item& item : items_) sorting_[counts[i][item.key >> (i * 8) & 0xff]++] = item;
+        items_.swap(sorting_);
+    }
+    return items_;
+}
+
+// --- Quads
+
+template <class V>
+std::span<V> DrawList::Quads<V>::Add(DrawList& list, DrawEntry& entry, size_t count) {
+    const size_t first = used;
+    used += count * 4;
+    if (used > vertices.size()) vertices.resize(std::max(used, vertices.size() * 2));
+    entry.shape = {&mesh, static_cast<uint32_t>(first / 4 * 6), static_cast<uint32_t>(count * 6)};
+    list.Add(entry);
+    return std::span(vertices).subspan(first, count * 4);
+}
+
+template <class V>
+void DrawList::Quads<V>::Upload(const VertexLayout& layout) {
+    if (used == 0) return;
+    std::vector<uint32_t> indices;  // the same for ever, as long as there are enough
+    if (mesh.IsEmpty() || room < used) {
+        room = std::bit_ceil(used);
+        for (uint32_t first = 0; first < room; first += 4) {
+            for (uint32_t corner : {0, 1, 2, 2, 3, 0}) indices.push_back(first + corner);
+        }
+    }
+    mesh.Upload(layout, std::as_bytes(std::span(vertices).first(used)), indices, true);
+}
+
+std::span<QuadVertex> DrawList::AddQuads(DrawEntry& entry, size_t quads) {
+    return quads_.Add(*this, entry, quads);
+}
+
+std::span<QuadDataVertex> DrawList::AddQuadsWithData(DrawEntry& entry, size_t quads) {
+    return dataQuads_.Add(*this, entry, quads);
+}
+
+void DrawList::UploadQuads() {
+    using enum VertexLayout::Format;
+    const auto layout = [](uint32_t size) {
+        return VertexLayout{{{VertexPart::Position, Floats, 3, offsetof(QuadVertex, position), size},
+                             {VertexPart::Color, Shares, 4, offsetof(QuadVertex, color), size},
+                             {VertexPart::Uv, Floats, 2, offsetof(QuadVertex, uv), size}}};
+    };
+    static const VertexLayout plain = layout(sizeof(QuadVertex));
+    static const VertexLayout withData = [&] {
+        constexpr uint32_t size = sizeof(QuadDataVertex);
+        VertexLayout all = layout(size);
+        all.parts.push_back({VertexPart::Tangent, Floats, 4, sizeof(QuadVertex), size});
+        all.parts.push_back({VertexPart::Weights, Floats, 4, sizeof(QuadVertex) + sizeof(Vec4), size});
+        return all;
+    }();
+    quads_.Upload(plain);
+    dataQuads_.Upload(withData);
+}
+
+// --- Meshes for one frame
+
+namespace {
+
+struct DrawnMesh {
+    std::shared_ptr<Mesh> mesh;
+    std::shared_ptr<Material> material;
+    Ref<Camera> camera;
+    bool isForOne;
+    size_t part;
+    Matrix toWorld;
+    DrawEntry entry;
+};
+
+std::vector<DrawnMesh>& DrawnMeshes() {
+    static auto* meshes = new std::vector<DrawnMesh>;
+    return *meshes;
+}
+
+}  // namespace
+
+void DrawMesh(std::shared_ptr<Mesh> mesh, const Matrix& toWorld, std::shared_ptr<Material> material,
+              int layer, size_t part, Camera* camera) {
+    if (!mesh || layer < 0 || layer > 31) return;
+    DrawnMesh drawn{std::move(mesh), std::move(material), camera, camera != nullptr, part, toWorld, {}};
+    drawn.entry.place = drawn.mesh->GetBounds().Transformed(toWorld);
+    drawn.entry.layer = static_cast<uint8_t>(layer);
+    drawn.entry.castsShadows = drawn.entry.receivesShadows = false;
+    DrawnMeshes().push_back(std::move(drawn));
+}
+
+void CollectDrawnMeshes(std::span<const Vec4> planes, DrawList& list) {
+    const Camera* camera = list.View().camera;
+    if (!camera) return;  // they cast no shadows
+    for (DrawnMesh& drawn : DrawnMeshes()) {
+        if (drawn.isForOne && drawn.camera.Get() != camera) continue;
+        if (!(camera->cullingMask >> drawn.entry.layer & 1) || !IsInside(planes, drawn.entry.place)) continue;
+        drawn.entry.shape = drawn.mesh->Shape(drawn.part);
+        drawn.entry.toWorld = &drawn.toWorld;
+        drawn.entry.material = drawn.material.get();
+        list.Add(drawn.entry);
+    }
+}
+
+void ForgetDrawnMeshes() {
+    DrawnMeshes().clear();
+}
+
+// --- Bones
+
+namespace {
+
+struct Bones {
+    std::vector<Matrix> matrices;  // more than are used
+    size_t used = 0, uploaded = 0;
+    GpuBlocks blocks;
+    uint32_t frame = 0;
+};
+
+Bones& AllBones() {
+    static auto* bones = new Bones;
+    return *bones;
+}
+
+}  // namespace
+
+std::span<Matrix> BonePalettes::Add(size_t bones, uint32_t& palette) {
+    Bones& all = AllBones();
+    bones = std::min(bones, mostBones);
+    // A shader sees one block at a time.
+    if (all.used % mostBones + bones > mostBones) all.used = (all.used / mostBones + 1) * mostBones;
+    palette = static_cast<uint32_t>(all.used);
+    all.used += bones;
+    if (all.used > all.matrices.size()) all.matrices.resize(std::max(all.used, all.matrices.size() * 2));
+    return std::span(all.matrices).subspan(palette, bones);
+}
+
+uint32_t BonePalettes::Frame() {
+    return AllBones().frame;
+}
+
+void BonePalettes::BeginFrame() {
+    AllBones().used = AllBones().uploaded = 0;
+    ++AllBones().frame;
+}
+
+void BonePalettes::Upload() {
+    Bones& bones = AllBones();
+    if (bones.uploaded == bones.used) return;
+    bones.blocks.Upload(std::as_bytes(std::span(bones.matrices).first(bones.used)));
+    bones.uploaded = bones.used;
+}
+
+void BonePalettes::Bind(uint32_t palette) {
+    AllBones().blocks.Bind(GpuBlocks::Slot::Bones, palette / mostBones);
+}
+
+}  // namespace engine

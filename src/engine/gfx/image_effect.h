@@ -1,0 +1,40 @@
+#pragma once
+// A change to the whole picture of the camera on the same object, after everything in it is drawn. Several
+// work in the order of the components, each on what the one before it left.
+
+#include "engine/gfx/texture.h"
+#include "engine/scene/component.h"
+
+namespace engine {
+
+class Material;
+
+// The whole source into the destination, plainly or through a material, whose "_MainTex" it becomes. Without
+// a destination into what the camera's picture goes to.
+void CopyPicture(const std::shared_ptr<Texture>& source, const RenderTexture* destination,
+                 Material* material = nullptr);
+
+class ImageEffect : public Component {
+    TARN_TYPE(ImageEffect, Component, "ImageEffect")
+  public:
+    static bool IsSupported() { return Device::IsReady(); }
+
+    // Everything of the destination must be drawn: CopyPicture does it. Materials read how far things are
+    // from
+    // "_DepthTexture".
+    virtual void Draw(const std::shared_ptr<RenderTexture>& source, const RenderTexture* destination) = 0;
+
+  protected:
+    ImageEffect() = default;
+};
+
+// Copies the picture through one material, for effects that need no code.
+class MaterialEffect : public ImageEffect {
+    TARN_TYPE(MaterialEffect, ImageEffect, "MaterialEffect")
+  public:
+    static void Describe(TypeBuilder<MaterialEffect>& type);
+    std::shared_ptr<Material> material;
+    void Draw(const std::shared_ptr<RenderTexture>& source, const RenderTexture* destination) override;
+};
+
+}  // namespace engine

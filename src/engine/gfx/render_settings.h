@@ -1,0 +1,50 @@
+#pragma once
+// What surrounds the scene: light from everywhere, fog, the sky, baked light. A scene brings its own with a
+// SceneSettings component; code and scripts change them while it runs.
+
+#include <memory>
+#include <vector>
+
+#include "engine/gfx/material.h"
+#include "engine/scene/component.h"
+
+namespace engine {
+
+// Baked light of a part of the scene. Each texture may be missing.
+struct Lightmap {
+    static void Describe(TypeBuilder<Lightmap>& type);
+    std::shared_ptr<Texture> color, direction, shadowMask;
+};
+
+enum class LightmapMode : uint8_t { Color, ColorAndDirection };
+const EnumInfo& DescribeEnum(LightmapMode);
+
+struct RenderSettings {
+    static void Describe(TypeBuilder<RenderSettings>& type);
+    static RenderSettings& Get();
+
+    Color ambientColor{0.42f, 0.46f, 0.52f, 1};                                             // from the side
+    Color ambientSkyTint{1.25f, 1.25f, 1.25f, 1}, ambientGroundTint{0.7f, 0.66f, 0.6f, 1};  // times that
+
+    bool fog = false;
+    Color fogColor{0.72f, 0.82f, 0.9f, 1};
+    float fogStart = 20, fogEnd = 200;  // from the camera
+
+    std::shared_ptr<Material> skybox;  // for cameras that clear to the sky
+    float shadowDistance = 45;
+    float shadowStrength = 0.75f;
+
+    std::vector<Lightmap> lightmaps;
+    LightmapMode lightmapMode = LightmapMode::Color;
+};
+
+// Puts the settings of a scene in place when it comes to life.
+class SceneSettings : public Component {
+    TARN_TYPE(SceneSettings, Component, "SceneSettings")
+  public:
+    static void Describe(TypeBuilder<SceneSettings>& type);
+    RenderSettings settings;
+    void Enabled() override { RenderSettings::Get() = settings; }
+};
+
+}  // namespace engine
