@@ -1,74 +1,12 @@
 // What cameras see of meshes, materials and lights, compared pixel by pixel.
 
-#include <gtest/gtest.h>
-
-#include "engine/base/console.h"
-#include "engine/frame.h"
-#include "engine/gfx/camera.h"
-#include "engine/gfx/drawing.h"
-#include "engine/gfx/light.h"
-#include "engine/gfx/renderer.h"
-#include "engine/platform/window.h"
-#include "engine/scene/world.h"
+#include "picture_stage.h"
 
 namespace {
 
 using namespace engine;
 
-constexpr Color red{1, 0, 0, 1}, green{0, 1, 0, 1}, blue{0, 0, 1, 1}, black{0, 0, 0, 1}, white{1, 1, 1, 1};
-
-class SurfaceTest : public testing::Test {
-  protected:
-    SurfaceTest() {
-        OpenWindow();
-        RenderSettings::Get().ambientColor = black;
-        subscription_ =
-            console::Subscribe([this](const LogMessage& message) { log.emplace_back(message.text); });
-        camera = AddCamera();
-    }
-    ~SurfaceTest() override {
-        console::Unsubscribe(subscription_);
-        RenderSettings::Get() = {};
-        World::Get().Clear();
-        Window::Close();
-    }
-    static void OpenWindow() { ASSERT_TRUE(Window::Open({.width = 100, .height = 100, .isHeadless = true})); }
-    // Ten pixels for each unit, (0, 0) in the middle of the screen.
-    static Camera* AddCamera() {
-        auto* added = SceneObject::Create("camera")->AddComponent<Camera>();
-        added->GetTransform()->SetPosition({0, 0, -10});
-        added->isOrthographic = true;
-        added->backgroundColor = black;
-        return added;
-    }
-    static std::shared_ptr<Material> Colored(const char* shader, const Color& color) {
-        auto material = std::make_shared<Material>(Shader::Find(shader));
-        material->SetColor("_Color", color);
-        return material;
-    }
-    static MeshRenderer* Add(const char* mesh, const Vec3& place, std::shared_ptr<Material> material) {
-        auto* renderer = SceneObject::Create(mesh)->AddComponent<MeshRenderer>();
-        renderer->SetMesh(Mesh::Builtin(mesh));
-        renderer->SetSharedMaterials({std::move(material)});
-        renderer->GetTransform()->SetPosition(place);
-        return renderer;
-    }
-    // "RGB" with a digit from 0 to 9 each.
-    static std::string At(float x, float y) {
-        const Picture picture = ReadScreen();
-        const int column = static_cast<int>(50 + x * 10), row = static_cast<int>(50 + y * 10);
-        const uint8_t* pixel = &picture.pixels[static_cast<size_t>((row * picture.width + column) * 4)];
-        std::string text;
-        for (int i = 0; i < 3; ++i) text += static_cast<char>('0' + (pixel[i] * 9 + 127) / 255);
-        return text;
-    }
-
-    Camera* camera = nullptr;
-    std::vector<std::string> log;
-
-  private:
-    int subscription_;
-};
+class SurfaceTest : public PictureStage {};
 
 TEST_F(SurfaceTest, NearThingsHideFarOnesAndTransparentOnesMixFromFarToNear) {
     Add("cube", {0, 0, 0}, Colored("Lit", white));

@@ -2,7 +2,10 @@
 #include "engine/gfx/camera.h"
 #include "engine/gfx/light.h"
 #include "engine/gfx/material.h"
+#include "engine/gfx/quality.h"
 #include "engine/gfx/renderer.h"
+#include "engine/gfx/shader_globals.h"
+#include "engine/gfx/skinned_renderer.h"
 #include "engine/gfx/texture.h"
 #include "engine/script/binder.h"
 
@@ -31,14 +34,41 @@ void BindMaterials(script::Binder& binder) {
         .Method("SetTexture", &Material::SetTexture)
         .Method("SetKeyword", &Material::SetKeyword)
         .Method("HasKeyword", &Material::HasKeyword);
+    binder.Class<Shader>()
+        .StaticMethod("Find", &Shader::Find)
+        .StaticProperty("isSupported", &Shader::IsSupported);
+    binder.Class<ShaderGlobals>("ShaderGlobals")
+        .StaticMethod("SetFloat", &ShaderGlobals::SetFloat)
+        .StaticMethod("SetVector", &ShaderGlobals::SetVector)
+        .StaticMethod("SetColor", &ShaderGlobals::SetColor)
+        .StaticMethod("SetTexture", &ShaderGlobals::SetTexture)
+        .StaticMethod("SetKeyword", &ShaderGlobals::SetKeyword)
+        .StaticMethod("GetFloat", &ShaderGlobals::GetFloat)
+        .StaticMethod("GetVector", &ShaderGlobals::GetVector)
+        .StaticMethod("GetColor", &ShaderGlobals::GetColor)
+        .StaticMethod("HasKeyword", &ShaderGlobals::HasKeyword);
     binder.Class<Texture>().Property("width", &Texture::Width).Property("height", &Texture::Height);
-    binder.Class<RenderTexture>().StaticMethod("Create", &RenderTexture::Create, true);
+    binder.Class<RenderTexture>().StaticMethod("Create", &RenderTexture::Create, true, 1);
+}
+
+void BindSettings(script::Binder& binder) {
+    binder.Enum<LightmapMode>();
+    binder.Class<Lightmap>().Constructor<>();
+    binder.Class<RenderSettings>().StaticProperty("current", [] { return &RenderSettings::Get(); });
+    binder.Class<Quality>("Quality")
+        .StaticProperty("level", &Quality::Level, &Quality::SetLevel)
+        .StaticProperty("names", &Quality::Names);
 }
 
 }  // namespace
 
 void BindGfx(script::Binder& binder) {
     BindMaterials(binder);
+    BindSettings(binder);
+    binder.Function("DrawMesh", [](std::shared_ptr<Mesh> mesh, const Vec3& position, const Quat& rotation,
+                                   const Vec3& scale, std::shared_ptr<Material> material, int layer) {
+        DrawMesh(std::move(mesh), TransformMatrix(position, rotation, scale), std::move(material), layer);
+    });
     binder.Enum<Light::Kind>("Light.Kind").Enum<Camera::ClearKind>("Camera.ClearKind");
     binder.Class<Camera>()
         .StaticProperty("main", &Camera::Main)
@@ -49,7 +79,12 @@ void BindGfx(script::Binder& binder) {
     binder.Class<Renderer>()
         .Setter("materials", &Renderer::SetSharedMaterials)
         .Method("OwnMaterial", &Renderer::OwnMaterial, 0)
-        .Property("bounds", &Renderer::WorldBounds);
+        .Property("bounds", &Renderer::WorldBounds)
+        .Property("wasSeen", &Renderer::WasSeen);
+    binder.Class<MeshFilter>().Setter("mesh", &MeshFilter::SetMesh);
+    binder.Class<SkinnedRenderer>()
+        .Setter("mesh", &SkinnedRenderer::SetMesh)
+        .Setter("localBounds", &SkinnedRenderer::SetLocalBounds);
     binder.Class<MeshRenderer>().Setter("mesh", &MeshRenderer::SetMesh);
 }
 

@@ -85,14 +85,22 @@ bool TakesShadows(const std::vector<Renderer*>& seen) {
     });
 }
 
-// What lies behind transparent things and what effects ask for.
-void KeepDepth(const std::shared_ptr<RenderTexture>& target) {
-    static const PropertyId depthTexture = "_DepthTexture";
-    if (!target) return;
+// How far things are, for transparent ones in front of them and for effects. The range is near and far end,
+// and whether there is such a texture.
+void KeepDepth(const Camera& camera, const std::shared_ptr<RenderTexture>& target) {
+    static const PropertyId depthTexture = "_DepthTexture", depthRange = "_DepthRange";
+    if (!target || camera.isOrthographic) return;
     const auto copy =
         TargetPool::Take({.width = target->Width(), .height = target->Height(), .hasColor = false});
     target->CopyDepthTo(*copy);
     ShaderGlobals::SetTexture(depthTexture, copy->Depth());
+    ShaderGlobals::SetVector(depthRange, {std::max(camera.nearClip, 0.001f), camera.farClip, 1, 0});
+}
+
+void ForgetDepth() {
+    static const PropertyId depthTexture = "_DepthTexture", depthRange = "_DepthRange";
+    ShaderGlobals::SetTexture(depthTexture, nullptr);
+    ShaderGlobals::SetVector(depthRange, {0, 0, 0, 0});
 }
 
 void ApplyEffects(const Camera& camera, const std::shared_ptr<RenderTexture>& target) {
@@ -141,11 +149,13 @@ void DrawPicture(Camera& camera, const std::shared_ptr<RenderTexture>& target) {
     pass.DrawOpaque();
     const bool readsPicture = ReadsItsPicture(camera);
     if (readsPicture) {
-        KeepDepth(target);
+        KeepDepth(camera, target);
         Device::SetTarget(target.get());
     }
     pass.DrawTransparent();
-    if (readsPicture) ApplyEffects(camera, target);
+    if (!readsPicture) return;
+    ApplyEffects(camera, target);
+    ForgetDepth();
 }
 
 void DrawOverlays() {

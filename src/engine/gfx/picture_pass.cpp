@@ -131,7 +131,7 @@ void PicturePass::SetView(const ShaderProgram& program) const {
     if (view_.shadows && view_.shadows->IsThere()) {
         const float reach = view_.shadows->Reach(), fade = reach * 0.2f;
         program.Set(toShadow, view_.shadows->ToShadow());
-        program.Set(shadowEye, Vec4(eye_, 1));
+        program.Set(shadowEye, Vec4(eye_, view_.shadows->Texel()));
         program.Set(shadow,
                     Vec4(settings.shadowStrength, 1 / static_cast<float>(view_.shadows->Depth().Width()),
                          reach - fade, 1 / fade));

@@ -7,7 +7,7 @@ namespace {
 // Where things are. A vertex shader multiplies with ToWorld() and then with u_viewProjection.
 constexpr const char* world = R"(
 uniform mat4 u_viewProjection;
-uniform vec4 u_cameraPosition;
+uniform vec4 u_cameraPosition, u_sunWay, u_sunColor, u_fogColor;
 uniform float u_time;
 #ifdef VERTEX
 layout(std140) uniform Instances { vec4 u_instances[1024]; };
@@ -49,11 +49,13 @@ uniform vec4 u_lightPlaces[4], u_lightColors[4], u_lightCones[4];
 #ifdef SHADOWS
 uniform sampler2DShadow u_shadowMap;
 uniform mat4 u_toShadow;
-uniform vec4 u_shadow;  // strength, size of a texel, begin and inverse length of the fade
-uniform vec4 u_shadowEye;
+uniform vec4 u_shadow;     // strength, size of a texel, begin and inverse length of the fade
+uniform vec4 u_shadowEye;  // w: the size of a texel in the world
 float ShadowAt(vec3 place, vec3 normal, vec3 way) {
     float slant = 1.0 - clamp(dot(normal, way), 0.0, 1.0);
-    vec3 at = (u_toShadow * vec4(place + normal * (0.02 + 0.06 * slant), 1.0)).xyz;
+    // Off the surface by what a texel may be wrong, so that nothing shades itself.
+    vec3 off = (normal * (0.4 + 1.8 * slant) + way) * u_shadowEye.w;
+    vec3 at = (u_toShadow * vec4(place + off, 1.0)).xyz;
     float seen = 0.0;
     for (int y = -1; y <= 1; ++y) {
         for (int x = -1; x <= 1; ++x) seen += texture(u_shadowMap, at + vec3(vec2(x, y) * u_shadow.y * 1.3, 0.0));
@@ -107,7 +109,7 @@ vec3 LightAt(vec3 place, vec3 normal, vec2 lightmapUv) {
 constexpr const char* fog = R"(
 #ifdef FRAGMENT
 #ifdef FOG
-uniform vec4 u_fogColor, u_fogGlow, u_sunWay;
+uniform vec4 u_fogGlow;
 uniform vec4 u_fogRange;  // begin, inverse length
 #endif
 float FogShare(vec3 place) {

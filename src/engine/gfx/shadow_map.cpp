@@ -49,9 +49,9 @@ void ShadowMap::Draw(const Camera& camera, const Light* light, PicturePass& pass
     const Sphere sphere = SphereAround(camera, reach_);
     const glm::mat3 toLight = glm::mat3_cast(glm::conjugate(light->GetTransform()->Rotation()));
     Vec3 center = toLight * sphere.center;
-    const float texel = 2 * sphere.radius / static_cast<float>(size);
-    center.x = std::floor(center.x / texel) * texel;
-    center.y = std::floor(center.y / texel) * texel;
+    texel_ = 2 * sphere.radius / static_cast<float>(size);
+    center.x = std::floor(center.x / texel_) * texel_;
+    center.y = std::floor(center.y / texel_) * texel_;
     const float r = sphere.radius;
     const Matrix projection = glm::orthoLH_NO(center.x - r, center.x + r, center.y - r, center.y + r,
                                               center.z - r - behind, center.z + r);

@@ -20,12 +20,13 @@ class ShadowMap {
     const Texture& Depth() const { return *target_->Depth(); }
     const Matrix& ToShadow() const { return toShadow_; }  // 0 to 1 in all directions
     float Reach() const { return reach_; }                // from the eye
+    float Texel() const { return texel_; }                // its size in the world
 
   private:
     std::shared_ptr<RenderTexture> target_;
     std::vector<Renderer*> casters_;
     Matrix toShadow_{1};
-    float reach_ = 0;
+    float reach_ = 0, texel_ = 0;
     bool isThere_ = false;
 };
 

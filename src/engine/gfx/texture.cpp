@@ -40,6 +40,7 @@ std::shared_ptr<Texture> Texture::Create(int width, int height, Format format) {
     texture->width_ = std::clamp(width, 1, largestPictureSide);
     texture->height_ = std::clamp(height, 1, largestPictureSide);
     texture->format_ = format;
+    texture->mayRepeat_ = format != Format::Depth;
     texture->Make();
     return texture;
 }

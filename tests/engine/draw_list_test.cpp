@@ -1,0 +1,249 @@
+// What goes into a camera's picture besides plain surfaces, and in which order.
+
+#include "engine/gfx/image_effect.h"
+#include "engine/gfx/quality.h"
+#include "engine/gfx/shader_globals.h"
+#include "engine/gfx/skinned_renderer.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/image.h"
+#include "picture_stage.h"
+
+namespace {
+
+using namespace engine;
+
+class DrawListTest : public PictureStage {
+  protected:
+    static Canvas* AddBoard(const Vec3& place, const Color& color) {
+        SceneObject* object = SceneObject::Create("board");
+        auto* canvas = object->AddComponent<Canvas>();
+        canvas->SetMode(Canvas::Mode::World);
+        RectOf(object)->SetSizeDelta({2, 2});
+        object->AddComponent<Image>()->SetColor(color);
+        object->GetTransform()->SetPosition(place);
+        return canvas;
+    }
+    static std::shared_ptr<Shader> MakeShader(const std::string& head, const std::string& color) {
+        return Shader::Create("test", head + R"(
+#pragma cull off
+#ifdef VERTEX
+in vec3 a_position; in vec2 a_uv;
+out vec2 v_uv;
+void main() {
+    v_uv = a_uv;
+    gl_Position = PLACE;
+}
+#endif
+#ifdef FRAGMENT
+in vec2 v_uv;
+uniform sampler2D _MainTex, _DepthTexture;
+uniform vec4 _Tint;
+out vec4 o_color;
+void main() { o_color = )" + color + R"(; }
+#endif)");
+    }
+};
+
+TEST_F(DrawListTest, CanvasesAndTransparentThingsShareOneOrderAndHideBehindSolidOnes) {
+    Canvas* board = AddBoard({0, 0, 0}, red);
+    MeshRenderer* effect = Add("quad", {0, 0, 1}, Colored("Unlit", green));
+    Add("cube", {0.8f, 0, -3}, Colored("Lit", white));
+    const auto seen = [] {
+        RunFrame(0.03);
+        return At(0, 0) + " " + At(0.6f, 0.2f);
+    };
+    EXPECT_EQ(seen(), "900 000") << "the nearer one lies in front, but behind the cube";
+    effect->sortingOrder = 1;
+    EXPECT_EQ(seen(), "090 000");
+    board->SetSortingLayer(1);
+    EXPECT_EQ(seen(), "900 000");
+    effect->sortingLayer = 2;
+    EXPECT_EQ(seen(), "090 000");
+    board->SetMode(Canvas::Mode::Overlay);
+    RunFrame(0.03);
+    EXPECT_EQ(At(0, 0), "900") << "an overlay is in front of everything";
+}
+
+TEST_F(DrawListTest, RepeatedThingsTakeOneCallAndStayWhereTheyAre) {
+    const auto material = Colored("Unlit", red), other = Colored("Unlit", green);
+    auto solid = Colored("Lit", white);
+    auto* light = SceneObject::Create("light")->AddComponent<Light>();
+    light->castsShadows = false;
+    std::vector<MeshRenderer*> cubes;
+    for (int i = 0; i < 300; ++i) {
+        cubes.push_back(
+            Add("cube", {static_cast<float>(i % 9) - 4, static_cast<float>(i / 9 % 9) - 4, 0}, solid));
+        cubes.back()->GetTransform()->SetLocalScale(Vec3(0.5f));
+    }
+    RunFrame(0.03);
+    EXPECT_EQ(Device::LastFrame().drawCalls, 2) << "256 fit into one";
+    EXPECT_EQ(At(-4, -4) + At(4, 4) + At(0.5f, 0.5f), "999999000");
+    cubes[0]->DestroyNow();
+    for (int i = 1; i < 300; ++i) cubes[static_cast<size_t>(i)]->Owner()->SetActive(i == 5);
+    RunFrame(0.03);
+    EXPECT_EQ(At(1, -4) + At(0, -4), "999000");
+    EXPECT_EQ(Renderer::All().size(), 1u);
+    cubes[5]->GetTransform()->SetPosition({0, 100, 0});
+    RunFrame(0.03);
+    EXPECT_FALSE(cubes[5]->WasSeen());
+    EXPECT_EQ(Device::LastFrame().drawCalls, 0);
+    for (int i = 0; i < 2; ++i) DrawMesh(Mesh::Builtin("quad"), Matrix(1), i == 0 ? material : other, i);
+    camera->cullingMask = ~2u;
+    RunFrame(0.03);
+    EXPECT_EQ(At(0, 0), "900");
+    RunFrame(0.03);
+    EXPECT_EQ(At(0, 0), "000") << "it was for one frame";
+}
+
+// Two bones, the second of them where it is told.
+class TwoBones : public Component, public BoneSource {
+    TARN_TYPE(TwoBones, Component, "Test.TwoBones")
+  public:
+    Vec3 place{0, 0, 0};
+    int questions = 0;
+    uint32_t PaletteFor(const SkinnedRenderer& renderer) override {
+        uint32_t palette;
+        const std::span<Matrix> matrices = BonePalettes::Add(2, palette);
+        matrices[0] = renderer.GetTransform()->LocalToWorld();
+        matrices[1] = TransformMatrix(place, noRotation, one3);
+        ++questions;
+        return palette;
+    }
+};
+
+TEST_F(DrawListTest, AMeshOnBonesGoesWhereTheyGo) {
+    MeshData data;
+    for (int bone = 0; bone < 2; ++bone) {
+        const auto first = static_cast<uint32_t>(data.positions.size());
+        for (const Vec2 corner : {Vec2(0, 0), Vec2(1, 0), Vec2(1, 1), Vec2(0, 1)}) {
+            data.positions.emplace_back(corner - 0.5f, 0);
+            data.joints.push_back({static_cast<uint8_t>(bone), 0, 0, 0});
+            data.weights.emplace_back(1, 0, 0, 0);
+        }
+        for (uint32_t corner : {0, 1, 2, 2, 3, 0}) data.indices.push_back(first + corner);
+    }
+    const auto mesh = Mesh::Create(data);
+    const auto material = Colored("Unlit", white);
+    TwoBones* sources[2];
+    for (int i = 0; i < 2; ++i) {
+        SceneObject* object = SceneObject::Create("character");
+        object->GetTransform()->SetPosition({static_cast<float>(i) * 2, -3, 0});
+        sources[i] = object->AddComponent<TwoBones>();
+        sources[i]->place = {static_cast<float>(i) * 2, 3, 0};
+        auto* renderer = object->AddComponent<SkinnedRenderer>();
+        renderer->SetMesh(mesh);
+        renderer->SetSharedMaterials({material});
+        renderer->SetBoneSource(sources[i]);
+    }
+    Camera* second = AddCamera();
+    second->depth = 1;
+    second->clear = Camera::ClearKind::Nothing;
+    RunFrame(0.03);
+    EXPECT_EQ(At(0, -3) + At(2, -3) + At(0, 3) + At(2, 3) + At(0, 0), "999999999999000");
+    EXPECT_EQ(Device::LastFrame().drawCalls, 2) << "both at once for each camera";
+    EXPECT_EQ(sources[0]->questions, 1);
+    sources[1]->DestroyNow();
+    RunFrame(0.03);
+    EXPECT_EQ(At(2, -3) + At(2, 3), "999000") << "at rest when nobody moves it";
+}
+
+TEST_F(DrawListTest, TheMainLightThrowsShadowsWhereTheQualityAllows) {
+    const int before = Quality::Level();
+    camera->GetTransform()->SetPosition({0, 10, 0});
+    camera->GetTransform()->SetEuler({90, 0, 0});
+    RenderSettings::Get().shadowStrength = 1;
+    Add("plane", {0, 0, 0}, Colored("Lit", white))->GetTransform()->SetLocalScale({10, 1, 10});
+    MeshRenderer* box = Add("cube", {0, 2, 0}, Colored("Lit", red));
+    auto* light = SceneObject::Create("light")->AddComponent<Light>();
+    light->GetTransform()->SetEuler({45, 90, 0});  // from the left
+    light->intensity = 2;
+    const auto shade = [] {
+        RunFrame(0.03);
+        return At(2, 0) + At(-2, 0) + At(2, 2);
+    };
+    EXPECT_EQ(shade(), "000999999");
+    box->castsShadows = false;
+    EXPECT_EQ(shade(), "999999999");
+    box->castsShadows = true;
+    Quality::SetLevel(0);
+    EXPECT_EQ(shade(), "999999999");
+    Quality::SetLevel(before);
+}
+
+TEST_F(DrawListTest, FogBakedLightAndGlobalValuesReachEveryMaterial) {
+    RenderSettings& settings = RenderSettings::Get();
+    settings.ambientColor = white;
+    settings.ambientSkyTint = settings.ambientGroundTint = white;
+    MeshData data;
+    for (const Vec2 corner : {Vec2(0, 0), Vec2(1, 0), Vec2(1, 1), Vec2(0, 1)}) {
+        data.positions.emplace_back(corner - 0.5f, 0);
+        data.normals.push_back(-forward3);
+        data.uv2.push_back(corner);
+    }
+    data.indices = {0, 1, 2, 2, 3, 0};
+    MeshRenderer* baked = Add("quad", {0, 0, 0}, Colored("Lit", white));
+    baked->SetMesh(Mesh::Create(data));
+    baked->lightmapIndex = 0;
+    baked->lightmapScaleOffset = {0.5f, 1, 0.5f, 0};  // the right half
+    RunFrame(0.03);
+    EXPECT_EQ(At(0, 0), "999") << "there is no lightmap yet";
+    const Picture halves{2, 1, {255, 0, 0, 255, 0, 0, 255, 255}};
+    settings.lightmaps.push_back({.color = Texture::Decode("baked", EncodePng(halves))});
+    RunFrame(0.03);
+    EXPECT_EQ(At(0.3f, 0), "009");
+
+    settings.fog = true;
+    settings.fogColor = green;
+    settings.fogStart = 1;
+    settings.fogEnd = 5;
+    RunFrame(0.03);
+    EXPECT_EQ(At(0.3f, 0), "090");
+
+    const std::string head =
+        "#pragma keywords BRIGHT\n#pragma use world\n#define PLACE u_viewProjection * ToWorld() * "
+        "vec4(a_position, 1.0)\n#ifdef BRIGHT\n#define LIGHT 1.0\n#else\n#define LIGHT 0.0\n#endif";
+    const auto material = std::make_shared<Material>(MakeShader(head, "vec4(_Tint.rg, LIGHT, 1.0)"));
+    Add("quad", {3, 0, 0}, material);
+    ShaderGlobals::SetColor("_Tint", red);
+    ShaderGlobals::SetKeyword("BRIGHT", true);
+    RunFrame(0.03);
+    EXPECT_EQ(At(3, 0), "909");
+    ShaderGlobals::SetKeyword("BRIGHT", false);
+    material->SetColor("_Tint", green);
+    RunFrame(0.03);
+    EXPECT_EQ(At(3, 0), "090") << "its own value goes before";
+    EXPECT_EQ(log, std::vector<std::string>());
+}
+
+TEST_F(DrawListTest, ImageEffectsFollowEachOtherAndReadHowFarThingsAre) {
+    const std::string head = "#pragma depth off\n#define PLACE vec4(a_position.xy * 2.0, 0.0, 1.0)";
+    const auto add = [&](const std::string& color) {
+        auto* effect = camera->Owner()->AddComponent<MaterialEffect>();
+        effect->material = std::make_shared<Material>(MakeShader(head, color));
+        return effect;
+    };
+    camera->isOrthographic = false;
+    camera->fieldOfView = 53.13f;  // as wide as before at the distance of 10
+    camera->nearClip = 5;
+    camera->farClip = 15;
+    Add("cube", {0, 0, 0}, Colored("Lit", white));
+    RenderSettings::Get().ambientColor = white;
+    add("texture(_MainTex, v_uv).gbra + vec4(0.0, 0.0, 0.5, 0.0)");
+    auto* last =
+        add("vec4(texture(_MainTex, v_uv).b, 0.0, texture(_DepthTexture, v_uv).r < 1.0 ? 1.0 : 0.0, 1.0)");
+    Camera* above = AddCamera();
+    above->depth = 1;
+    above->clear = Camera::ClearKind::DepthOnly;
+    above->cullingMask = 1u << 5;
+    Add("quad", {3, 0, 0}, Colored("Unlit", green))->Owner()->SetLayer(5);
+    camera->cullingMask = ~(1u << 5);
+    RunFrame(0.03);
+    EXPECT_EQ(At(0, 0) + At(-3, 0), "909500");
+    EXPECT_EQ(At(3, 0), "090") << "drawn later by another camera";
+    last->SetEnabled(false);
+    RunFrame(0.03);
+    EXPECT_EQ(At(-3, 0), "005");
+    EXPECT_EQ(log, std::vector<std::string>());
+}
+
+}  // namespace
