@@ -3,8 +3,8 @@
 #include <lua.hpp>
 #include <thread>
 
-#include "../tests/net/game_server.h"
-#include "../tests/net/message_scripts.h"
+#include "../tests/game_server.h"
+#include "../tests/message_scripts.h"
 #include "compare.h"
 #include "net/socket_client.h"
 

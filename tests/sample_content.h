@@ -3,10 +3,10 @@
 
 #include <gtest/gtest.h>
 
-#include "core/client_types.h"
 #include "engine/application.h"
 #include "engine/base/folder.h"
 #include "pack/packer.h"
+#include "start/client_types.h"
 
 // Its folder. Packed once in each test program.
 inline const std::string& PackedSampleContent() {

@@ -8,7 +8,6 @@
 #include "app/options.h"
 #include "app/script_run.h"
 #include "core/app_const.h"
-#include "core/client_types.h"
 #include "core/log.h"
 #include "core/yellow_log.h"
 #include "engine/application.h"
@@ -25,7 +24,8 @@
 #include "engine/scene/world.h"
 #include "engine/ui/text.h"
 #include "launcher/launcher_update.h"
-#include "net/events/time_events.h"
+#include "messages/events/time_events.h"
+#include "start/client_types.h"
 
 namespace {
 

@@ -1,6 +1,5 @@
 #include "core/app_const.h"
 
-#include "core/game_helper.h"
 #include "data/schema/texts.h"
 #include "data/static_data_center.h"
 #include "engine/application.h"
@@ -8,6 +7,7 @@
 #include "engine/base/text.h"
 #include "launcher/launcher_update.h"
 #include "script/lua_helper.h"
+#include "start/game_helper.h"
 
 namespace TarnGame {
 

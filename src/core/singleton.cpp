@@ -1,8 +1,8 @@
 #include "core/singleton.h"
 
-#include "core/game_state_manager.h"
 #include "core/log.h"
 #include "engine/scene/world.h"
+#include "start/game_state_manager.h"
 
 namespace detail {
 

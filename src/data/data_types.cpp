@@ -1,6 +1,6 @@
 #include "data/data_types.h"
 
-#include "core/env_var.h"
+#include "data/env_var.h"
 #include "data/prefix_trie_table.h"
 #include "data/rawdb/field_based_db.h"
 #include "data/rawdb/raw_db_data.h"

@@ -1,10 +1,10 @@
 #include "data/language_manager.h"
 
-#include "core/game_helper.h"
 #include "data/schema/texts.h"
 #include "data/static_data_center.h"
 #include "engine/application.h"
 #include "engine/base/text.h"
+#include "start/game_helper.h"
 
 namespace {
 

@@ -4,11 +4,11 @@
 #include <atomic>
 #include <pcre2.h>
 
-#include "core/game_helper.h"
 #include "core/log.h"
 #include "data/rawdb/field_based_db.h"
 #include "data/static_data_center.h"
 #include "engine/base/text.h"
+#include "start/game_helper.h"
 
 namespace TarnGame {
 

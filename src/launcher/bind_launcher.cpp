@@ -1,17 +1,17 @@
 #include "launcher/bind_launcher.h"
 
 #include "core/bind_singleton.h"
-#include "core/facade/framework_managers.h"
-#include "core/game_start.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
+#include "facade/framework_managers.h"
 #include "launcher/launcher_update.h"
 #include "launcher/mini_package_progress.h"
 #include "launcher/sdk_manager.h"
 #include "launcher/util.h"
 #include "launcher/version_manager.h"
 #include "resources/bundle_catalogue.h"
+#include "start/game_start.h"
 
 using engine::script::Binder;
 

@@ -2,8 +2,6 @@
 
 #include <cmath>
 
-#include "core/app_engine.h"
-#include "core/game_start.h"
 #include "data/static_data_manager.h"
 #include "engine/base/format.h"
 #include "engine/base/time.h"
@@ -14,6 +12,8 @@
 #include "engine/ui/text.h"
 #include "launcher/launcher_update.h"
 #include "launcher/mini_package_progress.h"
+#include "start/app_engine.h"
+#include "start/game_start.h"
 
 namespace TarnGame::Launcher {
 

@@ -4,7 +4,6 @@
 
 #include "core/app_const.h"
 #include "core/game_const.h"
-#include "core/game_start.h"
 #include "engine/application.h"
 #include "engine/base/console.h"
 #include "engine/base/file.h"
@@ -22,6 +21,7 @@
 #include "launcher/mini_package_progress.h"
 #include "launcher/platform/sdk_adapters.h"
 #include "launcher/util.h"
+#include "start/game_start.h"
 
 namespace TarnGame::Launcher {
 

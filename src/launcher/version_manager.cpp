@@ -2,13 +2,13 @@
 
 #include <algorithm>
 
-#include "core/facade/facade.h"
 #include "core/game_const.h"
 #include "engine/application.h"
 #include "engine/base/file.h"
 #include "engine/base/settings.h"
 #include "engine/reflect/json.h"
 #include "engine/web/http.h"
+#include "facade/facade.h"
 #include "launcher/util.h"
 #include "script/lua_manager.h"
 

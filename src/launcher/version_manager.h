@@ -6,9 +6,9 @@
 #include <string>
 #include <vector>
 
-#include "core/build_info.h"
 #include "core/singleton.h"
 #include "engine/script/handles.h"
+#include "launcher/build_info.h"
 
 namespace Vosk::Model {
 

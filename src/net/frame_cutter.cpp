@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "engine/base/bytes.h"
-#include "net/byte_ring.h"
+#include "messages/byte_ring.h"
 
 namespace TarnGame {
 

@@ -14,10 +14,10 @@
 
 #include "engine/base/worker.h"
 #include "engine/net/tcp_socket.h"
+#include "messages/byte_buffer.h"
+#include "messages/input_buffer.h"
 #include "net/answer_receiver.h"
-#include "net/byte_buffer.h"
 #include "net/frame_cutter.h"
-#include "net/input_buffer.h"
 #include "net/size_logger.h"
 
 namespace TarnGame {

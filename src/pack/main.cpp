@@ -4,9 +4,9 @@
 #include <string>
 #include <vector>
 
-#include "core/client_types.h"
 #include "engine/base/format.h"
 #include "pack/packer.h"
+#include "start/client_types.h"
 
 namespace fs = std::filesystem;
 

@@ -6,7 +6,6 @@
 #include <map>
 #include <thread>
 
-#include "core/build_info.h"
 #include "core/game_const.h"
 #include "engine/asset/asset_bundle_manifest.h"
 #include "engine/asset/asset_loader.h"
@@ -16,6 +15,7 @@
 #include "engine/base/format.h"
 #include "engine/base/text.h"
 #include "engine/reflect/json.h"
+#include "launcher/build_info.h"
 #include "launcher/launcher_records.h"
 #include "pack/pack_record.h"
 #include "resources/bundle_names.h"

@@ -1,7 +1,7 @@
 #pragma once
 // Assets by handle, for the scripts. Only the facade's own start-up adds it.
 
-#include "core/facade/base.h"
+#include "facade/base.h"
 
 class AssetCenterWrapper : public Velder::View {
     TARN_TYPE(AssetCenterWrapper, View, "AssetCenterWrapper")

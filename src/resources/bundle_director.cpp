@@ -2,7 +2,6 @@
 
 #include <fstream>
 
-#include "core/facade/facade.h"
 #include "core/game_const.h"
 #include "core/log.h"
 #include "engine/application.h"
@@ -11,6 +10,7 @@
 #include "engine/base/folder.h"
 #include "engine/base/text.h"
 #include "engine/web/http.h"
+#include "facade/facade.h"
 #include "launcher/launcher_update.h"
 
 namespace {

@@ -1,8 +1,5 @@
 // The two routines that bring bundles onto the device's own storage.
 
-#include "core/facade/facade.h"
-#include "core/facade/framework_managers.h"
-#include "core/facade/manager_names.h"
 #include "core/game_const.h"
 #include "core/log.h"
 #include "engine/application.h"
@@ -11,6 +8,9 @@
 #include "engine/base/folder.h"
 #include "engine/base/worker.h"
 #include "engine/web/http.h"
+#include "facade/facade.h"
+#include "facade/framework_managers.h"
+#include "facade/manager_names.h"
 #include "launcher/util.h"
 #include "resources/bundle_director.h"
 #include "resources/vosk_bundle_center.h"

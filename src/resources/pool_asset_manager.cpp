@@ -2,10 +2,8 @@
 
 #include <algorithm>
 
-#include "core/env_var.h"
-#include "core/game_helper.h"
-#include "core/game_state_manager.h"
 #include "core/log.h"
+#include "data/env_var.h"
 #include "data/static_data_center.h"
 #include "data/static_data_manager.h"
 #include "engine/application.h"
@@ -13,6 +11,8 @@
 #include "resources/loaders/log.h"
 #include "resources/loaders/resource_module.h"
 #include "resources/pool_asset_plus.h"
+#include "start/game_helper.h"
+#include "start/game_state_manager.h"
 
 using Corvel::LoaderMode;
 using engine::SceneObject;

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "core/game_state_manager.h"
 #include "core/log.h"
+#include "start/game_state_manager.h"
 
 void PoolAssetPlus::OnSpawn(std::string_view path, PoolAssetLoadStatePtr state) {
     url = path;

@@ -1,7 +1,7 @@
 #pragma once
 // Pooled scene objects. Only the facade's own start-up adds it.
 
-#include "core/facade/base.h"
+#include "facade/base.h"
 
 class PoolCenter : public Velder::View {
     TARN_TYPE(PoolCenter, View, "PoolCenter")

@@ -1,5 +1,5 @@
 #include "core/bind_singleton.h"
-#include "net/byte_buffer.h"
+#include "messages/byte_buffer.h"
 #include "script/bindings.h"
 #include "script/game_lua_manager.h"
 #include "script/lua_helper.h"

@@ -2,7 +2,7 @@
 // The host of the scripts when the facade's own start-up runs. It has an interpreter of its own, which begins
 // with "Main.lua" and its function Main. The facade knows it as "LuaManager".
 
-#include "core/facade/base.h"
+#include "facade/base.h"
 #include "script/script_host.h"
 
 namespace Velder {

@@ -4,7 +4,7 @@
 // asks). Each is called with the table and the event. What fails in them is logged and goes no further.
 
 #include "engine/script/handles.h"
-#include "net/events/request_events.h"
+#include "messages/events/request_events.h"
 
 class LuaEventFactory : public BaseFactory {
   public:

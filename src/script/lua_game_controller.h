@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/game_controller.h"
+#include "start/game_controller.h"
 
 // A controller whose work is done by the script "Refactoring/Controller/{state}/{controller}Ctrl".
 class LuaGameController : public GameController {

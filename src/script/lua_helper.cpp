@@ -2,14 +2,14 @@
 
 #include <algorithm>
 
-#include "core/facade/facade.h"
-#include "core/facade/manager_names.h"
 #include "engine/base/clock.h"
 #include "engine/base/console.h"
 #include "engine/base/crypto.h"
 #include "engine/base/format.h"
 #include "engine/base/settings.h"
 #include "engine/base/text.h"
+#include "facade/facade.h"
+#include "facade/manager_names.h"
 
 namespace {
 

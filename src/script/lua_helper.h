@@ -3,7 +3,7 @@
 #include <string>
 #include <string_view>
 
-#include "engine/scene/object.h"
+#include "engine/reflect/object.h"
 #include "engine/script/handles.h"
 
 // Small services for the scripts.

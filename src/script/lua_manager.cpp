@@ -5,7 +5,7 @@
 #include "engine/base/time.h"
 #include "engine/scene/scene_object.h"
 #include "engine/scene/world.h"
-#include "net/byte_buffer.h"
+#include "messages/byte_buffer.h"
 #include "resources/vosk_bundle_center.h"
 #include "script/bindings.h"
 #include "script/util.h"

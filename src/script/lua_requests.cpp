@@ -1,8 +1,8 @@
 #include "script/lua_requests.h"
 
 #include "core/log.h"
-#include "net/byte_buffer.h"
-#include "net/events/event_center.h"
+#include "messages/byte_buffer.h"
+#include "messages/events/event_center.h"
 #include "net/socket_client.h"
 #include "script/lua_manager.h"
 

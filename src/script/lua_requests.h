@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "engine/script/handles.h"
-#include "net/events/request_events.h"
+#include "messages/events/request_events.h"
 
 class LuaRequestEvent;
 

@@ -3,7 +3,7 @@
 #include "core/log.h"
 #include "engine/base/format.h"
 #include "engine/scene/scene_object.h"
-#include "net/byte_buffer.h"
+#include "messages/byte_buffer.h"
 #include "resources/vosk_bundle_center.h"
 
 ScriptHost::Arguments ScriptHost::CallFunction(std::string_view function, const Arguments& args) {

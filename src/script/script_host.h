@@ -5,7 +5,7 @@
 #include <optional>
 #include <string_view>
 
-#include "engine/scene/object.h"
+#include "engine/reflect/object.h"
 #include "engine/script/looper.h"
 #include "script/lua_loader.h"
 

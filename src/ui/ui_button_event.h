@@ -3,7 +3,7 @@
 #include <memory>
 
 #include "engine/scene/component.h"
-#include "net/records/nice_data.h"
+#include "messages/records/nice_data.h"
 
 // What a button of a window knows and sends.
 class UIButtonEvent : public engine::Component {

@@ -1,8 +1,6 @@
 #include "world/level_manager.h"
 
 #include "core/game_const.h"
-#include "core/game_helper.h"
-#include "core/game_state_manager.h"
 #include "data/schema/maps.h"
 #include "data/static_data_center.h"
 #include "engine/asset/asset_bundle.h"
@@ -11,6 +9,8 @@
 #include "engine/scene/world.h"
 #include "launcher/launcher_update.h"
 #include "resources/loaders/asset_file_loader.h"
+#include "start/game_helper.h"
+#include "start/game_state_manager.h"
 
 void LevelManager::LoadLevelScene(int levelId, bool) {
     GameStateManager::Instance()->OnLevelFinish();

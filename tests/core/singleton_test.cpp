@@ -2,9 +2,9 @@
 
 #include <gtest/gtest.h>
 
-#include "core/game_state_manager.h"
 #include "engine/base/console.h"
 #include "engine/scene/world.h"
+#include "start/game_state_manager.h"
 
 namespace {
 

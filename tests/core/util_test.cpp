@@ -1,15 +1,15 @@
 #include <gtest/gtest.h>
 #include <sstream>
 
-#include "core/encoding_type.h"
-#include "core/game_common.h"
 #include "core/game_util.h"
 #include "core/vosk_file_util.h"
 #include "engine/application.h"
 #include "engine/base/file.h"
 #include "engine/base/settings.h"
 #include "engine/scene/world.h"
-#include "net/records/nice_table.h"
+#include "messages/encoding_type.h"
+#include "messages/game_common.h"
+#include "messages/records/nice_table.h"
 
 namespace {
 

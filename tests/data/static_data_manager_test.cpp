@@ -5,8 +5,8 @@
 
 #include "../packed_content.h"
 #include "../sample_content.h"
-#include "core/env_var.h"
 #include "core/game_const.h"
+#include "data/env_var.h"
 #include "data/schema/items.h"
 #include "data/static_data_center.h"
 #include "engine/asset/bundle_file.h"

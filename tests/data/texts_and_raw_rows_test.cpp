@@ -2,7 +2,7 @@
 
 #include "core/call_count_manager.h"
 #include "core/data_model.h"
-#include "core/env_var.h"
+#include "data/env_var.h"
 #include "data/language_manager.h"
 #include "data/rawdb/raw_db_data.h"
 #include "data/serializable_dictionary.h"

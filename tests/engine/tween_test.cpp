@@ -1,4 +1,4 @@
-#include "engine/tween/animate.h"
+#include "engine/ui/animate.h"
 #include "engine/ui/text.h"
 #include "ui_stage.h"
 

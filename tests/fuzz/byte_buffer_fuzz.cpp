@@ -1,6 +1,6 @@
 #include <stdexcept>
 
-#include "net/byte_buffer.h"
+#include "messages/byte_buffer.h"
 
 // A script reads a payload: the first half says what it asks for, the second half is what came.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {

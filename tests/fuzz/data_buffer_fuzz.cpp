@@ -1,4 +1,4 @@
-#include "net/data_buffer.h"
+#include "messages/data_buffer.h"
 
 // Reads values from the second half of the input, as the first half asks for them.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {

@@ -1,7 +1,7 @@
 #include "engine/base/console.h"
-#include "net/db_client.h"
-#include "net/events/event_center.h"
-#include "net/events/tcp_client_net.h"
+#include "messages/db_client.h"
+#include "messages/events/event_center.h"
+#include "messages/events/tcp_client_net.h"
 
 namespace {
 

@@ -1,9 +1,9 @@
 #include "engine/base/console.h"
-#include "net/events/event_center.h"
-#include "net/events/event_factory.h"
-#include "net/events/request_events.h"
-#include "net/events/tcp_client_net.h"
-#include "net/events/time_events.h"
+#include "messages/events/event_center.h"
+#include "messages/events/event_factory.h"
+#include "messages/events/request_events.h"
+#include "messages/events/tcp_client_net.h"
+#include "messages/events/time_events.h"
 
 namespace {
 

@@ -1,8 +1,8 @@
 #include <cstdlib>
 #include <stdexcept>
 
-#include "net/data_buffer.h"
-#include "net/records/nice_data.h"
+#include "messages/data_buffer.h"
+#include "messages/records/nice_data.h"
 
 namespace {
 

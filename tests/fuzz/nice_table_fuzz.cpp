@@ -1,7 +1,7 @@
 #include <cstdlib>
 
-#include "net/data_buffer.h"
-#include "net/records/nice_table.h"
+#include "messages/data_buffer.h"
+#include "messages/records/nice_table.h"
 
 // Tables arrive from servers, in files and in resource packs: whole, row by row, and as changed columns.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {

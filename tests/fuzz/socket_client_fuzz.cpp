@@ -1,4 +1,4 @@
-#include "../net/message_scripts.h"
+#include "../message_scripts.h"
 #include "engine/base/console.h"
 #include "net/socket_client.h"
 

@@ -1,7 +1,7 @@
 #include <cstdlib>
 #include <sstream>
 
-#include "net/records/nice_table.h"
+#include "messages/records/nice_table.h"
 
 // A table's text, read in several encodings. What was loaded is saved and loads again with as many rows.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {

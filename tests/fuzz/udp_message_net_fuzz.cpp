@@ -1,6 +1,6 @@
 #include <cstdlib>
 
-#include "net/udp_message_net.h"
+#include "messages/udp_message_net.h"
 
 namespace {
 

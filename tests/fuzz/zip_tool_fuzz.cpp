@@ -1,7 +1,7 @@
 #include <algorithm>
 #include <cstdlib>
 
-#include "net/zip_tool.h"
+#include "messages/zip_tool.h"
 
 // A compressed packet as a server may send it, behind two bytes with the size that it claims to have.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {

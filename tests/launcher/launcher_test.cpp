@@ -6,7 +6,6 @@
 #include "../http_server.h"
 #include "../packed_content.h"
 #include "../process.h"
-#include "core/game_start.h"
 #include "engine/base/crypto.h"
 #include "engine/base/settings.h"
 #include "engine/reflect/json.h"
@@ -15,6 +14,7 @@
 #include "launcher/launcher_update.h"
 #include "resources/loaders/asset_file_loader.h"
 #include "resources/vosk_bundle_center.h"
+#include "start/game_start.h"
 #include "wall_clock.h"
 
 namespace {

@@ -2,12 +2,12 @@
 
 #include <gtest/gtest.h>
 
+#include "../game_server.h"
+#include "../message_scripts.h"
 #include "engine/application.h"
 #include "engine/base/file.h"
 #include "engine/frame.h"
 #include "engine/scene/world.h"
-#include "game_server.h"
-#include "message_scripts.h"
 
 using TarnGame::NetworkManager;
 using Velder::ByteBuffer;

@@ -2,11 +2,11 @@
 #include <random>
 #include <thread>
 
+#include "../game_server.h"
+#include "../message_scripts.h"
 #include "engine/base/clock.h"
 #include "engine/base/console.h"
 #include "engine/script/state.h"
-#include "game_server.h"
-#include "message_scripts.h"
 #include "net/network_manager.h"
 
 namespace {

@@ -2,12 +2,12 @@
 
 #include <gtest/gtest.h>
 
+#include "../game_server.h"
+#include "../hex.h"
+#include "../message_scripts.h"
 #include "allocations.h"
 #include "engine/base/format.h"
 #include "engine/base/time.h"
-#include "game_server.h"
-#include "hex.h"
-#include "message_scripts.h"
 #include "net/protocal.h"
 
 using TarnGame::Protocal;

@@ -1,7 +1,6 @@
 #include <filesystem>
 #include <gtest/gtest.h>
 
-#include "core/client_types.h"
 #include "core/game_const.h"
 #include "engine/asset/asset_bundle.h"
 #include "engine/base/crypto.h"
@@ -11,6 +10,7 @@
 #include "engine/scene/template.h"
 #include "pack/packer.h"
 #include "resources/bundle_catalogue.h"
+#include "start/client_types.h"
 
 namespace {
 

@@ -3,8 +3,6 @@
 #include <filesystem>
 #include <gtest/gtest.h>
 
-#include "core/build_info.h"
-#include "core/client_types.h"
 #include "core/game_const.h"
 #include "engine/asset/asset_bundle.h"
 #include "engine/base/crypto.h"
@@ -12,7 +10,9 @@
 #include "engine/base/format.h"
 #include "engine/reflect/json.h"
 #include "engine/scene/template.h"
+#include "launcher/build_info.h"
 #include "resources/bundle_catalogue.h"
+#include "start/client_types.h"
 
 namespace {
 

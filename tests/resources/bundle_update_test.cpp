@@ -3,7 +3,6 @@
 #include <gtest/gtest.h>
 
 #include "core/game_const.h"
-#include "core/game_state_manager.h"
 #include "engine/asset/bundle_file.h"
 #include "engine/asset/object_compiler.h"
 #include "engine/scene/world.h"
@@ -12,6 +11,7 @@
 #include "packed_content.h"
 #include "resources/loaders/resource_loader.h"
 #include "resources/vosk_bundle_center.h"
+#include "start/game_state_manager.h"
 
 namespace {
 

@@ -2,13 +2,12 @@
 
 #include <gtest/gtest.h>
 
-#include "core/facade/framework_managers.h"
-#include "core/facade/manager_names.h"
 #include "core/game_const.h"
-#include "core/game_state_manager.h"
 #include "engine/asset/asset_bundle.h"
 #include "engine/base/time.h"
 #include "engine/scene/world.h"
+#include "facade/framework_managers.h"
+#include "facade/manager_names.h"
 #include "http_server.h"
 #include "packed_content.h"
 #include "resources/loaders/asset_file_loader.h"
@@ -16,6 +15,7 @@
 #include "resources/pool_asset_manager.h"
 #include "resources/pool_asset_plus.h"
 #include "resources/vosk_bundle_center.h"
+#include "start/game_state_manager.h"
 
 namespace {
 

@@ -4,7 +4,7 @@
 
 #include "engine/scene/world.h"
 #include "engine/script/state.h"
-#include "net/events/time_events.h"
+#include "messages/events/time_events.h"
 
 namespace {
 

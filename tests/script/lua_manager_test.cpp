@@ -4,15 +4,15 @@
 
 #include "../packed_content.h"
 #include "../sample_content.h"
-#include "core/facade/facade.h"
-#include "core/facade/manager_names.h"
-#include "core/game_state_manager.h"
 #include "engine/base/console.h"
 #include "engine/scene/world.h"
+#include "facade/facade.h"
+#include "facade/manager_names.h"
 #include "launcher/util.h"
 #include "resources/vosk_bundle_center.h"
 #include "script/game_lua_manager.h"
 #include "script/x_lua_loader.h"
+#include "start/game_state_manager.h"
 
 namespace {
 

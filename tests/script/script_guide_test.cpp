@@ -12,7 +12,7 @@
 #include "engine/scene/world.h"
 #include "engine/script/binder.h"
 #include "engine/script/looper.h"
-#include "net/events/time_events.h"
+#include "messages/events/time_events.h"
 #include "resources/loaders/resource_loader.h"
 #include "resources/vosk_bundle_center.h"
 #include "script/bindings.h"

@@ -9,7 +9,7 @@
 #include <vector>
 
 #include "engine/base/ordered_map.h"
-#include "engine/scene/object.h"
+#include "engine/reflect/object.h"
 #include "engine/script/handles.h"
 
 namespace TarnGame {

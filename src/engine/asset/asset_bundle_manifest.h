@@ -6,7 +6,7 @@
 #include <optional>
 
 #include "engine/base/ordered_map.h"
-#include "engine/scene/object.h"
+#include "engine/reflect/object.h"
 
 namespace engine {
 

@@ -9,7 +9,7 @@
 #include <string>
 #include <string_view>
 
-#include "engine/scene/object.h"
+#include "engine/reflect/object.h"
 
 namespace engine {
 

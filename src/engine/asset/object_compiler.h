@@ -22,7 +22,7 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/scene/object.h"
+#include "engine/reflect/object.h"
 
 namespace engine {
 

@@ -6,7 +6,7 @@
 #include <memory>
 #include <string_view>
 
-#include "engine/scene/object.h"
+#include "engine/reflect/object.h"
 
 namespace engine {
 

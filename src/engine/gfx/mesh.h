@@ -9,7 +9,7 @@
 
 #include "engine/asset/asset_loader.h"
 #include "engine/gfx/draw_list.h"
-#include "engine/scene/object.h"
+#include "engine/reflect/object.h"
 
 namespace engine {
 

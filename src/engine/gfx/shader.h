@@ -21,7 +21,7 @@
 
 #include "engine/asset/asset_loader.h"
 #include "engine/gfx/device.h"
-#include "engine/scene/object.h"
+#include "engine/reflect/object.h"
 
 namespace engine {
 

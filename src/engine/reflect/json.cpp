@@ -5,8 +5,8 @@
 #include <nlohmann/json.hpp>
 
 #include "engine/base/format.h"
+#include "engine/reflect/object.h"
 #include "engine/reflect/plain_value.h"
-#include "engine/scene/object.h"
 
 namespace engine {
 

@@ -11,8 +11,8 @@
 #include <vector>
 
 #include "engine/base/ordered_map.h"
+#include "engine/reflect/object.h"
 #include "engine/reflect/value_type.h"
-#include "engine/scene/object.h"
 
 namespace engine {
 

@@ -9,7 +9,7 @@
 
 #include <functional>
 
-#include "engine/scene/object.h"
+#include "engine/reflect/object.h"
 #include "engine/scene/routine.h"
 
 namespace engine {

@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "engine/scene/object.h"
+#include "engine/reflect/object.h"
 #include "engine/script/box.h"
 #include "engine/script/described.h"
 

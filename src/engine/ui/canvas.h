@@ -9,8 +9,8 @@
 #include <vector>
 
 #include "engine/scene/component.h"
+#include "engine/text/ui_mesh.h"
 #include "engine/ui/rect_transform.h"
-#include "engine/ui/ui_mesh.h"
 
 namespace engine {
 

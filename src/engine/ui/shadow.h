@@ -3,7 +3,7 @@
 // on the object of the text or image that they belong to.
 
 #include "engine/scene/component.h"
-#include "engine/ui/ui_mesh.h"
+#include "engine/text/ui_mesh.h"
 
 namespace engine {
 

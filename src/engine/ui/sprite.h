@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "engine/scene/object.h"
+#include "engine/reflect/object.h"
 
 namespace engine {
 

@@ -1,8 +1,6 @@
 #include "resources/loaders/asset_file_loader.h"
 
-#include "core/app_engine.h"
 #include "core/game_const.h"
-#include "core/game_state_manager.h"
 #include "core/log.h"
 #include "engine/application.h"
 #include "engine/asset/resource_folder.h"
@@ -12,6 +10,8 @@
 #include "resources/loaders/log.h"
 #include "resources/loaders/resource_module.h"
 #include "resources/vosk_bundle_center.h"
+#include "start/app_engine.h"
+#include "start/game_state_manager.h"
 
 namespace Corvel {
 

@@ -12,7 +12,7 @@
 
 #include "engine/base/callback.h"
 #include "engine/base/ordered_map.h"
-#include "engine/scene/object.h"
+#include "engine/reflect/object.h"
 
 namespace Corvel {
 

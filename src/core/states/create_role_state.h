@@ -1,9 +1,0 @@
-#pragma once
-
-#include "core/game_state.h"
-
-// The player makes a new role.
-class CreateRoleState : public GameState {
-  public:
-    void OnEnter(const Arguments& args) override;
-};

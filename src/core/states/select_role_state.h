@@ -1,9 +1,0 @@
-#pragma once
-
-#include "core/game_state.h"
-
-// The player chooses a role.
-class SelectRoleState : public GameState {
-  public:
-    void OnEnter(const Arguments& args) override;
-};

@@ -1,9 +1,0 @@
-#pragma once
-
-#include "core/game_state.h"
-
-// A video is shown.
-class VideoSceneState : public GameState {
-  public:
-    void OnEnter(const Arguments& args) override;
-};

@@ -1,0 +1,181 @@
+#include "engine/ui/animate.h"
+
+#include <cmath>
+#include <random>
+#include <string>
+
+#include "engine/ui/canvas.h"
+#include "engine/ui/image.h"
+#include "engine/ui/scroll_rect.h"
+#include "engine/ui/slider.h"
+#include "engine/ui/text.h"
+
+namespace engine {
+
+namespace {
+
+// Changes what a pair of getter and setter stands for.
+template <class T, class Get, class Set, class V>
+Tween Change(T& target, Get get, Set set, const V& end, float seconds) {
+    T* object = &target;  // a tween asks its target's handle before it calls these
+    return Tween::To(
+        object, [object, get] { return V(std::invoke(get, object)); },
+        [object, set](const V& value) { std::invoke(set, object, value); }, end, seconds);
+}
+
+// Byte positions at which a text may be cut while it is typed.
+std::vector<size_t> CutsOf(std::string_view text, bool wholeTags) {
+    std::vector<size_t> cuts;
+    for (size_t at = 0; at < text.size();) {
+        const size_t end = wholeTags && text[at] == '<' ? text.find('>', at) : std::string_view::npos;
+        if (end != std::string_view::npos) {
+            at = end + 1;
+            if (at == text.size()) cuts.push_back(at);
+            continue;
+        }
+        do {
+            ++at;
+        } while (at < text.size() && (text[at] & 0xC0) == 0x80);
+        cuts.push_back(at);
+    }
+    return cuts;
+}
+
+// Where each swing ends: there and back through the middle, a little aside each time, ever shorter.
+std::vector<Vec3> SwingsOf(float seconds, const Shaking& shaking) {
+    static std::minstd_rand random(20);
+    std::uniform_real_distribution<float> aside(-shaking.randomness, shaking.randomness);
+    const int count = std::max(2, static_cast<int>(static_cast<float>(shaking.vibrato) * seconds));
+    std::vector<Vec3> swings{zero3};
+    float angle = aside(random);
+    for (int i = 1; i < count; ++i) {
+        angle += 180 + aside(random);
+        const float left = 1 - static_cast<float>(i) / static_cast<float>(count);
+        const float turn = angle * pi / 180, tilt = aside(random) * pi / 180;
+        swings.push_back(shaking.strength * left * Vec3(std::cos(turn), std::sin(turn), std::sin(tilt)));
+    }
+    swings.push_back(zero3);
+    return swings;
+}
+
+Vec3 PlaceAmong(const std::vector<Vec3>& swings, float share) {
+    const float at = (share - std::floor(share)) * static_cast<float>(swings.size() - 1);
+    const auto before = static_cast<size_t>(at);
+    return Lerp(swings[before], swings[std::min(before + 1, swings.size() - 1)], at - std::floor(at));
+}
+
+template <class Move>
+Tween Shake(Component& target, float seconds, const Shaking& shaking, Move move) {
+    Transform* transform = target.GetTransform();
+    return Tween::Start(
+               &target, seconds, nullptr,
+               [transform, move, swings = SwingsOf(seconds, shaking), done = zero3](float share) mutable {
+                   const Vec3 now = PlaceAmong(swings, share);
+                   move(*transform, now - done);
+                   done = now;
+               })
+        .SetEase(Ease::Linear);
+}
+
+}  // namespace
+
+Tween MoveLocal(Transform& transform, const Vec3& end, float seconds) {
+    return Change(transform, &Transform::LocalPosition, &Transform::SetLocalPosition, end, seconds);
+}
+
+Tween MoveWorld(Transform& transform, const Vec3& end, float seconds) {
+    return Change(transform, &Transform::Position, &Transform::SetPosition, end, seconds);
+}
+
+Tween MoveLocalBy(Transform& transform, const Vec3& way, float seconds) {
+    return Tween::Start(&transform, seconds, nullptr,
+                        [at = &transform, way, done = zero3](float share) mutable {
+                            at->SetLocalPosition(at->LocalPosition() + way * share - done);
+                            done = way * share;
+                        });
+}
+
+Tween MoveAnchored(RectTransform& rect, const Vec2& end, float seconds) {
+    return Change(rect, &RectTransform::AnchoredPosition, &RectTransform::SetAnchoredPosition, end, seconds);
+}
+
+Tween Resize(RectTransform& rect, const Vec2& sizeDelta, float seconds) {
+    return Change(rect, &RectTransform::SizeDelta, &RectTransform::SetSizeDelta, sizeDelta, seconds);
+}
+
+Tween Turn(Transform& transform, const Quat& end, float seconds) {
+    return Change(transform, &Transform::Rotation, &Transform::SetRotation, end, seconds);
+}
+
+Tween TurnEuler(Transform& transform, const Vec3& degrees, float seconds) {
+    const auto from = std::make_shared<Vec3>();
+    const auto way = std::make_shared<Vec3>();
+    Transform* at = &transform;
+    return Tween::Start(
+        at, seconds,
+        [=] {
+            *from = at->Euler();
+            for (int i = 0; i < 3; ++i) (*way)[i] = DeltaAngle((*from)[i], degrees[i]);
+        },
+        [=](float share) { at->SetEuler(*from + *way * share); });
+}
+
+Tween Scale(Transform& transform, const Vec3& end, float seconds) {
+    return Change(transform, &Transform::LocalScale, &Transform::SetLocalScale, end, seconds);
+}
+
+Tween ChangeColor(Graphic& graphic, const Color& end, float seconds) {
+    return Change(graphic, &Graphic::GetColor, &Graphic::SetColor, end, seconds);
+}
+
+Tween Fade(Graphic& graphic, float alpha, float seconds) {
+    const auto set = [](Graphic* at, float value) {
+        Color color = at->GetColor();
+        color.a = value;
+        at->SetColor(color);
+    };
+    return Change(
+        graphic, [](Graphic* at) { return at->GetColor().a; }, set, alpha, seconds);
+}
+
+Tween Fade(CanvasGroup& group, float alpha, float seconds) {
+    return Change(group, &CanvasGroup::Alpha, &CanvasGroup::SetAlpha, alpha, seconds);
+}
+
+Tween Fill(Image& image, float amount, float seconds) {
+    return Change(image, &Image::FillAmount, &Image::SetFillAmount, amount, seconds);
+}
+
+Tween Slide(Slider& slider, float value, float seconds) {
+    return Change(slider, &Slider::Value, &Slider::SetValue, value, seconds);
+}
+
+Tween Scroll(ScrollRect& scroll, int axis, float normalizedPosition, float seconds) {
+    return Change(
+        scroll, [axis](ScrollRect* at) { return at->NormalizedPosition(axis); },
+        [axis](ScrollRect* at, float value) { at->SetNormalizedPosition(axis, value); }, normalizedPosition,
+        seconds);
+}
+
+Tween TypeOut(Text& text, std::string_view content, float seconds, bool wholeTags) {
+    return Tween::Start(
+        &text, seconds, nullptr,
+        [at = &text, whole = std::string(content), cuts = CutsOf(content, wholeTags)](float share) {
+            const auto shown = static_cast<size_t>(Clamp01(share) * static_cast<float>(cuts.size()));
+            at->SetText(shown == 0 ? std::string_view() : std::string_view(whole).substr(0, cuts[shown - 1]));
+        });
+}
+
+Tween ShakePosition(Component& target, float seconds, const Shaking& shaking) {
+    return Shake(target, seconds, shaking, [](Transform& transform, const Vec3& way) {
+        transform.SetLocalPosition(transform.LocalPosition() + way);
+    });
+}
+
+Tween ShakeRotation(Component& target, float seconds, const Shaking& shaking) {
+    return Shake(target, seconds, shaking, [](Transform& transform, const Vec3& way) {
+        transform.SetLocalEuler(transform.LocalEuler() + way);
+    });
+}
+
+}  // namespace engine

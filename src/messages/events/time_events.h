@@ -1,0 +1,101 @@
+#pragma once
+// When events are due. The time manager belongs to a centre; a cancelled entry is passed over when its turn
+// comes, so cancelling costs nothing.
+
+#include <chrono>
+#include <functional>
+#include <list>
+#include <vector>
+
+#include "core/singleton.h"
+#include "messages/events/event.h"
+
+class TimeEventManager {
+  public:
+    virtual ~TimeEventManager() = default;
+    virtual float GetNowTime() const = 0;  // in seconds
+
+    void OnWaitEvent(const EventPtr& waitEvent, float timeSecond);
+    void StartUpdate(const EventPtr& needUpdateEvent);
+    void RemoveWaitEvent(tEvent& removeEvt) { removeEvt.StopWaitTime(); }
+    void RemoveUpdateEvent(tEvent& removeEvt) { removeEvt.StopUpdate(); }
+    void RemoveEvent(tEvent& removeEvt);
+    using CheckRemoveFunction = std::function<bool(tEvent&)>;
+    void RemoveEvent(const CheckRemoveFunction& checkNeedRemove);  // all for which it answers true
+    void RemoveAll();
+
+    // What is due, in the order of time and then of registration; then the updates. What they register waits
+    // for the next frame.
+    void Update(float onceTime);
+
+  private:
+    struct WaitTimeEventData {
+        EventPtr mWaitEvent;
+        float mWaitTime;
+        uint16_t mFlag;
+    };
+    struct UpdateData {
+        EventPtr mEvent;
+        uint16_t mFlag;
+    };
+    void _AppendWillWaitList();
+
+    std::list<WaitTimeEventData> mWaitEventList;  // the earliest first
+    std::vector<WaitTimeEventData> mWillWaitEventList;
+    std::list<UpdateData> mUpdateList;
+    std::vector<UpdateData> mWillUpdateList;
+};
+
+class GameTimeManager : public TimeEventManager {
+  public:
+    static constexpr std::chrono::sys_seconds BasicTime{};  // the begin of 1970
+    static std::chrono::sys_seconds CheckServerTime(uint64_t seconds) {
+        return BasicTime + std::chrono::seconds(seconds);
+    }
+    float GetNowTime() const override;
+};
+
+// For programs without frames.
+class WebTimeEventManager : public TimeEventManager {
+  public:
+    float GetNowTime() const override;
+};
+
+class TM_WaitToRunAction : public BaseEvent {
+  public:
+    bool _DoEvent() override { return true; }
+    void _OnTimeOver() override;
+    void InitData() override;
+    std::function<void()> mPreferedAction;
+};
+
+class TM_WaitUpdateAction : public BaseEvent {
+  public:
+    bool _DoEvent() override;
+    bool Update(float secondTime) override;
+    void InitData() override;
+    float mSpaceTime = 1;
+    std::function<bool()> mAction;
+
+  private:
+    float mNowTime = 0;
+    int mRunCount = 1;
+};
+
+// Makes the global event centre, with the game's clock, and runs it once a frame. For the components below
+// and in c_log.h, either of which may do it.
+void StartEventCenter();
+void ProcessEventCenter();
+
+namespace TarnGame {
+
+// Makes the global event centre and runs it.
+class EventManager : public VoskSingleton<EventManager> {
+    TARN_TYPE(EventManager, VoskSingleton, "TarnGame.EventManager")
+  public:
+    void Created() override;
+    void Update() override;
+    void Destroyed() override;
+};
+
+}  // namespace TarnGame

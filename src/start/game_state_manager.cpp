@@ -1,0 +1,86 @@
+#include "start/game_state_manager.h"
+
+#include "core/log.h"
+#include "engine/base/text.h"
+#include "script/lua_manager.h"
+#include "start/states/create_role_state.h"
+#include "start/states/game_play_state.h"
+#include "start/states/global_state.h"
+#include "start/states/login_state.h"
+#include "start/states/select_role_state.h"
+#include "start/states/video_scene_state.h"
+
+void GameStateManager::AddState(std::string_view name, std::unique_ptr<GameState> state) {
+    state->OnInit();
+    states.Set(engine::ToUpper(name), std::move(state));
+}
+
+engine::Routine GameStateManager::Init() {
+    globalState = std::make_unique<::GlobalState>();
+    globalState->OnInit();
+    globalState->OnEnter({});
+    AddState("Login", std::make_unique<LoginState>());
+    AddState("CreateRole", std::make_unique<CreateRoleState>());
+    AddState("SelectRole", std::make_unique<SelectRoleState>());
+    AddState("VideoScene", std::make_unique<VideoSceneState>());
+    try {
+        AddState("GamePlay", std::make_unique<GamePlayState>());
+    } catch (const std::exception& error) {
+        LogMgr::ErrorParam(LogMgr::General, "{0}", error.what());
+    }
+    progress = 100;
+    co_return;
+}
+
+void GameStateManager::SwitchTo(std::string_view sName, const GameState::Arguments& args) {
+    IsLogin = sName == "Login";
+    const auto* found = states.Find(engine::ToUpper(sName));
+    if (!found) {
+        LogMgr::LogErrorFormat("GameStateManager: cannot find state {0}", sName);
+        return;
+    }
+    if (found->get() == currentState) {
+        currentState->Refresh(args);
+        return;
+    }
+    isTransition = true;
+    previousState = currentState;
+    currentState = found->get();
+    currentState->OnEnter(args);
+}
+
+void GameStateManager::OnLevelFinish() {
+    if (GameState* state = isTransition ? previousState : currentState) state->OnLevelFinish();
+}
+
+void GameStateManager::OnLevelLoaded() {
+    if (isTransition) {
+        if (GameState* left = std::exchange(previousState, nullptr)) {
+            left->OnLevelUnloaded();
+            left->OnExit();
+        }
+        isTransition = false;
+    } else if (currentState) {
+        currentState->OnLevelUnloaded();
+    }
+    if (currentState) currentState->OnLevelLoaded();
+}
+
+void GameStateManager::OnLevelStart() {
+    if (currentState) currentState->OnLevelStart();
+}
+
+void GameStateManager::OnLevelLoadingFinish() {
+    TarnGame::LuaManager::CallMethod("Game.Fight", "LoadingFinish");
+    IsLevelNotifyClear = true;
+}
+
+// There are no characters to place yet.
+void GameStateManager::SetActorPos(int PosX, int PosY, int Dir) {
+    TarnGame::LuaManager::CallMethod("Game.Fight", "OnLevelJumpPosition");
+    OnLevelLoadingFinish();
+}
+
+void GameStateManager::LateUpdate() {
+    if (currentState) currentState->LateUpdateLogic();
+}

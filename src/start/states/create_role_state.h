@@ -1,0 +1,9 @@
+#pragma once
+
+#include "start/game_state.h"
+
+// The player makes a new role.
+class CreateRoleState : public GameState {
+  public:
+    void OnEnter(const Arguments& args) override;
+};

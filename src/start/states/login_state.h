@@ -1,0 +1,10 @@
+#pragma once
+
+#include "start/game_state.h"
+
+// The log-in and the choice of a server zone.
+class LoginState : public GameState {
+  public:
+    void OnEnter(const Arguments& args) override;
+    void OnLevelLoaded() override;
+};

@@ -1,0 +1,9 @@
+#pragma once
+
+#include "start/game_state.h"
+
+// The player chooses a role.
+class SelectRoleState : public GameState {
+  public:
+    void OnEnter(const Arguments& args) override;
+};

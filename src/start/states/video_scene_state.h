@@ -1,0 +1,9 @@
+#pragma once
+
+#include "start/game_state.h"
+
+// A video is shown.
+class VideoSceneState : public GameState {
+  public:
+    void OnEnter(const Arguments& args) override;
+};

@@ -1,0 +1,58 @@
+#include <gtest/gtest.h>
+
+#include "engine/scene/world.h"
+#include "start/game_state_manager.h"
+
+namespace {
+
+std::string events;
+
+class Recorder : public GameState {
+  public:
+    explicit Recorder(std::string name) : name_(std::move(name)) {}
+    void Refresh(const Arguments& args) override { Note("refresh" + std::to_string(args.size())); }
+    void OnEnter(const Arguments& args) override { Note("enter" + std::to_string(args.size())); }
+    void OnLevelLoaded() override { Note("loaded"); }
+    void OnLevelStart() override { Note("start"); }
+    void OnLevelFinish() override { Note("finish"); }
+    void OnLevelUnloaded() override { Note("unloaded"); }
+    void OnExit() override { Note("exit"); }
+    void LateUpdateLogic() override { Note("late"); }
+
+  private:
+    void Note(const std::string& event) { events += name_ + "." + event + " "; }
+    std::string name_;
+};
+
+TEST(GameStateManager, AStateGoesWhenTheLevelOfTheNextHasLoaded) {
+    auto& states = *engine::SceneObject::Create("states")->AddComponent<GameStateManager>();
+    for (const char* name : {"A", "b"}) states.AddState(name, std::make_unique<Recorder>(name));
+    const auto loadLevel = [&] {
+        states.OnLevelFinish();
+        states.OnLevelLoaded();
+        states.OnLevelStart();
+    };
+    const auto take = [] { return std::exchange(events, {}); };
+
+    states.OnLevelFinish();  // there is no state yet
+    states.SwitchTo("a");
+    EXPECT_TRUE(states.IsTransition());
+    loadLevel();
+    EXPECT_FALSE(states.IsTransition());
+    EXPECT_EQ(take(), "A.enter0 A.loaded A.start ");
+
+    states.SwitchTo("B", {1, 2});
+    loadLevel();
+    EXPECT_EQ(take(), "b.enter2 A.finish A.unloaded A.exit b.loaded b.start ");
+
+    states.SwitchTo("b", {1});
+    loadLevel();
+    EXPECT_EQ(take(), "b.refresh1 b.finish b.unloaded b.loaded b.start ");
+
+    states.SwitchTo("c");
+    states.LateUpdate();
+    EXPECT_EQ(take(), "b.late ");
+    engine::World::Get().Clear();
+}
+
+}  // namespace
