@@ -34,3 +34,12 @@ endforeach()
 foreach(module cjson lpeg socket)
   find_library(LUA_${module} lua5.1-${module} REQUIRED)
 endforeach()
+
+# Recast and Detour come without any description.
+find_path(RECAST_INCLUDES Recast.h PATH_SUFFIXES recastnavigation REQUIRED)
+add_library(recast INTERFACE)
+target_include_directories(recast SYSTEM INTERFACE ${RECAST_INCLUDES})
+foreach(part DetourCrowd Detour Recast)
+  find_library(RECAST_${part} ${part} REQUIRED)
+  target_link_libraries(recast INTERFACE ${RECAST_${part}})
+endforeach()

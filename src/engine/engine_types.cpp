@@ -9,6 +9,8 @@
 #include "engine/gfx/renderer.h"
 #include "engine/gfx/shader_variants.h"
 #include "engine/gfx/skinned_renderer.h"
+#include "engine/navigation/navigation_agent.h"
+#include "engine/navigation/navigation_surface.h"
 #include "engine/scene/spawn_pool.h"
 #include "engine/scene/template.h"
 #include "engine/text/picture_font.h"
@@ -32,6 +34,7 @@ void RegisterEngineTypes() {
     RegisterAssetKind({"Shader", Shader::Load, &TypeOf<Shader>()});
     RegisterAssetKind({"Mesh", Mesh::Load, &TypeOf<Mesh>()});
     RegisterAssetKind({"Font", Font::Load, &TypeOf<Font>()});
+    RegisterAssetKind({"Navigation", NavigationMesh::Load, &TypeOf<NavigationMesh>()});
     RegisterAssetForm(TypeOf<Texture>(), TypeOf<Sprite>(), [](const auto& texture) -> std::shared_ptr<Asset> {
         return Sprite::Create(std::static_pointer_cast<Texture>(texture));
     });
@@ -51,6 +54,7 @@ void RegisterEngineTypes() {
     RegisterTypes<EventSystem, EventTrigger, Selectable, Button, Toggle, ToggleGroup, Slider, Scrollbar,
                   ScrollRect, Dropdown, InputField, TableView, LoopListView, LoopListItem>();
     RegisterTypes<ShaderVariants, SpawnPool>();
+    RegisterTypes<NavigationMesh, NavigationSurface, NavigationSource, NavigationVolume, NavigationAgent>();
 }
 
 }  // namespace engine

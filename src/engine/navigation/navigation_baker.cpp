@@ -1,0 +1,334 @@
+#include "engine/navigation/navigation_baker.h"
+
+#include <DetourAlloc.h>
+#include <DetourNavMesh.h>
+#include <DetourNavMeshBuilder.h>
+#include <Recast.h>
+#include <cmath>
+#include <cstdarg>
+#include <glm/gtc/type_ptr.hpp>
+
+#include "engine/base/format.h"
+#include "engine/gfx/renderer.h"
+#include "engine/navigation/navigation_surface.h"
+#include "engine/scene/scene_object.h"
+
+namespace engine {
+
+namespace {
+
+constexpr uint8_t notWalkable = RC_NULL_AREA;
+
+// Keeps what the library complains about last.
+class BakeContext final : public rcContext {
+  public:
+    BakeContext() : rcContext(true) { enableTimer(false); }
+    std::string lastError;
+
+  protected:
+    void doLog(const rcLogCategory category, const char* message, const int length) override {
+        if (category == RC_LOG_ERROR) lastError.assign(message, static_cast<size_t>(length));
+    }
+};
+
+template <class T, void (*end)(T*)>
+struct Ended {
+    void operator()(T* thing) const { end(thing); }
+};
+template <class T, void (*end)(T*)>
+using Owned = std::unique_ptr<T, Ended<T, end>>;
+
+bool Contains(const rcCompactHeightfield& field, int x, int z) {
+    return x >= 0 && z >= 0 && x < field.width && z < field.height;
+}
+
+// Numbers the pieces of ground that hang together, from 1 on, and gives how large each is.
+std::vector<size_t> FindPieces(const rcCompactHeightfield& field, std::vector<uint32_t>& pieceOf) {
+    struct Cell {
+        int x, z;
+        uint32_t span;
+    };
+    pieceOf.assign(static_cast<size_t>(field.spanCount), 0);
+    std::vector<size_t> sizes{0};
+    std::vector<Cell> open;
+    for (int z = 0; z < field.height; ++z) {
+        for (int x = 0; x < field.width; ++x) {
+            const rcCompactCell& cell = field.cells[x + z * field.width];
+            const uint32_t end = cell.index + cell.count;
+            for (uint32_t i = cell.index; i < end; ++i) {
+                if (field.areas[i] == notWalkable || pieceOf[i] != 0) continue;
+                const auto piece = static_cast<uint32_t>(sizes.size());
+                sizes.push_back(0);
+                pieceOf[i] = piece;
+                open.push_back({x, z, i});
+                while (!open.empty()) {
+                    const Cell at = open.back();
+                    open.pop_back();
+                    ++sizes[piece];
+                    for (int side = 0; side < 4; ++side) {
+                        const int step = rcGetCon(field.spans[at.span], side);
+                        if (step == RC_NOT_CONNECTED) continue;
+                        const int nextX = at.x + rcGetDirOffsetX(side), nextZ = at.z + rcGetDirOffsetY(side);
+                        const uint32_t next =
+                            field.cells[nextX + nextZ * field.width].index + static_cast<uint32_t>(step);
+                        if (field.areas[next] == notWalkable || pieceOf[next] != 0) continue;
+                        pieceOf[next] = piece;
+                        open.push_back({nextX, nextZ, next});
+                    }
+                }
+            }
+        }
+    }
+    return sizes;
+}
+
+// The piece of ground nearest to the place, 0 when there is none within two metres.
+uint32_t PieceAt(const rcCompactHeightfield& field, const std::vector<uint32_t>& pieceOf, const Vec3& place) {
+    constexpr float reach = 2;
+    const int cells = static_cast<int>(std::ceil(reach / field.cs));
+    const int middleX = static_cast<int>(std::floor((place.x - field.bmin[0]) / field.cs));
+    const int middleZ = static_cast<int>(std::floor((place.z - field.bmin[2]) / field.cs));
+    float best = reach * reach;
+    uint32_t found = 0;
+    for (int z = middleZ - cells; z <= middleZ + cells; ++z) {
+        for (int x = middleX - cells; x <= middleX + cells; ++x) {
+            if (!Contains(field, x, z)) continue;
+            const rcCompactCell& cell = field.cells[x + z * field.width];
+            const uint32_t end = cell.index + cell.count;
+            for (uint32_t i = cell.index; i < end; ++i) {
+                const Vec3 way(static_cast<float>(x - middleX) * field.cs,
+                               field.bmin[1] + static_cast<float>(field.spans[i].y) * field.ch - place.y,
+                               static_cast<float>(z - middleZ) * field.cs);
+                if (pieceOf[i] == 0 || glm::dot(way, way) > best) continue;
+                best = glm::dot(way, way);
+                found = pieceOf[i];
+            }
+        }
+    }
+    return found;
+}
+
+// Roofs and the insides of houses would only cost paths their time.
+bool KeepReachable(rcCompactHeightfield& field, const std::vector<Vec3>& starts, std::string& error) {
+    std::vector<uint32_t> pieceOf;
+    const std::vector<size_t> sizes = FindPieces(field, pieceOf);
+    if (sizes.size() == 1) {
+        error = "there is no ground to walk on";
+        return false;
+    }
+    std::vector<bool> stays(sizes.size());
+    for (const Vec3& start : starts) {
+        const uint32_t piece = PieceAt(field, pieceOf, start);
+        if (piece == 0) {
+            error = Format("there is no ground at the start ({0}, {1}, {2})", start.x, start.y, start.z);
+            return false;
+        }
+        stays[piece] = true;
+    }
+    if (starts.empty()) {
+        stays[static_cast<size_t>(std::max_element(sizes.begin(), sizes.end()) - sizes.begin())] = true;
+    }
+    for (size_t i = 0; i < pieceOf.size(); ++i) {
+        if (!stays[pieceOf[i]]) field.areas[i] = notWalkable;
+    }
+    return true;
+}
+
+}  // namespace
+
+void NavigationBakeSettings::Describe(TypeBuilder<NavigationBakeSettings>& type) {
+    type.Name("NavigationBakeSettings")
+        .Field("agents", &NavigationBakeSettings::agents)
+        .Field("areas", &NavigationBakeSettings::areas)
+        .Field("starts", &NavigationBakeSettings::starts)
+        .Field("cellSize", &NavigationBakeSettings::cellSize);
+}
+
+NavigationBaker::NavigationBaker(const NavigationBakeSettings& settings)
+    : settings_(settings), areas_(settings.areas) {}
+
+// --- What there is
+
+uint8_t NavigationBaker::AreaNumber(std::string_view name) {
+    if (name.empty()) return notWalkable;
+    size_t at = 0;
+    while (at < areas_.size() && areas_[at].name != name) ++at;
+    if (at == areas_.size()) areas_.push_back({std::string(name), 1});
+    return static_cast<uint8_t>(std::min(at, NavigationMeshData::mostAreas) + 1);
+}
+
+void NavigationBaker::AddTriangles(std::span<const Vec3> corners, std::span<const uint32_t> indices,
+                                   const Matrix& place, std::string_view area) {
+    const int first = static_cast<int>(corners_.size());
+    for (const Vec3& corner : corners) corners_.emplace_back(place * Vec4(corner, 1));
+    // The library sees from above what runs the other way round here, unless the place mirrors it.
+    const bool isMirrored = glm::determinant(glm::mat3(place)) < 0;
+    for (size_t i = 0; i + 2 < indices.size(); i += 3) {
+        const int a = first + static_cast<int>(indices[i]), b = first + static_cast<int>(indices[i + 1]),
+                  c = first + static_cast<int>(indices[i + 2]);
+        indices_.insert(indices_.end(), {a, isMirrored ? b : c, isMirrored ? c : b});
+    }
+    triangleAreas_.resize(indices_.size() / 3, AreaNumber(area));
+}
+
+void NavigationBaker::Add(const SceneObject& tree) {
+    const auto visit = [this](const auto& self, const SceneObject& object,
+                              const NavigationSource* source) -> void {
+        if (!object.IsActive()) return;
+        if (const auto* own = object.GetComponent<NavigationSource>()) source = own;
+        const Matrix& place = object.GetTransform()->LocalToWorld();
+        for (Component* component : object.Components()) {
+            const auto* renderer = source ? As<MeshRenderer>(component) : nullptr;
+            if (const Mesh* mesh = renderer ? renderer->GetMesh().get() : nullptr) {
+                AddTriangles(mesh->Positions(), mesh->Indices(), place, source->walkable ? source->area : "");
+            }
+            if (const auto* volume = As<NavigationVolume>(component)) AddVolume(*volume, place);
+        }
+        for (const SceneObject* child : object.Children()) self(self, *child, source);
+    };
+    visit(visit, tree, nullptr);
+}
+
+void NavigationBaker::AddVolume(const NavigationVolume& volume, const Matrix& place) {
+    const Vec3 half = volume.size * 0.5f;
+    Volume added{.area = AreaNumber(volume.walkable ? volume.area : "")};
+    const Bounds box = Bounds{volume.center, half}.Transformed(place);
+    added.low = box.Low().y;
+    added.high = box.High().y;
+    constexpr float signs[4][2] = {{-1, -1}, {-1, 1}, {1, 1}, {1, -1}};
+    for (size_t i = 0; i < 4; ++i) {
+        const Vec3 corner = volume.center + Vec3(signs[i][0] * half.x, -half.y, signs[i][1] * half.z);
+        added.corners[i] = Vec3(place * Vec4(corner, 1));
+    }
+    volumes_.push_back(added);
+}
+
+// --- What comes of it
+
+NavigationMeshData NavigationBaker::Bake(std::string& error) const {
+    NavigationMeshData data;
+    data.areas = areas_;
+    if (areas_.size() > NavigationMeshData::mostAreas) {
+        error = Format("there are {0} areas, but {1} at most", areas_.size(), NavigationMeshData::mostAreas);
+    }
+    if (indices_.empty()) error = "nothing in it is marked as NavigationSource";
+    for (const NavigationAgentType& agent : settings_.agents) {
+        std::vector<uint8_t> tile = error.empty() ? BakeLayer(agent, error) : std::vector<uint8_t>();
+        if (!error.empty()) {
+            error = Format("{0}: {1}", agent.name, error);
+            return {};
+        }
+        data.layers.push_back({agent.name, std::move(tile)});
+    }
+    return data;
+}
+
+std::vector<uint8_t> NavigationBaker::BakeLayer(const NavigationAgentType& agent, std::string& error) const {
+    const float cell = settings_.cellSize;
+    if (!(cell >= 0.05f && agent.radius >= 0 && agent.radius < 100 && agent.height > 0 && agent.climb >= 0)) {
+        error = "its sizes make no sense";
+        return {};
+    }
+    BakeContext context;
+    Vec3 low, high;
+    rcCalcBounds(glm::value_ptr(corners_[0]), static_cast<int>(corners_.size()), glm::value_ptr(low),
+                 glm::value_ptr(high));
+    // Fine steps in height keep feet on the ground, as far as the library's 13 bits reach.
+    const float step = std::max(0.05f, (high.y - low.y) / (RC_SPAN_MAX_HEIGHT - 1));
+    const float width = high.x - low.x, depth = high.z - low.z;
+    constexpr float mostCells = 5e7f;
+    if (!(width / cell * (depth / cell) < mostCells)) {
+        error = Format("{0} by {1} metres are too much for cells of {2}", width, depth, cell);
+        return {};
+    }
+    const auto fail = [&] {
+        if (error.empty()) error = context.lastError.empty() ? "it can't be baked" : context.lastError;
+        return std::vector<uint8_t>();
+    };
+    int cellsX = 0, cellsZ = 0;
+    rcCalcGridSize(glm::value_ptr(low), glm::value_ptr(high), cell, &cellsX, &cellsZ);
+    const int room = static_cast<int>(std::ceil(agent.height / step));
+    const int climb = static_cast<int>(std::floor(agent.climb / step));
+    const int radius = static_cast<int>(std::ceil(agent.radius / cell));
+
+    // Columns of what is solid
+    const Owned<rcHeightfield, rcFreeHeightField> solid(rcAllocHeightfield());
+    if (!rcCreateHeightfield(&context, *solid, std::max(cellsX, 1), std::max(cellsZ, 1), glm::value_ptr(low),
+                             glm::value_ptr(high), cell, step)) {
+        return fail();
+    }
+    std::vector<uint8_t> areas = triangleAreas_;
+    const float* corners = glm::value_ptr(corners_[0]);
+    const auto cornerCount = static_cast<int>(corners_.size());
+    const auto triangleCount = static_cast<int>(areas.size());
+    rcClearUnwalkableTriangles(&context, agent.slope, corners, cornerCount, indices_.data(), triangleCount,
+                               areas.data());
+    if (!rcRasterizeTriangles(&context, corners, cornerCount, indices_.data(), areas.data(), triangleCount,
+                              *solid, climb)) {
+        return fail();
+    }
+    rcFilterLowHangingWalkableObstacles(&context, climb, *solid);
+    rcFilterLedgeSpans(&context, room, climb, *solid);
+    rcFilterWalkableLowHeightSpans(&context, room, *solid);
+
+    // The ground on top of them
+    const Owned<rcCompactHeightfield, rcFreeCompactHeightfield> ground(rcAllocCompactHeightfield());
+    if (!rcBuildCompactHeightfield(&context, room, climb, *solid, *ground)) return fail();
+    for (const Volume& volume : volumes_) {
+        rcMarkConvexPolyArea(&context, glm::value_ptr(volume.corners[0]), 4, volume.low, volume.high,
+                             volume.area, *ground);
+    }
+    if (!rcErodeWalkableArea(&context, radius, *ground)) return fail();
+    if (!KeepReachable(*ground, settings_.starts, error)) return fail();
+    constexpr int smallestRegion = 8, mergedRegion = 400;  // cells
+    if (!rcBuildDistanceField(&context, *ground) ||
+        !rcBuildRegions(&context, *ground, 0, smallestRegion, mergedRegion)) {
+        return fail();
+    }
+
+    // Polygons
+    constexpr float edgeError = 1.3f, heightError = 0.1f;
+    constexpr int longestEdge = 40;  // cells
+    const Owned<rcContourSet, rcFreeContourSet> contours(rcAllocContourSet());
+    const Owned<rcPolyMesh, rcFreePolyMesh> mesh(rcAllocPolyMesh());
+    const Owned<rcPolyMeshDetail, rcFreePolyMeshDetail> detail(rcAllocPolyMeshDetail());
+    if (!rcBuildContours(&context, *ground, edgeError, longestEdge, *contours) ||
+        !rcBuildPolyMesh(&context, *contours, DT_VERTS_PER_POLYGON, *mesh) ||
+        !rcBuildPolyMeshDetail(&context, *mesh, *ground, cell * 6, heightError, *detail)) {
+        return fail();
+    }
+    for (int i = 0; i < mesh->npolys; ++i) {
+        --mesh->areas[i];  // 0 meant not walkable
+        mesh->flags[i] = static_cast<uint16_t>(1u << mesh->areas[i]);
+    }
+
+    dtNavMeshCreateParams parts{};
+    parts.verts = mesh->verts;
+    parts.vertCount = mesh->nverts;
+    parts.polys = mesh->polys;
+    parts.polyFlags = mesh->flags;
+    parts.polyAreas = mesh->areas;
+    parts.polyCount = mesh->npolys;
+    parts.nvp = mesh->nvp;
+    parts.detailMeshes = detail->meshes;
+    parts.detailVerts = detail->verts;
+    parts.detailVertsCount = detail->nverts;
+    parts.detailTris = detail->tris;
+    parts.detailTriCount = detail->ntris;
+    parts.walkableHeight = agent.height;
+    parts.walkableRadius = agent.radius;
+    parts.walkableClimb = agent.climb;
+    rcVcopy(parts.bmin, mesh->bmin);
+    rcVcopy(parts.bmax, mesh->bmax);
+    parts.cs = cell;
+    parts.ch = step;
+    parts.buildBvTree = true;
+    unsigned char* tile = nullptr;
+    int size = 0;
+    if (!dtCreateNavMeshData(&parts, &tile, &size)) return fail();
+    std::vector<uint8_t> bytes(tile, tile + size);
+    dtFree(tile);
+    return bytes;
+}
+
+}  // namespace engine
