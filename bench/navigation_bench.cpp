@@ -29,7 +29,8 @@ NavigationMeshData Bake() {
     std::vector<uint32_t> indices;
     for (int z = 0; z <= side; ++z) {
         for (int x = 0; x <= side; ++x) {
-            const float placeX = static_cast<float>(x) * fieldSize, placeZ = static_cast<float>(z) * fieldSize;
+            const float placeX = static_cast<float>(x) * fieldSize,
+                        placeZ = static_cast<float>(z) * fieldSize;
             corners.emplace_back(placeX, HeightAt(placeX, placeZ), placeZ);
             if (x == side || z == side) continue;
             const auto at = static_cast<uint32_t>(z * (side + 1) + x);
@@ -146,7 +147,8 @@ void TwoHundredAgents(benchmark::State& state) {
     for (auto _ : state) {
         state.PauseTiming();
         for (NavigationAgent* agent : agents) {
-            if (!agent->HasPath() && !agent->IsPathPending()) agent->SetDestination(Somewhere(random, 5, 195));
+            if (!agent->HasPath() && !agent->IsPathPending())
+                agent->SetDestination(Somewhere(random, 5, 195));
         }
         NavigationCrowd::Update(0.03f);  // with whatever paths were asked for
         state.ResumeTiming();

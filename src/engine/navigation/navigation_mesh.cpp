@@ -1,10 +1,12 @@
 #include "engine/navigation/navigation_mesh.h"
 
+#include <DetourCommon.h>
 #include <DetourNavMesh.h>
 #include <DetourNavMeshQuery.h>
 #include <DetourStatus.h>
 #include <cmath>
 #include <glm/gtc/type_ptr.hpp>
+#include <utility>
 
 #include "engine/asset/packed_objects.h"
 #include "engine/base/bytes.h"
@@ -167,19 +169,37 @@ NavigationSpot NavigationLayer::Nearest(const Vec3& point, float radius, uint32_
     }
 }
 
+// From polygon to polygon through the edges that the ray leaves them by. Detour's own walk never ends where
+// neighbours contradict each other.
 NavigationHit NavigationLayer::Raycast(const NavigationSpot& from, const Vec3& to, uint32_t areas) const {
     if (!from || !IsUsable(to)) return {from.position, true};
-    dtPolyRef passed[longestPath];
+    const dtMeshTile& tile = *std::as_const(*mesh_).getTile(0);
+    const dtPolyRef base = mesh_->getPolyRefBase(&tile);
+    const uint16_t allowed = Filter(areas).getIncludeFlags();
+    uint32_t at = mesh_->decodePolyIdPoly(from.polygon);
     float share = 0;
-    Vec3 normal;
-    int count = 0;
-    query_->raycast(from.polygon, glm::value_ptr(from.position), glm::value_ptr(to), &Filter(areas), &share,
-                    glm::value_ptr(normal), passed, &count, longestPath);
-    NavigationHit hit{share >= 1 ? to : from.position + (to - from.position) * share, share < 1};
-    // The ray runs straight; what it meets lies on the ground.
-    if (count > 0) {
-        query_->getPolyHeight(passed[count - 1], glm::value_ptr(hit.position), &hit.position.y);
+    bool blocked = true;
+    for (int left = tile.header->polyCount; left > 0; --left) {
+        const dtPoly& poly = tile.polys[at];
+        Vec3 corners[DT_VERTS_PER_POLYGON];
+        for (int i = 0; i < poly.vertCount; ++i) corners[i] = glm::make_vec3(&tile.verts[poly.verts[i] * 3]);
+        float enters = 0, leaves = 0;
+        int entered = -1, exit = -1;
+        if (!dtIntersectSegmentPoly2D(glm::value_ptr(from.position), glm::value_ptr(to),
+                                      glm::value_ptr(corners[0]), poly.vertCount, enters, leaves, entered,
+                                      exit)) {
+            break;  // it runs along an edge
+        }
+        share = std::max(share, std::min(leaves, 1.0f));
+        blocked = exit >= 0;
+        if (!blocked) break;
+        const int next = poly.neis[exit] - 1;
+        if (next < 0 || !(tile.polys[next].flags & allowed)) break;
+        at = static_cast<uint32_t>(next);
     }
+    NavigationHit hit{blocked ? from.position + (to - from.position) * share : to, blocked};
+    // The ray runs straight; what it meets lies on the ground.
+    query_->getPolyHeight(base | at, glm::value_ptr(hit.position), &hit.position.y);
     return hit;
 }
 
