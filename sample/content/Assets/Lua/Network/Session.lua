@@ -1,5 +1,5 @@
 -- The player's time on the game server: he logs in, chooses a role, enters a level, walks, and hears what the others do.
--- Session.Begin starts it and, after a loss, starts it again.
+-- Session.Begin starts it. Nothing does so by itself after a loss: whoever hears of it calls Session.Begin again.
 
 local pb = require "pb"
 local ids = require "Game/Messages"
