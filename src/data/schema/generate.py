@@ -20,7 +20,7 @@ begins at the line's start and goes on indented. '#' begins a comment.
       required: the place in which it is made ready
       else: the field whose table it takes when its own is empty
 
-  fields     NAME TYPE [= FRESH] [MARK]; ...
+  fields     NAME TYPE [= FRESH] [MARK], a line each, where a comment may follow
   types      int float bool string vec2 vec3, an enum, a record, 'ref CLASS' (an asset),
              'list of TYPE [FRESH LENGTH]', in groups also 'row CLASS' (a row of the table)
   marks      @asset (names an asset), @asset? (the same, unless it is empty),
@@ -123,34 +123,24 @@ def parse_head(block):
         setattr(block, name, bool(value) if name == 'handwritten' else value)
 
 
+def parse_members(block, text, line):
+    for item in filter(None, (item.strip() for item in text.split(';'))):
+        found = re.fullmatch(r'(\w+) (-?\d+)', item)
+        if not found:
+            block.fail(f'"{item}" is no member with its value', line)
+        block.fields.append((found[1], int(found[2])))
+
+
 def parse(path):
-    schema, comment, block, pending = Schema(path), [], None, []
-
-    def take_items():
-        # Fields may go on over several lines, so they are split only when the block ends.
-        for line, text in pending:
-            for item in text.split(';'):
-                if not item.strip():
-                    continue
-                if block.kind == 'enum':
-                    found = re.fullmatch(r'\s*(\w+) (-?\d+)\s*', item)
-                    if not found:
-                        block.fail(f'"{item.strip()}" is no member with its value', line)
-                    block.fields.append((found[1], int(found[2])))
-                else:
-                    block.fields.append(parse_field(block, item, line))
-        pending.clear()
-
+    schema, comment, block = Schema(path), [], None
     constants = False
     for number, raw in enumerate(path.read_text(encoding='utf-8').split('\n'), 1):
-        text = raw.strip()
+        text = re.sub(r'(?<=\S)\s+#.*', '', raw).strip()
         if not text:
             comment = []
         elif text.startswith('#'):
             comment.append(text[1:].strip())
         elif not raw[0].isspace():
-            if block:
-                take_items()
             block = Block(schema, number, re.sub(r'\s+', ' ', text))
             block.comment, comment, constants = comment, [], False
             parse_head(block)
@@ -168,10 +158,11 @@ def parse(path):
                 if item.strip():
                     block.constants.append(item.split())
         else:
-            pending.append((number, text))
+            if block.kind == 'enum':
+                parse_members(block, text, number)
+            else:
+                block.fields.append(parse_field(block, text, number))
             comment = []
-    if block:
-        take_items()
     return schema
 
 
