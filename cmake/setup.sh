@@ -1,6 +1,10 @@
 # What the commands at the root share; they source it and then stand in the root folder.
 
 cd "$(dirname "$(readlink -f "${BASH_SOURCE[0]}")")/.." || exit
+if [ ! -w . ]; then
+    echo "$PWD belongs to $(stat -c %U .) and can't be written. Make a clone of your own: git clone $PWD"
+    exit 1
+fi
 
 # Runs a command as one line with the time it took. What it printed shows only if it fails.
 step() {
@@ -59,11 +63,18 @@ install_packages() {
         $root env DEBIAN_FRONTEND=noninteractive apt-get install -y --no-install-recommends $missing || exit 1
 }
 
-# Builds a preset; configures it first if it is new, the presets have changed or the clone has moved.
+# Builds a preset, or only the targets given behind it. Configures it first if it is new, the presets have changed
+# or the clone has moved. One build at a time.
 build() {
-    if ! [ "build/$1/build.ninja" -nt CMakePresets.json ] ||
-        ! grep -qxF "CMAKE_HOME_DIRECTORY:INTERNAL=$PWD" "build/$1/CMakeCache.txt"; then
-        cmake --fresh --preset "$1" || return
-    fi
-    cmake --build --preset "$1"
+    local preset=$1
+    shift
+    mkdir -p build
+    (
+        flock 9
+        if ! [ "build/$preset/build.ninja" -nt CMakePresets.json ] ||
+            ! grep -qxF "CMAKE_HOME_DIRECTORY:INTERNAL=$PWD" "build/$preset/CMakeCache.txt"; then
+            cmake --fresh --preset "$preset" || exit
+        fi
+        cmake --build --preset "$preset" "$@"
+    ) 9>>build/lock
 }

@@ -4,7 +4,8 @@ local Session = require "Network/Session"
 
 math.randomseed(tonumber(tostring({}):match "%x+$", 16) % 2 ^ 31) -- memory lies elsewhere in each run
 Session.Tell = print
-Session.Begin("127.0.0.1", 7100, "Walker" .. math.random(1000), 0, 1001)
+local address, port = Velder.AppConst.loginServerUrl:match "^(.*):(%d+)$"
+Session.Begin(address, tonumber(port), "Walker" .. math.random(1000), 0, 1001)
 StartRoutine(function()
     while true do
         Wait(1)
