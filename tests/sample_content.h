@@ -6,6 +6,7 @@
 #include "engine/application.h"
 #include "engine/base/folder.h"
 #include "pack/packer.h"
+#include "paths.h"
 #include "start/client_types.h"
 
 // Its folder. Packed once in each test program.
@@ -13,7 +14,7 @@ inline const std::string& PackedSampleContent() {
     static const std::string folder = [] {
         RegisterClientTypes();
         std::string out = testing::TempDir() + "sample_content";
-        for (const std::string& mistake : Pack({TARN_SAMPLE_CONTENT, out, false, ""}).mistakes) {
+        for (const std::string& mistake : Pack({SourcePath("sample/content"), out, false, ""}).mistakes) {
             ADD_FAILURE() << mistake;
         }
         engine::DeletePath(out + "/config.json");  // there is no update server: it is played as it is

@@ -13,7 +13,8 @@ struct Outcome {
 };
 
 Outcome Tarn(const std::string& options, const std::string& errors = "&1") {
-    std::FILE* program = popen(("'" TARN_PROGRAM "' --no-render " + options + " 2>" + errors).c_str(), "r");
+    std::FILE* program =
+        popen(("'" + BuiltPath("src/tarn") + "' --no-render " + options + " 2>" + errors).c_str(), "r");
     Outcome run{};
     char bytes[4096];
     while (const size_t count = fread(bytes, 1, sizeof bytes, program)) run.output.append(bytes, count);

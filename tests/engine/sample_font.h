@@ -1,5 +1,6 @@
 #pragma once
 
+#include "../paths.h"
 #include "engine/base/file.h"
 #include "engine/text/font.h"
 
@@ -9,6 +10,6 @@ inline std::shared_ptr<engine::Font> LoadSampleFont() {
         std::shared_ptr<engine::Asset> LoadAsset(std::string_view) override { return nullptr; }
     } others;
     std::string error;
-    const auto file = engine::FileView::Open(TARN_SAMPLE_FONT, error);
+    const auto file = engine::FileView::Open(SourcePath("sample/content/Resources/Fonts/Default.ttf"), error);
     return std::static_pointer_cast<engine::Font>(engine::Font::Load({"font", file->Bytes(), file}, others));
 }

@@ -12,6 +12,7 @@
 #include "engine/scene/world.h"
 #include "engine/web/http.h"
 #include "launcher/launcher_update.h"
+#include "paths.h"
 #include "resources/loaders/asset_file_loader.h"
 #include "resources/vosk_bundle_center.h"
 #include "start/game_start.h"
@@ -433,9 +434,14 @@ class LauncherSoak : public LauncherTest {};
 
 TEST_F(LauncherSoak, AnUpdateThatIsKilledAtAnyMomentIsFinishedLater) {
     std::mt19937 random(1);
-    const std::vector<std::string> program{
-        TARN_PROGRAM, "--no-render",  "--content", content.Content(),
-        "--data",     content.Data(), "--set",     "ipEchoUrl=" + server.Address("/ip")};
+    const std::vector<std::string> program{BuiltPath("src/tarn"),
+                                           "--no-render",
+                                           "--content",
+                                           content.Content(),
+                                           "--data",
+                                           content.Data(),
+                                           "--set",
+                                           "ipEchoUrl=" + server.Address("/ip")};
     for (int round = 1; round <= 20; ++round) {
         SCOPED_TRACE(round);
         std::string script = "return [[";

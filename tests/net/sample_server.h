@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 #include <optional>
 
+#include "../paths.h"
 #include "../process.h"
 
 class SampleServer {
@@ -14,8 +15,8 @@ class SampleServer {
     void Kill() { process_.reset(); }
     void Start() {  // on the same port again
         process_.emplace(
-            std::vector<std::string>{TARN_SAMPLE_SERVER, TARN_SAMPLE_CONTENT "/../server/game.lua",
-                                     std::to_string(port_)},
+            std::vector<std::string>{BuiltPath("sample/server/sample_server"),
+                                     SourcePath("sample/server/game.lua"), std::to_string(port_)},
             testing::TempDir() + "server");
         constexpr std::string_view line = "[Log] port ";
         EXPECT_TRUE(Eventually([&] { return process_->Log().find('\n') != std::string::npos; }));

@@ -55,10 +55,11 @@ constexpr std::string_view players = R"(
 class SampleServerTest : public testing::Test {
   protected:
     SampleServerTest() {
-        files.AddSearchFolder(TARN_SAMPLE_CONTENT "/Assets/Lua");
+        files.AddSearchFolder(SourcePath("sample/content/Assets/Lua"));
         scripts.Globals().Set("port", server.Port());
         scripts.Globals().Set(
-            "protocol", engine::ReadFile(TARN_SAMPLE_CONTENT "/Assets/Lua/Protos/game.proto").value_or(""));
+            "protocol",
+            engine::ReadFile(SourcePath("sample/content/Assets/Lua/Protos/game.proto")).value_or(""));
         scripts.RunText(players, "players");
     }
     std::string Run(std::string_view text) {

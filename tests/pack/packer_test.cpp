@@ -11,6 +11,7 @@
 #include "engine/reflect/json.h"
 #include "engine/scene/template.h"
 #include "launcher/build_info.h"
+#include "paths.h"
 #include "resources/bundle_catalogue.h"
 #include "start/client_types.h"
 
@@ -125,7 +126,7 @@ TEST_F(PackerTest, PacksWhatTheClientReads) {
 }
 
 TEST_F(PackerTest, EverythingInTheSampleGameLoads) {
-    const PackResult result = Pack({TARN_SAMPLE_CONTENT, folder + "/out", false, ""});
+    const PackResult result = Pack({SourcePath("sample/content"), folder + "/out", false, ""});
     ASSERT_TRUE(result.mistakes.empty()) << result.mistakes[0];
     BundleFileGroup group;
     ASSERT_TRUE(group.LoadManifest(folder + "/out/StreamingAssets", GameConst::ManifestAssetName));

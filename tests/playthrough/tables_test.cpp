@@ -4,10 +4,9 @@
 #include "../sample_content.h"
 
 TEST(Tables, TheSampleScriptReadsThemFromPackedContent) {
-    const Process client(
-        {TARN_PROGRAM, "--no-render", "--content", PackedSampleContent(), "--data",
-         testing::TempDir() + "tables", "--run", TARN_SAMPLE_CONTENT "/../scripts/tables.lua"},
-        testing::TempDir() + "tables.txt");
+    const Process client({BuiltPath("src/tarn"), "--no-render", "--content", PackedSampleContent(), "--data",
+                          testing::TempDir() + "tables", "--run", SourcePath("sample/scripts/tables.lua")},
+                         testing::TempDir() + "tables.txt");
     const std::string lastLine = "Baaad word, 外 挂\ttrue\tBaaad word, ***\t*, *\n";
     EXPECT_TRUE(Eventually([&] { return client.Output().ends_with(lastLine); }));
     EXPECT_EQ(client.Output(),

@@ -20,7 +20,7 @@ constexpr std::string_view script = R"(
 class Player : public Process {
   public:
     Player(const std::string& name, const SampleServer& server)
-        : Process({TARN_PROGRAM, "--no-render", "--content", PackedSampleContent(), "--data",
+        : Process({BuiltPath("src/tarn"), "--no-render", "--content", PackedSampleContent(), "--data",
                    testing::TempDir() + name, "--run", Script(name, server)},
                   testing::TempDir() + name + ".txt") {}
 

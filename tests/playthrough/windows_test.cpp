@@ -28,7 +28,7 @@ constexpr std::string_view script = R"(
 TEST(Windows, APlayerSearchesAndDropsWhatHeCarries) {
     const std::string path = testing::TempDir() + "bag.lua";
     engine::ReplaceFile(path, script);
-    const Process client({TARN_PROGRAM, "--no-render", "--content", PackedSampleContent(), "--data",
+    const Process client({BuiltPath("src/tarn"), "--no-render", "--content", PackedSampleContent(), "--data",
                           testing::TempDir() + "bag", "--run", path},
                          testing::TempDir() + "bag.txt");
     EXPECT_TRUE(Eventually([&] { return client.Output().find("nil") != std::string::npos; }));

@@ -81,7 +81,7 @@ TEST(ScriptGuide, ExamplesPrintWhatTheySay) {
     std::string printed;
     const int subscription =
         console::Subscribe([&](const LogMessage& message) { printed += std::string(message.text) + "\n"; });
-    const std::vector<std::string> examples = Examples(ReadFile(TARN_SCRIPT_GUIDE).value());
+    const std::vector<std::string> examples = Examples(ReadFile(SourcePath("docs/scripting.md")).value());
     EXPECT_GT(examples.size(), 10u);
     for (const std::string& example : examples) {
         script::State state;
