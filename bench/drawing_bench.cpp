@@ -101,7 +101,7 @@ struct Scene {
         Collect();
     }
 
-    size_t Collect() {
+    void Collect() {
         BonePalettes::BeginFrame();
         RendererBoxes::Get().Refresh();
         const Matrix viewProjection = camera->ProjectionMatrix() * camera->ViewMatrix();
@@ -114,7 +114,6 @@ struct Scene {
         pass.Begin(list, {.viewProjection = viewProjection, .lights = &lights});
         pass.DrawOpaque();
         pass.DrawTransparent();
-        return list.Sorted().size();
     }
 };
 
@@ -123,7 +122,6 @@ void DrawingList(benchmark::State& state) {
     std::vector<Bounds> boxes;
     for (int i = 0; i < 2250; ++i) boxes.push_back({Place(i), one3});
     const Planes planes = PlanesOf(scene.camera->ProjectionMatrix() * scene.camera->ViewMatrix());
-    state.counters["entries"] = static_cast<double>(scene.Collect());
     Compare(
         state, [&] { scene.Collect(); },
         [&] {

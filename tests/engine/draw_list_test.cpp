@@ -1,5 +1,6 @@
 // What goes into a camera's picture besides plain surfaces, and in which order.
 
+#include "../allocations.h"
 #include "engine/gfx/image_effect.h"
 #include "engine/gfx/quality.h"
 #include "engine/gfx/shader_globals.h"
@@ -62,6 +63,40 @@ TEST_F(DrawListTest, CanvasesAndTransparentThingsShareOneOrderAndHideBehindSolid
     board->SetMode(Canvas::Mode::Overlay);
     RunFrame(0.03);
     EXPECT_EQ(At(0, 0), "900") << "an overlay is in front of everything";
+}
+
+TEST_F(DrawListTest, ACanvasFillsThePictureOfItsCameraWhateverItsShape) {
+    Camera* small = AddCamera();
+    small->depth = -1;
+    small->targetTexture = RenderTexture::Create(30, 60);
+    Canvas* canvas = AddBoard({0, 0, 0}, red);
+    canvas->SetWorldCamera(small);
+    canvas->SetMode(Canvas::Mode::Camera);
+    RunFrame(0.03);
+    EXPECT_EQ(RectOf(canvas->Owner())->LocalRect().width, 30);
+    EXPECT_EQ(RectOf(canvas->Owner())->LocalRect().height, 60);
+}
+
+TEST_F(DrawListTest, ASteadyPictureWithEverythingInItAllocatesNothing) {
+    RenderSettings::Get().fog = true;
+    RenderSettings::Get().skybox = std::make_shared<Material>(Shader::Find("Sky"));
+    camera->clear = Camera::ClearKind::Sky;
+    camera->Owner()->AddComponent<MaterialEffect>();
+    SceneObject::Create("sun")->AddComponent<Light>();
+    AddBoard({2, 0, 0}, red);
+    for (int i = 0; i < 20; ++i)
+        Add("cube", {0, static_cast<float>(i) - 5, 0}, Colored(i % 2 ? "Lit" : "Water", white));
+    MeshRenderer* moving = Add("cube", {0, 0, 0}, nullptr);
+    const auto run = [&](int frames) {
+        for (int i = 0; i < frames; ++i) {
+            moving->GetTransform()->SetPosition({static_cast<float>(i % 3), 0, 0});
+            RunFrame(0.03);
+        }
+    };
+    run(5);
+    const size_t before = Allocations();
+    run(10);
+    EXPECT_EQ(Allocations(), before);
 }
 
 TEST_F(DrawListTest, RepeatedThingsTakeOneCallAndStayWhereTheyAre) {

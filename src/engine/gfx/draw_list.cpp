@@ -23,19 +23,19 @@ uint64_t Field(int64_t value, int bits, int shift) {
     return static_cast<uint64_t>(std::clamp<int64_t>(value, 0, (1ll << bits) - 1)) << shift;
 }
 
-// Opaque things by material and shape, and then from near to far, so that little changes between them and
-// little is painted over. Transparent ones by layer and order, and then from far to near, as they must.
-uint64_t KeyOf(const DrawEntry& entry, const Material& material, float distance) {
-    const int queue = material.Queue();
-    if (queue < transparentQueue) {
-        const uint64_t id = static_cast<uint32_t>(material.InstanceId());
-        const uint64_t near = entry.palette == DrawEntry::noPalette
-                                  ? UpperBits(distance, 14)
-                                  : entry.palette / BonePalettes::mostBones & 0x3fff;
-        return Field(queue, 13, 50) | (id & 0xfffff) << 30 |
-               static_cast<uint64_t>(entry.shape.mesh->Id() & 0xffff) << 14 | near;
-    }
-    return 1ull << 63 | Field(entry.sortingLayer + 128, 8, 55) | Field(entry.sortingOrder + 32768, 16, 39) |
+// By material and shape, and then from near to far, so that little changes between them and little is painted over.
+uint64_t OpaqueKey(const DrawEntry& entry, const Material& material, int queue, float distance) {
+    const uint64_t id = static_cast<uint32_t>(material.InstanceId());
+    const uint64_t near = entry.palette == DrawEntry::noPalette
+                              ? UpperBits(distance, 14)
+                              : entry.palette / BonePalettes::mostBones & 0x3fff;
+    return Field(queue, 13, 50) | (id & 0xfffff) << 30 |
+           static_cast<uint64_t>(entry.shape.mesh->Id() & 0xffff) << 14 | near;
+}
+
+// By layer and order, and then from far to near, as they must.
+uint64_t TransparentKey(const DrawEntry& entry, int queue, float distance) {
+    return Field(entry.sortingLayer + 128, 8, 55) | Field(entry.sortingOrder + 32768, 16, 39) |
            Field(queue, 13, 26) | (UpperBits(distance, 26) ^ 0x3ffffff);
 }
 
@@ -43,34 +43,41 @@ uint64_t KeyOf(const DrawEntry& entry, const Material& material, float distance)
 
 void DrawList::Begin(const DrawView& view) {
     view_ = view;
-    items_.clear();
+    opaque_.clear();
+    transparent_.clear();
     quads_.used = dataQuads_.used = 0;
 }
 
 void DrawList::Add(const DrawEntry& entry) {
     if (!entry.shape.mesh || entry.shape.indexCount == 0) return;
     const Material& material = entry.material ? *entry.material : *Material::Default();
-    if (view_.isForShadows && (!entry.castsShadows || material.Queue() >= transparentQueue)) return;
     const float distance = glm::dot(entry.place.center - view_.eye, view_.forward);
-    items_.push_back({KeyOf(entry, material, distance), &entry});
+    const int queue = material.Queue();
+    if (queue < transparentQueue) {
+        if (!view_.isForShadows || entry.castsShadows)
+            opaque_.push_back({OpaqueKey(entry, material, queue, distance), &entry});
+    } else if (!view_.isForShadows) {
+        transparent_.push_back({TransparentKey(entry, queue, distance), &entry});
+    }
 }
 
-// Byte by byte from the last one, passing over those that are the same everywhere. What has the same key
-// stays in its order.
-std::span<const DrawList::Item> DrawList::Sorted() {
-    uint32_t counts[8][256] = {};
-    for (const Item& item : items_) {
-        for (int i = 0; i < 8; ++i) ++counts[i][item.key >> (i * 8) & 0xff];
-    }
-    sorting_.resize(items_.size());
+// Byte by byte from the last one, passing over those that are the same everywhere. What has the same key stays in
+// its order.
+std::span<const DrawList::Item> DrawList::Sort(std::vector<Item>& items) {
+    uint32_t places[256];
+    uint64_t differs = 0;
+    for (const Item& item : items) differs |= item.key ^ items.front().key;
+    sorting_.resize(items.size());
     for (int i = 0; i < 8; ++i) {
-        if (items_.empty() || counts[i][items_.front().key >> (i * 8) & 0xff] == items_.size()) continue;
+        if (!(differs >> (i * 8) & 0xff)) continue;
+        std::fill(std::begin(places), std::end(places), 0);
+        for (const Item& item : items) ++places[item.key >> (i * 8) & 0xff];
         uint32_t begin = 0;
-        for (uint32_t& count : counts[i]) begin += std::exchange(count, begin);
-        for (const Item& item : items_) sorting_[counts[i][item.key >> (i * 8) & 0xff]++] = item;
-        items_.swap(sorting_);
+        for (uint32_t& place : places) begin += std::exchange(place, begin);
+        for (const Item& item : items) sorting_[places[item.key >> (i * 8) & 0xff]++] = item;
+        items.swap(sorting_);
     }
-    return items_;
+    return items;
 }
 
 // --- Quads

@@ -74,9 +74,9 @@ class DrawList {
         const DrawEntry* entry;
     };
     void Begin(const DrawView& view);
-    std::span<const Item> Sorted();
+    std::span<const Item> SortedOpaque() { return Sort(opaque_); }
+    std::span<const Item> SortedTransparent() { return Sort(transparent_); }
     void UploadQuads();
-    static bool IsTransparent(const Item& item) { return item.key >> 63 != 0; }
 
   private:
     template <class V>
@@ -90,8 +90,10 @@ class DrawList {
         void Upload(const VertexLayout& layout);
     };
 
+    std::span<const Item> Sort(std::vector<Item>& items);
+
     DrawView view_;
-    std::vector<Item> items_, sorting_;
+    std::vector<Item> opaque_, transparent_, sorting_;
     Quads<QuadVertex> quads_;
     Quads<QuadDataVertex> dataQuads_;
 };

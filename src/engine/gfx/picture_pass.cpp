@@ -38,11 +38,9 @@ void PicturePass::Begin(DrawList& list, const PassView& view) {
     number_ = ++numbers;
     calls_.clear();
     instances_.clear();
-    const std::span<const DrawList::Item> items = list.Sorted();
-    size_t i = 0;
-    for (; i < items.size() && !DrawList::IsTransparent(items[i]); ++i) AddCall(*items[i].entry);
+    for (const DrawList::Item& item : list.SortedOpaque()) AddCall(*item.entry);
     firstTransparent_ = calls_.size();
-    for (; i < items.size(); ++i) AddCall(*items[i].entry);
+    for (const DrawList::Item& item : list.SortedTransparent()) AddCall(*item.entry);
     list.UploadQuads();
     BonePalettes::Upload();
     blocks_.Upload(std::as_bytes(std::span(instances_)));

@@ -33,6 +33,7 @@ Canvas* CanvasOf(const SceneObject* object) {
 void Canvas::SetMode(Mode mode) {
     mode_ = mode;
     MarkOrderDirty();
+    UiSystem::Get().OrderChanged();
 }
 
 Camera* Canvas::WorldCamera() const {
@@ -175,14 +176,16 @@ void Canvas::UpdateContent() {
     ++content_.version;
 }
 
-void Canvas::FitToScreen(const Vec2& screen) {
+void Canvas::FitToScreen(const Vec2& wholeScreen) {
     if (mode_ == Mode::World || !IsRoot()) return;
+    const Camera* camera = WorldCamera();
+    const Rect picture = camera ? camera->PixelRect() : Rect{0, 0, wholeScreen.x, wholeScreen.y};
+    const Vec2 screen = glm::max(Vec2(picture.width, picture.height), Vec2(1));
     if (const auto* scaler = GetComponent<CanvasScaler>(); scaler && scaler->IsEnabled()) {
         scaleFactor_ = scaler->FactorFor(screen);
     }
     RectTransform* rect = RectOf(Owner());
     if (!rect) return;
-    const Camera* camera = WorldCamera();
     if (camera) {
         FitToCamera(screen, *camera);
     } else {
