@@ -1,15 +1,19 @@
 // A window of 300 elements: frames, buttons, icons and texts of two fonts' worth of characters. What it costs
-// while nothing changes, when one text changes, and to open; and a list of 10,000 rows that scrolls.
+// while nothing changes, when one text changes, and to open; a list of 10,000 rows that scrolls; a chat in
+// which one line changes; and a finger on the screen among many windows.
 
 #include <benchmark/benchmark.h>
 
 #include "../tests/engine/sample_font.h"
 #include "engine/gfx/texture.h"
+#include "engine/platform/input.h"
 #include "engine/platform/window.h"
 #include "engine/scene/template.h"
 #include "engine/scene/world.h"
 #include "engine/ui/canvas.h"
+#include "engine/ui/event_system.h"
 #include "engine/ui/image.h"
+#include "engine/ui/layout.h"
 #include "engine/ui/table_view.h"
 #include "engine/ui/text.h"
 #include "engine/ui/ui_system.h"
@@ -133,5 +137,52 @@ void ScrollList(benchmark::State& state) {
     window->DestroyNow();
 }
 BENCHMARK(ScrollList)->Arg(100)->Arg(10000);
+
+// A hundred lines below each other, as high as their texts, in a window of their own.
+void OneChatLineOf100(benchmark::State& state) {
+    Window300();
+    SceneObject* window = SceneObject::Create("window");
+    window->AddComponent<Canvas>();
+    SceneObject* lines = Element(window, {0, 0, 600, 900});
+    lines->AddComponent<VerticalLayoutGroup>()->forceExpandHeight = false;
+    lines->AddComponent<ContentSizeFitter>()->fitHeight = true;
+    for (int i = 0; i < 100; ++i)
+        Label(lines, {0, 0, 600, 30},
+              "[世界] <color=#ffcc00>玩家名字</color>: 有人一起去打副本吗? 第 " + std::to_string(i) + " 次");
+    for (int i = 0; i < 3; ++i) UiSystem::Get().Update();
+    auto* text = lines->Children()[50]->GetComponent<Text>();
+    int number = 0;
+    for (auto _ : state) {
+        text->SetText("[世界] 玩家名字: " + std::to_string(++number % 1000));
+        UiSystem::Get().Update();
+    }
+    window->DestroyNow();
+}
+BENCHMARK(OneChatLineOf100);
+
+// One window is open, fourteen are put away; a finger moves over the open one.
+void FingerOnTheScreen(benchmark::State& state) {
+    for (int i = 0; i < 15; ++i) {
+        SceneObject* window = Window300().Instantiate();
+        window->AddComponent<GraphicRaycaster>();
+        if (i == 0) continue;
+        for (SceneObject* cell : window->Children())
+            cell->GetTransform()->SetLocalPosition(cell->GetTransform()->LocalPosition() - Vec3(0, 0, 10000));
+    }
+    SceneObject::Create("events")->AddComponent<EventSystem>();
+    UiSystem::Get().Update();
+    Input::Get().Inject({.kind = InputEvent::Kind::MouseDown, .position = {500, 500}});
+    float x = 0;
+    for (auto _ : state) {
+        state.PauseTiming();
+        x = x > 300 ? 0 : x + 1;
+        Input::Get().Inject({.kind = InputEvent::Kind::MouseMoved, .position = {500 + x, 500}});
+        Input::Get().BeginFrame();
+        state.ResumeTiming();
+        EventSystem::UpdateCurrent();
+    }
+    World::Get().Clear();
+}
+BENCHMARK(FingerOnTheScreen);
 
 }  // namespace

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/base/time.h"
 #include "sample_font.h"
 
 namespace {
@@ -52,9 +53,42 @@ TEST_F(TextLayoutTest, LinesBreakBetweenWordsAndAnywhereInChinese) {
     EXPECT_EQ(Lines(u"一二三四五六七八九十，二三"), (std::vector<int>{0, 9}))
         << "a comma never begins a line";
     EXPECT_EQ(Lines(u"wonderful wonderful words"), (std::vector<int>{0, 20}));
+    EXPECT_EQ(Lines(u"wonderful <b>wonderful</b> <b>words</b>"), (std::vector<int>{0, 30}))
+        << "markup between a blank and a word changes nothing";
+    EXPECT_EQ(Lines(u" <b>wwwwwwwwwwwwwwwwwwwwwwwwww"), (std::vector<int>{0, 16, 28}))
+        << "a word wider than the line";
     settings.wraps = false;
     EXPECT_EQ(Lines(u"wonderful wonderful words"), (std::vector<int>{0}));
     EXPECT_GT(layout.PreferredWidth(u"wonderful wonderful words", settings), 200);
+}
+
+// The largest texture holds 256 characters of this size.
+TEST_F(TextLayoutTest, MoreGlyphsThanTheTextureHoldsStayUnseenForAWhile) {
+    Time::Reset();
+    settings.fontSize = 256;
+    settings.wraps = settings.truncates = false;
+    const auto text = [](char16_t from) {
+        std::u16string characters;
+        for (char16_t i = 0; i < 250; ++i) characters += static_cast<char16_t>(from + i);
+        return characters;
+    };
+    const auto seen = [&](const std::u16string& characters) {
+        layout.Build(characters, settings);
+        int count = 0;
+        for (int unit = 0; unit < 250; ++unit) count += !IsEmpty(unit);
+        return count;
+    };
+    int rebuilt = 0;
+    settings.font->onRebuilt.Add([&] { ++rebuilt; });
+    EXPECT_EQ(seen(text(u'一')), 250);
+    EXPECT_LE(rebuilt, 2);
+    EXPECT_LT(seen(text(u'伀')), 100);
+    EXPECT_LT(seen(text(u'伀')), 100);
+    EXPECT_EQ(seen(text(u'一')), 250) << "what is drawn stays";
+    EXPECT_LE(rebuilt, 2);
+    for (int frame = 0; frame < 300; ++frame) Time::BeginFrame(0.02);
+    EXPECT_EQ(seen(text(u'伀')), 250);
+    EXPECT_EQ(rebuilt, 3);
 }
 
 TEST_F(TextLayoutTest, WhatDoesntFitIsLeftOutOrMadeToFit) {

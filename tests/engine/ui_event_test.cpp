@@ -183,7 +183,9 @@ TEST_F(UiEventTest, AButtonClicksOnlyWhileItMay) {
     tap();
     button->Click();
     EXPECT_EQ(clicks, 2);
-    canvas->AddComponent<CanvasGroup>()->interactable = false;
+    canvas->AddComponent<CanvasGroup>()->SetInteractable(false);
+    Step(20);
+    EXPECT_EQ(object->GetComponent<Image>()->Tint(), button->GetColors().disabled);
     tap();
     button->Click();
     EXPECT_EQ(clicks, 2);

@@ -2,12 +2,14 @@
 
 #include <ft2build.h>
 #include FT_FREETYPE_H
+#include FT_ADVANCES_H
 #include FT_OUTLINE_H
 
 #include <algorithm>
 #include <cstring>
 
 #include "engine/base/console.h"
+#include "engine/base/time.h"
 #include "engine/gfx/material.h"
 
 namespace engine {
@@ -17,6 +19,9 @@ namespace {
 constexpr int firstTextureSize = 1024, largestTextureSize = 4096;
 constexpr int margin = 1;  // keeps neighbours out of filtered edges
 constexpr int largestGlyph = 512;
+constexpr int loadFlags = FT_LOAD_NO_BITMAP | FT_LOAD_TARGET_LIGHT;
+// All texts in sight are drawn anew when the texture starts anew. If they don't fit, it would do so for ever.
+constexpr uint64_t framesBetweenStarts = 300;
 
 FT_Library Library() {
     static FT_Library library = [] {
@@ -27,8 +32,13 @@ FT_Library Library() {
     return library;
 }
 
-float FromFixed(FT_Pos value) {
-    return static_cast<float>(value) / 64;
+bool IsBold(FontStyle style) {
+    return style == FontStyle::Bold || style == FontStyle::BoldAndItalic;
+}
+
+// How much wider a bold glyph is, in 64ths of a pixel.
+FT_Pos BoldStrength(int pixelSize) {
+    return pixelSize * 64 / 24;
 }
 
 }  // namespace
@@ -70,50 +80,80 @@ float Font::LineHeight(int pixelSize) const {
            static_cast<float>(face_->units_per_EM);
 }
 
-const Glyph& Font::GetGlyph(char32_t character, int pixelSize, FontStyle style) {
-    pixelSize = std::clamp(pixelSize, 1, largestGlyph);
-    const uint64_t key = static_cast<uint64_t>(character) << 16 | static_cast<uint64_t>(pixelSize) << 2 |
-                         static_cast<uint64_t>(style);
-    if (const auto known = glyphs_.find(key); known != glyphs_.end()) return known->second;
-    Glyph glyph;
-    const FT_UInt index = FT_Get_Char_Index(face_, character);
-    glyph.isInFont = index != 0;
-    if (index == 0) {
-        for (const std::shared_ptr<Font>& other : fallbacks) {
-            if (FT_Get_Char_Index(other->face_, character) == 0) continue;
-            // Drawn by the other face, but into this texture, so that a text needs one.
-            std::swap(face_, other->face_);
-            Draw(glyph, character, FT_Get_Char_Index(face_, character), pixelSize, style);
-            std::swap(face_, other->face_);
-            setSize_ = other->setSize_ = 0;
-            glyph.isInFont = true;
-            return glyphs_[key] = glyph;
-        }
+Font* Font::FaceFor(char32_t character, uint32_t& index) {
+    index = FT_Get_Char_Index(face_, character);
+    if (index != 0) return this;
+    for (const std::shared_ptr<Font>& other : fallbacks) {
+        index = FT_Get_Char_Index(other->face_, character);
+        if (index != 0) return other.get();
     }
-    Draw(glyph, character, index, pixelSize, style);
-    return glyphs_[key] = glyph;
+    return this;
 }
 
-void Font::Draw(Glyph& glyph, char32_t character, uint32_t index, int pixelSize, FontStyle style) {
+void Font::SetSize(int pixelSize) {
     if (setSize_ != pixelSize) FT_Set_Pixel_Sizes(face_, 0, static_cast<FT_UInt>(pixelSize));
     setSize_ = pixelSize;
-    if (FT_Load_Glyph(face_, index, FT_LOAD_NO_BITMAP | FT_LOAD_TARGET_LIGHT) != 0) return;
-    FT_GlyphSlot slot = face_->glyph;
-    if (style == FontStyle::Bold || style == FontStyle::BoldAndItalic) {
-        const FT_Pos strength = pixelSize * 64 / 24;
-        FT_Outline_Embolden(&slot->outline, strength);
-        slot->advance.x += strength;
+}
+
+Font::Entry& Font::EntryFor(char32_t character, int pixelSize, FontStyle style) {
+    const uint64_t key = static_cast<uint64_t>(character) << 16 | static_cast<uint64_t>(pixelSize) << 2 |
+                         static_cast<uint64_t>(style);
+    const auto [at, isNew] = glyphs_.try_emplace(key);
+    if (!isNew) return at->second;
+    Glyph& glyph = at->second.glyph;
+    uint32_t index = 0;
+    Font* font = FaceFor(character, index);
+    glyph.isInFont = index != 0;
+    font->SetSize(pixelSize);
+    FT_Fixed advance = 0;  // in 65,536ths
+    if (FT_Get_Advance(font->face_, index, loadFlags, &advance) != 0) return at->second;
+    if (IsBold(style)) advance += BoldStrength(pixelSize) * 1024;
+    glyph.advance = std::round(static_cast<float>(advance) / 65536);
+    return at->second;
+}
+
+float Font::Advance(char32_t character, int pixelSize, FontStyle style) {
+    return EntryFor(character, std::clamp(pixelSize, 1, largestGlyph), style).glyph.advance;
+}
+
+const Glyph& Font::GetGlyph(char32_t character, int pixelSize, FontStyle style) {
+    pixelSize = std::clamp(pixelSize, 1, largestGlyph);
+    Entry* entry = &EntryFor(character, pixelSize, style);
+    if (!entry->isDrawn && !entry->hasNoRoom) Draw(*entry, character, pixelSize, style);
+    if (entry->hasNoRoom && Time::Frame() - startedInFrame_ >= framesBetweenStarts) {
+        StartTexture(size_);
+        entry = &EntryFor(character, pixelSize, style);
+        Draw(*entry, character, pixelSize, style);
     }
+    return entry->glyph;
+}
+
+// Characters that this face lacks are drawn by another one, but into this texture, so that a text needs one.
+void Font::Draw(Entry& entry, char32_t character, int pixelSize, FontStyle style) {
+    entry.isDrawn = true;
+    uint32_t index = 0;
+    Font* font = FaceFor(character, index);
+    font->SetSize(pixelSize);
+    if (FT_Load_Glyph(font->face_, index, loadFlags) != 0) return;
+    FT_GlyphSlot slot = font->face_->glyph;
+    if (IsBold(style)) FT_Outline_Embolden(&slot->outline, BoldStrength(pixelSize));
     if (style == FontStyle::Italic || style == FontStyle::BoldAndItalic) {
         const FT_Matrix slant{0x10000, 0x3400, 0, 0x10000};
         FT_Outline_Transform(&slot->outline, &slant);
     }
-    glyph.advance = std::round(FromFixed(slot->advance.x));
     if (FT_Render_Glyph(slot, FT_RENDER_MODE_NORMAL) != 0) return;
     const FT_Bitmap& picture = slot->bitmap;
     const int width = static_cast<int>(picture.width), height = static_cast<int>(picture.rows);
+    if (width == 0 || height == 0) return;
     int x = 0, y = 0;
-    if (width == 0 || height == 0 || !FindRoom(width, height, x, y)) return;
+    while (!FindRoom(width, height, x, y)) {
+        if (size_ == largestTextureSize) {
+            entry.isDrawn = false;
+            entry.hasNoRoom = true;
+            return;
+        }
+        Grow();
+    }
     for (int row = 0; row < height; ++row) {  // the bitmap's first row is its top
         std::memcpy(&pixels_[static_cast<size_t>((y + height - 1 - row) * size_ + x)],
                     picture.buffer + row * picture.pitch, static_cast<size_t>(width));
@@ -121,40 +161,64 @@ void Font::Draw(Glyph& glyph, char32_t character, uint32_t index, int pixelSize,
     changedFrom_ = std::min(changedFrom_, y);
     changedTo_ = std::max(changedTo_, y + height);
     const auto side = static_cast<float>(size_);
-    glyph.box = {static_cast<float>(slot->bitmap_left), static_cast<float>(slot->bitmap_top - height),
-                 static_cast<float>(width), static_cast<float>(height)};
-    glyph.uv = {static_cast<float>(x) / side, static_cast<float>(y) / side, static_cast<float>(width) / side,
-                static_cast<float>(height) / side};
+    entry.glyph.box = {static_cast<float>(slot->bitmap_left), static_cast<float>(slot->bitmap_top - height),
+                       static_cast<float>(width), static_cast<float>(height)};
+    entry.glyph.uv = {static_cast<float>(x) / side, static_cast<float>(y) / side,
+                      static_cast<float>(width) / side, static_cast<float>(height) / side};
 }
 
+// Glyphs of about the same height stand side by side on shelves.
 bool Font::FindRoom(int width, int height, int& x, int& y) {
-    if (shelfX_ + width + margin > size_) {
-        shelfY_ += shelfHeight_ + margin;
-        shelfX_ = margin;
-        shelfHeight_ = 0;
+    Shelf* best = nullptr;
+    for (Shelf& shelf : shelves_) {
+        if (shelf.height < height || shelf.height > height * 3 / 2 + 4) continue;
+        if (shelf.end + width + margin > size_) continue;
+        if (!best || shelf.height < best->height) best = &shelf;
     }
-    if (shelfY_ + height + margin > size_) {
-        StartTexture(std::min(size_ * 2, largestTextureSize));
-        ++generation_;
-        glyphs_.clear();
-        onRebuilt();
-        if (width + 2 * margin > size_ || height + 2 * margin > size_) return false;
+    if (!best) {
+        const int bottom = shelves_.empty() ? margin : shelves_.back().y + shelves_.back().height + margin;
+        // A little higher, for the neighbours to come.
+        const int room = size_ - margin - bottom, wanted = std::min(height + height / 8, room);
+        if (height > room || width + 2 * margin > size_) return false;
+        best = &shelves_.emplace_back(Shelf{bottom, wanted, margin});
     }
-    x = shelfX_;
-    y = shelfY_;
-    shelfX_ += width + margin;
-    shelfHeight_ = std::max(shelfHeight_, height);
+    x = best->end;
+    y = best->y;
+    best->end += width + margin;
     return true;
 }
 
 void Font::StartTexture(int size) {
     size_ = size;
     pixels_.assign(static_cast<size_t>(size) * static_cast<size_t>(size), 0);
-    shelfX_ = shelfY_ = margin;
-    shelfHeight_ = 0;
+    shelves_.clear();
+    glyphs_.clear();
     texture_ = nullptr;
     changedFrom_ = 0;
     changedTo_ = size;
+    startedInFrame_ = Time::Frame();
+    ++generation_;
+    onRebuilt();
+}
+
+void Font::Grow() {
+    const int before = size_;
+    size_ *= 2;
+    std::vector<uint8_t> pixels(static_cast<size_t>(size_) * static_cast<size_t>(size_));
+    for (int row = 0; row < before; ++row) {
+        std::memcpy(&pixels[static_cast<size_t>(row * size_)], &pixels_[static_cast<size_t>(row * before)],
+                    static_cast<size_t>(before));
+    }
+    pixels_ = std::move(pixels);
+    for (auto& [key, entry] : glyphs_) {
+        Rect& uv = entry.glyph.uv;
+        uv = {uv.x / 2, uv.y / 2, uv.width / 2, uv.height / 2};
+    }
+    texture_ = nullptr;
+    changedFrom_ = 0;
+    changedTo_ = size_;
+    ++generation_;
+    onRebuilt();
 }
 
 const std::shared_ptr<Texture>& Font::GetTexture() {

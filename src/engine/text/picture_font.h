@@ -25,6 +25,9 @@ class PictureFont : public Font {
     std::vector<Letter> letters;
 
     const Glyph& GetGlyph(char32_t character, int pixelSize, FontStyle style) override;
+    float Advance(char32_t character, int pixelSize, FontStyle style) override {
+        return GetGlyph(character, pixelSize, style).advance;
+    }
     float Ascent(int pixelSize) const override { return ascent * ScaleFor(pixelSize); }
     float LineHeight(int pixelSize) const override { return lineHeight * ScaleFor(pixelSize); }
     const std::shared_ptr<Texture>& GetTexture() override { return texture; }

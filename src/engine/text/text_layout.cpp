@@ -9,6 +9,7 @@ namespace engine {
 namespace {
 
 constexpr int fewestPixels = 1, mostPixels = 512;
+constexpr float largestInMarkup = 200;  // markup may come from other players
 
 bool IsHighSurrogate(char16_t unit) {
     return unit >= 0xD800 && unit < 0xDC00;
@@ -92,8 +93,9 @@ size_t TextLayout::ParseTag(std::u16string_view text, size_t at, const TextSetti
     } else if (tag.starts_with("size=")) {
         const float size = NumberOr(tag.substr(5), 0);
         if (size <= 0) return 0;
-        style_.size = std::clamp(static_cast<int>(std::lround(std::min(size, 1000.0f) * settings.scale)),
-                                 fewestPixels, mostPixels);
+        style_.size =
+            std::clamp(static_cast<int>(std::lround(std::min(size, largestInMarkup) * settings.scale)),
+                       fewestPixels, mostPixels);
     } else if (tag.starts_with("color=")) {
         std::string name = tag.substr(6);
         if (name.size() > 2 && name.front() == '"' && name.back() == '"')
@@ -170,7 +172,7 @@ void TextLayout::Parse(std::u16string_view text, const TextSettings& settings, i
 void TextLayout::Measure(const TextSettings& settings) {
     for (Unit& unit : units_) {
         if (unit.kind != Kind::Glyph && unit.kind != Kind::Blank) continue;
-        unit.width = settings.font->GetGlyph(unit.character, unit.size, unit.style).advance;
+        unit.width = settings.font->Advance(unit.character, unit.size, unit.style);
     }
 }
 
@@ -203,7 +205,9 @@ void TextLayout::BreakLines(const TextSettings& settings, float room) {
     lines_.assign(1, {0, 0, 0});
     const int count = static_cast<int>(units_.size());
     float width = 0;
-    int breakAt = -1;  // the last place where the line may end
+    int breakAt = -1;      // the last place where the line may end
+    char32_t before = 0;   // the last character, whatever markup stands between
+    bool hasWord = false;  // something to see stands in the line
     for (int i = 0; i < count; ++i) {
         const Unit& unit = units_[static_cast<size_t>(i)];
         if (unit.kind == Kind::Markup) continue;
@@ -211,22 +215,28 @@ void TextLayout::BreakLines(const TextSettings& settings, float room) {
             EndLine(settings, i + 1);
             width = 0;
             breakAt = -1;
+            before = 0;
+            hasWord = false;
             continue;
         }
-        const int first = lines_.back().first;
-        const char32_t before = i > first ? units_[static_cast<size_t>(i - 1)].character : 0;
+        width += unit.width;
+        if (unit.kind == Kind::Blank) {
+            before = unit.character;
+            continue;
+        }
         const bool mayBreak = (before == U' ' || before == U'\u3000' || BreaksAnywhere(unit.character) ||
                                BreaksAnywhere(before) || unit.kind == Kind::Quad) &&
                               !CantBeginLine(unit.character) && !CantEndLine(before);
-        if (i > first && mayBreak && unit.kind != Kind::Blank) breakAt = i;
-        width += unit.width;
-        if (!settings.wraps || unit.kind == Kind::Blank || width <= room || i == first) continue;
-        const int next = breakAt > first ? breakAt : i;  // a word wider than the line breaks where it must
-        if (WidthOf(first, next) <= 0) continue;
-        EndLine(settings, next);
-        width = 0;
-        for (int k = next; k <= i; ++k) width += units_[static_cast<size_t>(k)].width;
-        breakAt = -1;
+        if (hasWord && mayBreak) breakAt = i;
+        before = unit.character;
+        if (settings.wraps && width > room && hasWord) {
+            const int next = breakAt >= 0 ? breakAt : i;  // a word wider than the line breaks where it must
+            EndLine(settings, next);
+            width = 0;
+            for (int k = next; k <= i; ++k) width += units_[static_cast<size_t>(k)].width;
+            breakAt = -1;
+        }
+        hasWord = true;
     }
     EndLine(settings, count);
     lines_.pop_back();
@@ -315,15 +325,16 @@ void TextLayout::Build(std::u16string_view text, const TextSettings& settings) {
     vertices_.clear();
     visibleCount_ = 0;
     if (!settings.font) return;
-    // New glyphs may make the font start its texture anew, which voids the places of those before them.
-    for (int attempt = 0; attempt < 3; ++attempt) {
-        const uint32_t generation = settings.font->Generation();
-        LayOut(text, settings, settings.bestFitMax > 0 ? BestFit(text, settings) : settings.fontSize);
+    // New glyphs may make the font's texture grow or start anew, which voids the places of those before them.
+    const int fontSize = settings.bestFitMax > 0 ? BestFit(text, settings) : settings.fontSize;
+    uint32_t generation;
+    do {
+        generation = settings.font->Generation();
+        LayOut(text, settings, fontSize);
         characters_.clear();
         vertices_.clear();
         PlaceLines(settings);
-        if (generation == settings.font->Generation()) break;
-    }
+    } while (generation != settings.font->Generation());
 }
 
 float TextLayout::PreferredWidth(std::u16string_view text, const TextSettings& settings) {

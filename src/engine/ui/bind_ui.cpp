@@ -68,7 +68,9 @@ void BindCanvas(script::Binder& binder) {
         .Setter("sortingLayer", &Canvas::SetSortingLayer)
         .Setter("sortingOrder", &Canvas::SetSortingOrder)
         .Property("scaleFactor", &Canvas::ScaleFactor);
-    binder.Class<CanvasGroup>().Setter("alpha", &CanvasGroup::SetAlpha);
+    binder.Class<CanvasGroup>()
+        .Setter("alpha", &CanvasGroup::SetAlpha)
+        .Setter("interactable", &CanvasGroup::SetInteractable);
 }
 
 void BindGraphics(script::Binder& binder) {

@@ -1,10 +1,13 @@
 #include "engine/ui/canvas.h"
 
+#include <limits>
+
 #include "engine/gfx/camera.h"
 #include "engine/scene/scene_object.h"
 #include "engine/ui/canvas_content.h"
 #include "engine/ui/graphic.h"
 #include "engine/ui/mask.h"
+#include "engine/ui/selectable.h"
 #include "engine/ui/ui_system.h"
 
 namespace engine {
@@ -78,8 +81,8 @@ bool Canvas::HasOwnOrder() const {
     return overrideSorting_ || !CanvasOf(Owner()->Parent());
 }
 
-Canvas* Canvas::Drawn() {
-    Canvas* canvas = this;
+Canvas* Canvas::Drawn() const {
+    auto* canvas = const_cast<Canvas*>(this);
     while (!canvas->HasOwnOrder()) canvas = CanvasOf(canvas->Owner()->Parent());
     return canvas;
 }
@@ -96,18 +99,24 @@ void Canvas::SetScaleFactor(float factor) {
 
 void Canvas::MarkOrderDirty() {
     // Its own list, too: it counts again when the canvas above goes.
-    for (Canvas* canvas : {this, Drawn()}) canvas->orderDirty_ = canvas->contentDirty_ = true;
+    for (Canvas* canvas : {this, Drawn()})
+        canvas->orderDirty_ = canvas->contentDirty_ = canvas->targetsDirty_ = true;
 }
 
 void Canvas::MarkContentDirty() {
     Drawn()->contentDirty_ = true;
 }
 
+void Canvas::MarkPlacesDirty() {
+    Canvas* drawn = Drawn();
+    drawn->contentDirty_ = drawn->targetsDirty_ = true;
+}
+
 void Canvas::Enabled() {
     UiSystem::Get().Add(this);
     // What is below was part of the canvas above until now.
     if (Canvas* above = CanvasOf(Owner()->Parent())) above->MarkOrderDirty();
-    orderDirty_ = contentDirty_ = true;
+    orderDirty_ = contentDirty_ = targetsDirty_ = true;
 }
 
 void Canvas::Disabled() {
@@ -115,6 +124,7 @@ void Canvas::Disabled() {
     if (Canvas* above = CanvasOf(Owner()->Parent())) above->MarkOrderDirty();
     items_.clear();
     graphics_.clear();
+    targets_.clear();
     content_ = {};
 }
 
@@ -134,7 +144,33 @@ void Canvas::RefreshItems() {
     graphics_.clear();
     Collect(*Owner());
     orderDirty_ = false;
-    contentDirty_ = true;
+    contentDirty_ = targetsDirty_ = true;
+}
+
+const std::vector<Canvas::Target>& Canvas::Targets() {
+    if (orderDirty_) RefreshItems();
+    if (!targetsDirty_) return targets_;
+    targetsDirty_ = false;
+    targets_.clear();
+    const Canvas& root = *GetRoot();
+    const Matrix toCanvas = GetTransform()->WorldToLocal(), toRoot = root.GetTransform()->WorldToLocal();
+    constexpr float everywhere = std::numeric_limits<float>::max();
+    for (Graphic* graphic : graphics_) {
+        const Matrix& world = graphic->GetTransform()->LocalToWorld();
+        if (root.mode_ != Mode::World && (toRoot * world[3]).z <= outOfSight) continue;
+        const Matrix place = toCanvas * world;
+        const Rect rect = graphic->Rectangle()->LocalRect();
+        const Vec2 middle = place * Vec4(rect.x + rect.width / 2, rect.y + rect.height / 2, 0, 1);
+        const Vec2 half =
+            (glm::abs(Vec2(place[0])) * rect.width + glm::abs(Vec2(place[1])) * rect.height) * 0.5f +
+            Vec2(0.5f);
+        const bool isTilted = std::fabs(place[0].z) + std::fabs(place[1].z) > 1e-4f;
+        targets_.push_back({graphic,
+                            isTilted ? Rect{-everywhere / 2, -everywhere / 2, everywhere, everywhere}
+                                     : Rect{middle.x - half.x, middle.y - half.y, half.x * 2, half.y * 2},
+                            place[3].z});
+    }
+    return targets_;
 }
 
 void Canvas::Collect(SceneObject& object) {
@@ -226,7 +262,7 @@ float CanvasScaler::FactorFor(const Vec2& screen) const {
 
 void CanvasGroup::Describe(TypeBuilder<CanvasGroup>& type) {
     type.Field("alpha", &CanvasGroup::alpha_, fieldReadOnly);
-    type.Field("interactable", &CanvasGroup::interactable);
+    type.Field("interactable", &CanvasGroup::interactable_, fieldReadOnly);
     type.Field("blocksRaycasts", &CanvasGroup::blocksRaycasts);
     type.Field("ignoreParentGroups", &CanvasGroup::ignoreParentGroups);
 }
@@ -237,12 +273,24 @@ void CanvasGroup::SetAlpha(float alpha) {
     if (Canvas* canvas = CanvasOf(Owner())) canvas->MarkContentDirty();
 }
 
+void CanvasGroup::SetInteractable(bool interactable) {
+    if (interactable_ == interactable) return;
+    interactable_ = interactable;
+    if (IsActiveAndEnabled()) ShowInteractable();
+}
+
+void CanvasGroup::ShowInteractable() {
+    Owner()->ForEachComponent<Selectable>([](Selectable* control) { control->ShowState(false); });
+}
+
 void CanvasGroup::Enabled() {
     if (Canvas* canvas = CanvasOf(Owner())) canvas->MarkOrderDirty();
+    if (!interactable_) ShowInteractable();
 }
 
 void CanvasGroup::Disabled() {
     if (Canvas* canvas = CanvasOf(Owner())) canvas->MarkOrderDirty();
+    if (!interactable_) ShowInteractable();
 }
 
 GroupState GroupStateOf(const SceneObject* object) {
@@ -251,7 +299,7 @@ GroupState GroupStateOf(const SceneObject* object) {
         const auto* group = at->GetComponent<CanvasGroup>();
         if (!group || !group->IsEnabled()) continue;
         state.alpha *= group->Alpha();
-        state.interactable = state.interactable && group->interactable;
+        state.interactable = state.interactable && group->Interactable();
         state.blocksRaycasts = state.blocksRaycasts && group->blocksRaycasts;
         if (group->ignoreParentGroups) break;
     }

@@ -69,6 +69,7 @@ class Canvas : public Component {
 
     bool IsRoot() const { return GetRoot() == this; }
     Canvas* GetRoot() const;
+    Canvas* Drawn() const;  // itself, or the canvas above that it is drawn as part of
     // Pixels per unit. Set by a CanvasScaler, else 1.
     float ScaleFactor() const { return scaleFactor_; }
     void SetScaleFactor(float factor);
@@ -87,9 +88,17 @@ class Canvas : public Component {
     bool IsInSight(const Transform& element) const;
     // The graphics of this canvas, back to front; those of canvases with an order of their own are theirs.
     const std::vector<Graphic*>& Graphics();
+    // Where pointers may find its graphics, back to front; without those that are out of sight.
+    struct Target {
+        Graphic* graphic;
+        Rect bounds;  // in the space of the canvas, at that depth; a little too large rather than too small
+        float depth;
+    };
+    const std::vector<Target>& Targets();
 
     void MarkOrderDirty();    // something joined, left or changed places
-    void MarkContentDirty();  // a mesh, colour or place changed
+    void MarkContentDirty();  // a mesh or colour changed
+    void MarkPlacesDirty();   // something moved or has another size
 
     void Enabled() override;
     void Disabled() override;
@@ -99,7 +108,6 @@ class Canvas : public Component {
     friend class UiSystem;
     friend class CanvasContentBuilder;
 
-    Canvas* Drawn();           // itself, or the canvas above that it is drawn as part of
     bool HasOwnOrder() const;  // else it is drawn as part of the canvas above it
     void RefreshItems();
     void FitToScreen(const Vec2& screen);
@@ -114,6 +122,7 @@ class Canvas : public Component {
     bool overrideSorting_ = false;
     bool orderDirty_ = true;
     bool contentDirty_ = true;
+    bool targetsDirty_ = true;
 
     // The tree below, flattened: graphics back to front, between the begin and end of what acts on them.
     struct Item {
@@ -134,6 +143,7 @@ class Canvas : public Component {
     void Collect(SceneObject& object);
     std::vector<Item> items_;
     std::vector<Graphic*> graphics_;
+    std::vector<Target> targets_;
     Content content_;
 };
 
@@ -168,7 +178,8 @@ class CanvasGroup : public Component {
 
     float Alpha() const { return alpha_; }
     void SetAlpha(float alpha);
-    bool interactable = true;
+    bool Interactable() const { return interactable_; }
+    void SetInteractable(bool interactable);  // the controls below show it
     bool blocksRaycasts = true;
     bool ignoreParentGroups = false;
 
@@ -176,7 +187,10 @@ class CanvasGroup : public Component {
     void Disabled() override;
 
   private:
+    void ShowInteractable();
+
     float alpha_ = 1;
+    bool interactable_ = true;
 };
 
 // What all groups above an object say together.

@@ -32,8 +32,21 @@ Rect Intersection(const Rect& a, const Rect& b) {
 
 }  // namespace
 
+CanvasContentBuilder::Stacks& CanvasContentBuilder::EmptyStacks() {
+    static auto* stacks = new Stacks;  // they keep their room, so that moving windows allocate nothing
+    stacks->canvases.clear();
+    stacks->alphas.clear();
+    stacks->clips.clear();
+    return *stacks;
+}
+
 CanvasContentBuilder::CanvasContentBuilder(Canvas& canvas)
-    : canvas_(canvas), content_(canvas.content_), toCanvas_(canvas.GetTransform()->WorldToLocal()) {
+    : canvas_(canvas),
+      content_(canvas.content_),
+      toCanvas_(canvas.GetTransform()->WorldToLocal()),
+      canvases_(EmptyStacks().canvases),
+      alphas_(EmptyStacks().alphas),
+      clips_(EmptyStacks().clips) {
     const Canvas& root = *canvas.GetRoot();
     isOnScreen_ = root.GetMode() != Canvas::Mode::World;
     outOfSight_ = Canvas::outOfSight * root.ScaleFactor();

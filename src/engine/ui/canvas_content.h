@@ -17,6 +17,13 @@ class CanvasContentBuilder {
         bool isSet = false;
     };
 
+    struct Stacks {
+        std::vector<Canvas*> canvases;
+        std::vector<float> alphas;
+        std::vector<Clip> clips;
+    };
+    static Stacks& EmptyStacks();
+
     void Draw(Graphic& graphic, UiBatch::Stencil stencil);
     void BeginClip(const Component& mask);
     bool IsInSight(const Graphic& graphic) const;  // as the canvas says, for many
@@ -30,10 +37,10 @@ class CanvasContentBuilder {
     Matrix toCanvas_;
     Matrix toPixels_;  // of the screen, for canvases that lie on it
     bool isOnScreen_;
-    float outOfSight_;               // pixels
-    std::vector<Canvas*> canvases_;  // from the drawn one to the innermost
-    std::vector<float> alphas_;
-    std::vector<Clip> clips_;
+    float outOfSight_;                // pixels
+    std::vector<Canvas*>& canvases_;  // from the drawn one to the innermost
+    std::vector<float>& alphas_;
+    std::vector<Clip>& clips_;
     uint8_t maskDepth_ = 0;
 };
 

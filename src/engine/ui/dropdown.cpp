@@ -117,6 +117,7 @@ void Dropdown::Show() {
     list->SetActive(true);
     auto* canvas = list->GetComponent<Canvas>() ? list->GetComponent<Canvas>() : list->AddComponent<Canvas>();
     canvas->SetOverrideSorting(true);
+    if (const Canvas* window = CanvasOf(Owner())) canvas->SetSortingLayer(window->Drawn()->SortingLayer());
     canvas->SetSortingOrder(frontOrder);
     if (!list->GetComponent<GraphicRaycaster>()) list->AddComponent<GraphicRaycaster>();
 

@@ -22,8 +22,11 @@ Ref<EventSystem>& TheCurrent() {
     return current;
 }
 
-bool IsCutOff(const Graphic& graphic, const Vec2& position, const Camera* camera) {
-    for (const SceneObject* at = graphic.Owner()->Parent(); at; at = at->Parent()) {
+// Masks cut off what is drawn as part of the canvas that they stand in, so not beyond a canvas with an order
+// of its own.
+bool IsCutOff(const Graphic& graphic, const Canvas& canvas, const Vec2& position, const Camera* camera) {
+    for (const SceneObject* at = graphic.Owner(); at && at != canvas.Owner();) {
+        at = at->Parent();
         const auto* clip = at->GetComponent<RectMask>();
         const auto* mask = at->GetComponent<Mask>();
         if ((clip && clip->IsEnabled()) || (mask && mask->IsEnabled())) {
@@ -31,6 +34,39 @@ bool IsCutOff(const Graphic& graphic, const Vec2& position, const Camera* camera
         }
     }
     return false;
+}
+
+bool IsHit(const Graphic& graphic, const Canvas& canvas, const Vec2& position, const Camera* camera) {
+    return graphic.raycastTarget && ContainsScreenPoint(*graphic.Rectangle(), position, camera) &&
+           GroupStateOf(graphic.Owner()).blocksRaycasts && !IsCutOff(graphic, canvas, position, camera) &&
+           graphic.IsHitAt(position, camera);
+}
+
+// Calls take(hit) for everything under the point, front first, until it returns false.
+template <class F>
+void FindHits(const Vec2& position, F&& take) {
+    const std::vector<Canvas*>& canvases = UiSystem::Get().Canvases();
+    for (size_t c = canvases.size(); c-- > 0;) {
+        Canvas* canvas = canvases[c];
+        const auto* raycaster = canvas->GetComponent<GraphicRaycaster>();
+        if (!raycaster || !raycaster->IsEnabled()) continue;
+        const std::vector<Canvas::Target>& targets = canvas->Targets();
+        if (targets.empty()) continue;
+        Camera* camera = canvas->WorldCamera();
+        const Ray ray = ScreenPointToRay(position, camera);
+        const Matrix toCanvas = canvas->GetTransform()->WorldToLocal();
+        const Vec3 from(toCanvas * Vec4(ray.origin, 1)), way(toCanvas * Vec4(ray.direction, 0));
+        const Vec2 slope = Vec2(way) / way.z;
+        for (size_t t = targets.size(); t-- > 0;) {
+            const Canvas::Target& target = targets[t];
+            const Vec2 at = Vec2(from) + slope * (target.depth - from.z);
+            const Rect& bounds = target.bounds;
+            if (at.x < bounds.x || at.y < bounds.y || at.x > bounds.Right() || at.y > bounds.Top()) continue;
+            if (IsHit(*target.graphic, *canvas, position, camera) &&
+                !take(UiHit{target.graphic->Owner(), canvas, camera}))
+                return;
+        }
+    }
 }
 
 }  // namespace
@@ -138,23 +174,19 @@ void EventSystem::SetSelected(SceneObject* object) {
 
 void EventSystem::RaycastAll(const Vec2& position, std::vector<UiHit>& hits) const {
     hits.clear();
-    const std::vector<Canvas*>& canvases = UiSystem::Get().Canvases();
-    for (size_t c = canvases.size(); c-- > 0;) {
-        Canvas* canvas = canvases[c];
-        const auto* raycaster = canvas->GetComponent<GraphicRaycaster>();
-        if (!raycaster || !raycaster->IsEnabled()) continue;
-        Camera* camera = canvas->WorldCamera();
-        const std::vector<Graphic*>& graphics = canvas->Graphics();
-        for (size_t g = graphics.size(); g-- > 0;) {
-            Graphic* graphic = graphics[g];
-            if (!graphic->raycastTarget || !ContainsScreenPoint(*graphic->Rectangle(), position, camera))
-                continue;
-            if (!GroupStateOf(graphic->Owner()).blocksRaycasts || IsCutOff(*graphic, position, camera))
-                continue;
-            if (!canvas->IsInSight(*graphic->GetTransform())) continue;
-            if (graphic->IsHitAt(position, camera)) hits.push_back({graphic->Owner(), canvas, camera});
-        }
-    }
+    FindHits(position, [&](const UiHit& hit) {
+        hits.push_back(hit);
+        return true;
+    });
+}
+
+UiHit EventSystem::Raycast(const Vec2& position) const {
+    UiHit first;
+    FindHits(position, [&](const UiHit& hit) {
+        first = hit;
+        return false;
+    });
+    return first;
 }
 
 bool EventSystem::IsPointerOverUi(int pointer) const {
@@ -204,8 +236,7 @@ void EventSystem::ProcessPointer(const Sample& sample) {
     if (sample.pressed && sample.isTouch) event.position = sample.position;
     event.delta = sample.position - event.position;
     event.position = sample.position;
-    RaycastAll(sample.position, hits_);
-    event.hit = hits_.empty() ? UiHit() : hits_.front();
+    event.hit = Raycast(sample.position);
     Hover(event, event.hit.object.Get());
     if (sample.pressed) Press(event);
     if (!sample.pressed && event.delta != Vec2(0)) DragOn(event);

@@ -112,6 +112,7 @@ class EventSystem : public Component {
 
     // Everything under a point of the screen, front first.
     void RaycastAll(const Vec2& position, std::vector<UiHit>& hits) const;
+    UiHit Raycast(const Vec2& position) const;  // the first of them
 
     // One kind of event on exactly this object; true when it has a handler.
     static bool Execute(SceneObject* object, UiEventKind kind, UiEvent& event);
@@ -148,7 +149,6 @@ class EventSystem : public Component {
     };
     std::array<Pointer, 12> pointers_;
     Ref<SceneObject> selected_;
-    std::vector<UiHit> hits_;
     bool selecting_ = false;
 };
 

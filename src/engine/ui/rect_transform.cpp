@@ -65,7 +65,7 @@ void RectTransform::ParentChanged() {
 }
 
 void RectTransform::Moved() {
-    if (Canvas* canvas = canvas_.Get()) canvas->MarkContentDirty();
+    if (Canvas* canvas = canvas_.Get()) canvas->MarkPlacesDirty();
 }
 
 void RectTransform::ChildrenReordered() {

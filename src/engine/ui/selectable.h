@@ -40,17 +40,17 @@ class Selectable : public Component, public UiEventHandler {
     void SetTransition(Transition transition);
     const Colors& GetColors() const { return colors_; }
     void SetColors(const Colors& colors);
+    void ShowState(bool atOnce);  // called when the groups above change their minds
 
     void HandleEvent(UiEventKind kind, UiEvent& event) override;
     void Enabled() override;
     void Disabled() override;
+    void ParentChanged() override { ShowState(true); }
 
   protected:
     bool IsPressed() const { return isPressed_; }
 
   private:
-    void ShowState(bool atOnce);
-
     Ref<Graphic> targetGraphic_;
     Colors colors_;
     Sprites sprites_;

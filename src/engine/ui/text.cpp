@@ -14,6 +14,12 @@ std::shared_ptr<Font>& TheDefaultFont() {
     return *font;
 }
 
+// Keeps its room from text to text.
+TextLayout& Measuring() {
+    static auto* layout = new TextLayout;
+    return *layout;
+}
+
 }  // namespace
 
 void Text::SetDefaultFont(std::shared_ptr<Font> font) {
@@ -53,6 +59,7 @@ void Text::SetText(std::string_view text) {
 }
 
 void Text::TakeUnits() {
+    wishes_ = {};
     constexpr char16_t replacement = 0xFFFD;
     units_ = ToUtf16(text_);
     if (units_.find(replacement) != std::u16string::npos && text_.find("\uFFFD") == std::string::npos)
@@ -134,14 +141,30 @@ TextSettings Text::SettingsFor(const Vec2& extents) const {
             .bestFitMax = bestFitMax_};
 }
 
+void Text::MarkLayoutDirty() {
+    wishes_ = {};
+    Super::MarkLayoutDirty();
+}
+
+// Layouts ask for all texts beside the one that changed, and several times. The width is that of one line, so
+// it holds for any rectangle.
 float Text::PreferredWidth() const {
-    TextLayout layout;
-    return layout.PreferredWidth(units_, SettingsFor({0, 0}));
+    const float scale = PixelsPerUnit();
+    if (wishes_.width < 0 || wishes_.widthScale != scale) {
+        wishes_.width = Measuring().PreferredWidth(units_, SettingsFor({0, 0}));
+        wishes_.widthScale = scale;
+    }
+    return wishes_.width;
 }
 
 float Text::PreferredHeight() const {
-    TextLayout layout;
-    return layout.PreferredHeight(units_, SettingsFor(Rectangle() ? Rectangle()->Size() : Vec2(0)));
+    const float scale = PixelsPerUnit(), room = Rectangle() ? Rectangle()->Size().x : 0;
+    if (wishes_.height < 0 || wishes_.heightScale != scale || (wraps_ && wishes_.room != room)) {
+        wishes_.height = Measuring().PreferredHeight(units_, SettingsFor({room, 0}));
+        wishes_.heightScale = scale;
+        wishes_.room = room;
+    }
+    return wishes_.height;
 }
 
 void Text::FillMesh(UiMesh& mesh) {

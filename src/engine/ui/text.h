@@ -44,6 +44,7 @@ class Text : public Graphic, public LayoutSource {
     TextSettings SettingsFor(const Vec2& extents) const;
     const TextLayout& Layout() const { return layout_; }
 
+    void MarkLayoutDirty() override;
     void FillMesh(UiMesh& mesh) override;
     std::shared_ptr<Texture> MainTexture() const override { return font_ ? font_->GetTexture() : nullptr; }
     bool KeepsToPixels() const override { return true; }
@@ -74,6 +75,11 @@ class Text : public Graphic, public LayoutSource {
     bool richText_ = true, wraps_ = true, truncates_ = true;
     int bestFitMin_ = 0, bestFitMax_ = 0;
     bool hasReported_ = false;
+    struct Wishes {
+        float width = -1, widthScale = 0;
+        float height = -1, heightScale = 0, room = 0;
+    };
+    mutable Wishes wishes_;  // what was measured last; below 0: not yet
     TextLayout layout_;
 };
 
