@@ -6,6 +6,7 @@
 #include "engine/gfx/camera.h"
 #include "engine/gfx/image_effect.h"
 #include "engine/gfx/light.h"
+#include "engine/gfx/lod_group.h"
 #include "engine/gfx/renderer.h"
 #include "engine/gfx/shader_variants.h"
 #include "engine/gfx/skinned_renderer.h"
@@ -46,7 +47,7 @@ void RegisterEngineTypes() {
     RegisterTypes<SceneObject, Transform>();
     RegisterTypes<TextAsset, Template, AssetBundle, AssetBundleManifest>();
     RegisterTypes<Texture, RenderTexture, Shader, Material, Mesh, Camera, Light, Renderer, MeshFilter,
-                  MeshRenderer, SkinnedRenderer, SceneSettings, ImageEffect, MaterialEffect>();
+                  MeshRenderer, SkinnedRenderer, SceneSettings, ImageEffect, MaterialEffect, LodGroup>();
     RegisterTypes<RectTransform, Canvas, CanvasScaler, CanvasGroup, GraphicRaycaster, RectMask, Mask>();
     RegisterTypes<Graphic, Image, RawImage, Sprite, Text, Font, PictureFont, TextMesh, Shadow, Outline>();
     RegisterTypes<LayoutElement, HorizontalLayoutGroup, VerticalLayoutGroup, GridLayoutGroup,

@@ -2,6 +2,7 @@
 
 #include "../allocations.h"
 #include "engine/gfx/image_effect.h"
+#include "engine/gfx/lod_group.h"
 #include "engine/gfx/quality.h"
 #include "engine/gfx/shader_globals.h"
 #include "engine/gfx/skinned_renderer.h"
@@ -128,6 +129,23 @@ TEST_F(DrawListTest, RepeatedThingsTakeOneCallAndStayWhereTheyAre) {
     EXPECT_EQ(At(0, 0), "900");
     RunFrame(0.03);
     EXPECT_EQ(At(0, 0), "000") << "it was for one frame";
+}
+
+TEST_F(DrawListTest, ThingsFarAwayAreShownBySimplerRenderers) {
+    camera->isOrthographic = false;
+    MeshRenderer* fine = Add("cube", {0, 0, 0}, Colored("Unlit", red));
+    MeshRenderer* coarse = Add("cube", {0, 0, 0}, Colored("Unlit", green));
+    auto* group = fine->Owner()->AddComponent<LodGroup>();
+    group->levels = {{0.08f, {fine}}, {0.02f, {coarse}}};
+    const auto seen = [&](float z) {
+        fine->GetTransform()->SetPosition({0, 0, z});
+        coarse->GetTransform()->SetPosition({0, 0, z});
+        RunFrame(0.03);
+        return At(0, 0);
+    };
+    EXPECT_EQ(seen(-8) + seen(10) + seen(200), "900090000");
+    group->SetEnabled(false);
+    EXPECT_FALSE(fine->isLeftOut || coarse->isLeftOut);
 }
 
 // Two bones, the second of them where it is told.

@@ -125,20 +125,22 @@ constexpr const char* water = R"(#pragma use world light fog
 #pragma default _FoamColor 1 1 1 0.6
 #ifdef VERTEX
 in vec3 a_position; in vec2 a_uv2;
-out vec3 v_place; out vec2 v_lightmapUv; out vec4 v_screen;
+out vec3 v_place; out vec2 v_lightmapUv;
 void main() {
     vec4 place = ToWorld() * vec4(a_position, 1.0);
     v_place = place.xyz;
     v_lightmapUv = LightmapUv(a_uv2);
     gl_Position = u_viewProjection * place;
-    v_screen = gl_Position;
 }
 #endif
 #ifdef FRAGMENT
-in vec3 v_place; in vec2 v_lightmapUv; in vec4 v_screen;
-uniform sampler2D _DepthTexture;
+in vec3 v_place; in vec2 v_lightmapUv;
+uniform highp sampler2D _DepthTexture;
 uniform vec4 _DepthRange, _Color, _FoamColor;
 out vec4 o_color;
+float FromDepth(float depth) {  // to metres
+    return _DepthRange.x * _DepthRange.y / (_DepthRange.y - depth * (_DepthRange.y - _DepthRange.x));
+}
 vec2 Slope(vec2 at, float time) {
     return vec2(cos(at.x * 1.1 + at.y * 0.6 + time), cos(at.y * 1.3 - at.x * 0.4 + time * 0.8)) +
            0.6 * vec2(cos(at.x * 2.9 - at.y * 1.7 - time * 1.4), cos(at.y * 3.1 + at.x * 2.3 + time * 1.2));
@@ -155,10 +157,8 @@ void main() {
     color += u_sunColor.rgb * 0.7 * pow(max(dot(reflect(-eye, normal), u_sunWay.xyz), 0.0), 180.0);
     float alpha = mix(_Color.a, 1.0, along);
     if (_DepthRange.z > 0.0) {
-        float depth = texture(_DepthTexture, v_screen.xy / v_screen.w * 0.5 + 0.5).r * 2.0 - 1.0;
-        float behind = 2.0 * _DepthRange.x * _DepthRange.y /
-                       (_DepthRange.y + _DepthRange.x - depth * (_DepthRange.y - _DepthRange.x));
-        float deep = max(behind - v_screen.w, 0.0);
+        float behind = FromDepth(texelFetch(_DepthTexture, ivec2(gl_FragCoord.xy), 0).r);
+        float deep = max(behind - FromDepth(gl_FragCoord.z), 0.0);
         float wide = 0.16 + 0.05 * sin(u_time * 0.9 + v_place.x * 0.7 + v_place.z * 0.45);
         float foam = (1.0 - smoothstep(wide * 0.6, wide, deep)) * _FoamColor.a;
         color = mix(color, _FoamColor.rgb * light, foam);

@@ -9,6 +9,7 @@
 #include "engine/gfx/camera.h"
 #include "engine/gfx/image_effect.h"
 #include "engine/gfx/light.h"
+#include "engine/gfx/lod_group.h"
 #include "engine/gfx/picture_pass.h"
 #include "engine/gfx/quality.h"
 #include "engine/gfx/renderer.h"
@@ -202,6 +203,7 @@ void DrawFrame() {
     Device::Clear(&black, true);  // cameras needn't cover everything
     isInFrame = true;
     Renderer::BeginFrame();
+    LodGroup::ChooseAll();
     BeginPictures();
     for (const Ref<Camera>& camera : cameras) {
         if (!camera) continue;

@@ -35,6 +35,7 @@ class Renderer : public Component {
     int realtimeLightmapIndex = -1;        // kept with the scene
     Vec4 realtimeLightmapScaleOffset{1, 1, 0, 0};
     bool usesLightProbes = true;
+    bool isLeftOut = false;  // by its LodGroup: another level is shown
 
     // Asked again when the object has moved, and after BoundsChanged.
     virtual Bounds WorldBounds() const = 0;
@@ -51,7 +52,7 @@ class Renderer : public Component {
     // For whoever draws
     void CollectSeen(DrawList& list) {
         seenInFrame_ = frame_;
-        Collect(list);
+        if (!isLeftOut) Collect(list);
     }
     static void BeginFrame() { ++frame_; }
 

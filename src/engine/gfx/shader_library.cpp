@@ -52,9 +52,9 @@ uniform mat4 u_toShadow;
 uniform vec4 u_shadow;     // strength, size of a texel, begin and inverse length of the fade
 uniform vec4 u_shadowEye;  // w: the size of a texel in the world
 float ShadowAt(vec3 place, vec3 normal, vec3 way) {
-    float slant = 1.0 - clamp(dot(normal, way), 0.0, 1.0);
+    float facing = clamp(dot(normal, way), 0.0, 1.0);
     // Off the surface by what a texel may be wrong, so that nothing shades itself.
-    vec3 off = (normal * (0.4 + 1.8 * slant) + way) * u_shadowEye.w;
+    vec3 off = (normal * (0.3 + 2.8 * sqrt(1.0 - facing * facing)) + way) * u_shadowEye.w;
     vec3 at = (u_toShadow * vec4(place + off, 1.0)).xyz;
     float seen = 0.0;
     for (int y = -1; y <= 1; ++y) {

@@ -67,7 +67,7 @@ void ShadowMap::Draw(const Camera& camera, const Light* light, PicturePass& pass
                 .forward = light->GetTransform()->Forward(),
                 .isForShadows = true});
     for (Renderer* caster : casters_) {
-        if (caster->castsShadows) caster->Collect(list);
+        if (caster->castsShadows && !caster->isLeftOut) caster->Collect(list);
     }
     Device::SetTarget(target_.get());
     Device::SetViewport({0, 0, static_cast<float>(size), static_cast<float>(size)});

@@ -1,0 +1,78 @@
+#include "engine/gfx/lod_group.h"
+
+#include <cmath>
+
+#include "engine/gfx/camera.h"
+#include "engine/scene/scene_object.h"
+
+namespace engine {
+
+namespace {
+
+std::vector<LodGroup*>& Live() {
+    static auto* live = new std::vector<LodGroup*>;
+    return *live;
+}
+
+}  // namespace
+
+void LodLevel::Describe(TypeBuilder<LodLevel>& type) {
+    type.Name("LodLevel").Field("screenHeight", &LodLevel::screenHeight);
+    type.Field("renderers", &LodLevel::renderers);
+}
+
+void LodGroup::Describe(TypeBuilder<LodGroup>& type) {
+    type.Field("levels", &LodGroup::levels).Field("size", &LodGroup::size);
+}
+
+void LodGroup::Enabled() {
+    place_ = Live().size();
+    Live().push_back(this);
+    shown_ = -2;
+}
+
+void LodGroup::Disabled() {
+    Live()[place_] = Live().back();
+    Live()[place_]->place_ = place_;
+    Live().pop_back();
+    for (const LodLevel& level : levels) {
+        for (const Ref<Renderer>& renderer : level.renderers) {
+            if (renderer) renderer->isLeftOut = false;
+        }
+    }
+}
+
+int LodGroup::LevelFor(float share) const {
+    for (size_t i = 0; i < levels.size(); ++i) {
+        if (share >= levels[i].screenHeight) return static_cast<int>(i);
+    }
+    return -1;
+}
+
+void LodGroup::Show(int level) {
+    if (shown_ == level) return;
+    shown_ = level;
+    for (const LodLevel& other : levels) {
+        for (const Ref<Renderer>& renderer : other.renderers) {
+            if (renderer) renderer->isLeftOut = true;
+        }
+    }
+    if (level < 0) return;
+    for (const Ref<Renderer>& renderer : levels[static_cast<size_t>(level)].renderers) {
+        if (renderer) renderer->isLeftOut = false;  // it may serve several levels
+    }
+}
+
+void LodGroup::ChooseAll() {
+    const Camera* camera = Live().empty() ? nullptr : Camera::Main();
+    if (!camera) return;
+    const Vec3 eye = camera->GetTransform()->Position();
+    for (LodGroup* group : Live()) {
+        const Matrix& toWorld = group->GetTransform()->LocalToWorld();
+        const float height = group->size * Length(Vec3(toWorld[1]));
+        const float seen = camera->HeightAt(std::max(Distance(eye, Vec3(toWorld[3])), 0.01f));
+        group->Show(group->LevelFor(height / std::max(seen, 0.0001f)));
+    }
+}
+
+}  // namespace engine
