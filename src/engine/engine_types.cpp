@@ -3,6 +3,7 @@
 #include "engine/asset/asset_bundle.h"
 #include "engine/asset/asset_bundle_manifest.h"
 #include "engine/asset/object_compiler.h"
+#include "engine/audio/audio_source.h"
 #include "engine/gfx/camera.h"
 #include "engine/gfx/image_effect.h"
 #include "engine/gfx/light.h"
@@ -35,6 +36,7 @@ void RegisterEngineTypes() {
     RegisterAssetKind({"Shader", Shader::Load, &TypeOf<Shader>()});
     RegisterAssetKind({"Mesh", Mesh::Load, &TypeOf<Mesh>()});
     RegisterAssetKind({"Font", Font::Load, &TypeOf<Font>()});
+    RegisterAssetKind({"Sound", AudioClip::Load, &TypeOf<AudioClip>()});
     RegisterAssetKind({"Navigation", NavigationMesh::Load, &TypeOf<NavigationMesh>()});
     RegisterAssetForm(TypeOf<Texture>(), TypeOf<Sprite>(), [](const auto& texture) -> std::shared_ptr<Asset> {
         return Sprite::Create(std::static_pointer_cast<Texture>(texture));
@@ -55,6 +57,7 @@ void RegisterEngineTypes() {
     RegisterTypes<EventSystem, EventTrigger, Selectable, Button, Toggle, ToggleGroup, Slider, Scrollbar,
                   ScrollRect, Dropdown, InputField, TableView, LoopListView, LoopListItem>();
     RegisterTypes<ShaderVariants, SpawnPool>();
+    RegisterTypes<AudioClip, AudioSource, AudioListener>();
     RegisterTypes<NavigationMesh, NavigationSurface, NavigationSource, NavigationVolume, NavigationAgent>();
 }
 

@@ -26,6 +26,10 @@ std::optional<std::string> Conversion::ReadTemplate(std::string_view asset) {
     return source;
 }
 
+const SourceFile* Conversion::FindSource(std::string_view asset) const {
+    return sources_.FindByAsset(asset);
+}
+
 void Conversion::Add(std::string_view assetPath, std::string_view kind, std::vector<uint8_t> bytes,
                      std::string type) {
     assets.push_back({{std::string(assetPath), std::string(kind), std::move(bytes)}, std::move(type)});

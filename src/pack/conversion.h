@@ -46,6 +46,9 @@ class Conversion {
     // one.
     std::optional<std::string> ReadTemplate(std::string_view asset);
 
+    const SourceFile* FindSource(std::string_view asset) const;  // case is ignored
+    const Sources& AllSources() const { return sources_; }
+
     void Add(std::string_view assetPath, std::string_view kind, std::vector<uint8_t> bytes,
              std::string type = {});
     void AddReferences(const SourceFile& file, const std::vector<engine::AssetReference>& found);
@@ -71,6 +74,13 @@ struct Converter {
 void ConvertTables(Conversion& conversion);  // convert_tables.cpp
 void ConvertModel(Conversion& conversion);   // convert_model.cpp
 std::optional<std::string> ModelAsTemplate(Conversion& conversion);
+void ConvertNavigation(Conversion& conversion);  // convert_navigation.cpp
+
+// convert_sounds.cpp
+void ConvertSoundBank(Conversion& conversion);  // also makes the list of all banks
+bool IsInSoundBank(std::string_view source);
+bool IsSoundBankList(std::string_view source);
+std::string SoundBankOf(std::string_view source);
 
 // None for a source that nothing is known to be made of.
 const Converter* FindConverter(std::string_view source);

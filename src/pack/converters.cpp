@@ -72,6 +72,7 @@ void Compile(Conversion& conversion) {
 constexpr Converter converters[] = {
     {".prefab.json", WithoutJson, Compile<templates, true>},
     {".scene.json", WithoutJson, Compile<scene, true>},
+    {".nav.json", WithoutJson, ConvertNavigation, true},
     {".json", WithoutJson, Compile<data, false>},
     {".lua", WithBytes, KeepScript},
     {".proto", WithBytes, Keep<text>},
@@ -87,9 +88,12 @@ constexpr Converter converters[] = {
     {".wav", OwnPath, Keep<sound>},
 };
 
+constexpr Converter bankConverter{"", SoundBankOf, ConvertSoundBank};
+
 }  // namespace
 
 const Converter* FindConverter(std::string_view source) {
+    if (IsInSoundBank(source)) return &bankConverter;
     const std::string name = engine::ToLower(source);
     for (const Converter& converter : converters) {
         if (name.ends_with(converter.ending)) return &converter;

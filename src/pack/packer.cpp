@@ -98,6 +98,8 @@ class Packer {
 
     void SortSources() {
         std::map<std::string, std::vector<SourceFile>> assets;
+        const std::string bankInfo =
+            engine::Format("{0}{1}.bytes", GameConst::SoundBankPath, GameConst::SoundBankInfoFileName);
         std::map<std::string, std::string> spellings;  // lower-case path to the path as written first
         for (const SourceFile& file : sources_.Files()) {
             const bool isOwnText = file.path.ends_with(".txt");
@@ -116,6 +118,7 @@ class Packer {
             if (spelling != asset) Fail(file.disk, engine::Format("there is also {0}", spelling));
             if (asset.size() > 1000) Fail(file.disk, "its path is too long");
             assets[asset].push_back(file);
+            if (IsSoundBankList(file.path)) assets[bankInfo].push_back(file);
         }
         for (auto& [asset, files] : assets) AddToBundle(asset, std::move(files));
     }

@@ -1,0 +1,111 @@
+#include "engine/audio/mixer.h"
+
+#include <SDL2/SDL.h>
+#include <SDL2/SDL_mixer.h>
+#include <algorithm>
+#include <cmath>
+
+#include "engine/base/console.h"
+
+namespace engine {
+
+namespace {
+
+bool isOpen = false;
+Mix_Music* stream = nullptr;
+
+SDL_RWops* Reader(std::span<const uint8_t> bytes) {
+    return SDL_RWFromConstMem(bytes.data(), static_cast<int>(bytes.size()));
+}
+
+int Loudness(float volume) {
+    return static_cast<int>(std::lround(std::clamp(volume, 0.0f, 1.0f) * MIX_MAX_VOLUME));
+}
+
+}  // namespace
+
+bool Mixer::Open() {
+    if (isOpen) return true;
+    constexpr int rate = 48000, samplesAtOnce = 1024;
+    if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0 ||
+        Mix_OpenAudio(rate, MIX_DEFAULT_FORMAT, 2, samplesAtOnce) != 0) {
+        Log("There is no sound: {0}", SDL_GetError());
+        return false;
+    }
+    Mix_AllocateChannels(channelCount);
+    return isOpen = true;
+}
+
+void Mixer::Close() {
+    if (!isOpen) return;
+    StopStream();
+    Mix_HaltChannel(-1);
+    Mix_CloseAudio();
+    SDL_QuitSubSystem(SDL_INIT_AUDIO);
+    isOpen = false;
+}
+
+bool Mixer::IsOpen() {
+    return isOpen;
+}
+
+void Mixer::Pause(bool paused) {
+    if (!isOpen) return;
+    paused ? Mix_Pause(-1) : Mix_Resume(-1);
+    paused ? Mix_PauseMusic() : Mix_ResumeMusic();
+}
+
+Mixer::Samples Mixer::Decode(std::span<const uint8_t> bytes) {
+    Mix_Chunk* chunk = Mix_LoadWAV_RW(Reader(bytes), 1);
+    if (!chunk) return nullptr;
+    Samples samples(chunk, [](void* made) {
+        if (isOpen) Mix_FreeChunk(static_cast<Mix_Chunk*>(made));
+    });
+    return chunk->alen > 0 ? samples : nullptr;
+}
+
+size_t Mixer::SizeOf(const Samples& samples) {
+    return static_cast<const Mix_Chunk*>(samples.get())->alen;
+}
+
+int Mixer::Play(const Samples& samples, bool loops, float left, float right) {
+    if (!isOpen) return -1;
+    int channel = 0;
+    while (channel < channelCount && Mix_Playing(channel)) ++channel;
+    if (channel == channelCount) return -1;
+    SetVolume(channel, left, right);  // it would begin with that of the last sound
+    return Mix_PlayChannel(channel, static_cast<Mix_Chunk*>(samples.get()), loops ? -1 : 0);
+}
+
+void Mixer::SetVolume(int channel, float left, float right) {
+    const float louder = std::max({left, right, 0.001f});
+    const auto side = [&](float volume) { return static_cast<Uint8>(std::lround(volume / louder * 255)); };
+    Mix_Volume(channel, Loudness(louder));
+    Mix_SetPanning(channel, side(left), side(right));
+}
+
+void Mixer::Stop(int channel) {
+    if (isOpen) Mix_HaltChannel(channel);
+}
+
+bool Mixer::PlayStream(std::span<const uint8_t> bytes, bool loops, float volume) {
+    StopStream();
+    if (!isOpen) return true;
+    stream = Mix_LoadMUS_RW(Reader(bytes), 1);
+    if (!stream) return false;
+    SetStreamVolume(volume);
+    return Mix_PlayMusic(stream, loops ? -1 : 1) == 0;
+}
+
+void Mixer::SetStreamVolume(float volume) {
+    if (isOpen) Mix_VolumeMusic(Loudness(volume));
+}
+
+void Mixer::StopStream() {
+    if (!stream) return;
+    Mix_HaltMusic();
+    Mix_FreeMusic(stream);
+    stream = nullptr;
+}
+
+}  // namespace engine

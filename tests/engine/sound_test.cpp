@@ -1,0 +1,182 @@
+#include <cmath>
+#include <gtest/gtest.h>
+
+#include "engine/audio/audio_source.h"
+#include "engine/audio/sound_engine.h"
+#include "engine/audio/sound_file.h"
+#include "engine/base/bytes.h"
+#include "engine/base/worker.h"
+#include "engine/engine_types.h"
+#include "engine/scene/world.h"
+
+namespace {
+
+using namespace engine;
+
+std::vector<uint8_t> Wav(float seconds) {
+    constexpr uint32_t rate = 8000;
+    const auto samples = static_cast<uint32_t>(std::lround(seconds * rate));
+    std::vector<uint8_t> bytes(44 + samples * 2);
+    const auto text = [&](size_t at, std::string_view name) {
+        name.copy(reinterpret_cast<char*>(&bytes[at]), 4);
+    };
+    text(0, "RIFF");
+    PutLittle(&bytes[4], static_cast<uint32_t>(bytes.size() - 8));
+    text(8, "WAVE");
+    text(12, "fmt ");
+    PutLittle(&bytes[16], uint32_t{16});
+    PutLittle(&bytes[20], uint16_t{1});
+    PutLittle(&bytes[22], uint16_t{1});
+    PutLittle(&bytes[24], rate);
+    PutLittle(&bytes[28], rate * 2);
+    PutLittle(&bytes[32], uint16_t{2});
+    PutLittle(&bytes[34], uint16_t{16});
+    text(36, "data");
+    PutLittle(&bytes[40], samples * 2);
+    for (uint32_t i = 0; i < samples; ++i) {
+        PutLittle(&bytes[44 + i * 2], static_cast<int16_t>(8000 * std::sin(static_cast<float>(i) * 0.3f)));
+    }
+    return bytes;
+}
+
+class SoundTest : public testing::Test {
+  protected:
+    SoundTest() {
+        RegisterEngineTypes();
+        SoundBankData data;
+        data.sounds = {{"short.wav", shortSound}, {"long.wav", longSound}};
+        data.list.volumeBy = {"sound_bus_vol"};
+        data.list.events = {
+            {.name = "Play_short", .sounds = {"short.wav"}},
+            {.name = "Play_long", .sounds = {"long.wav"}, .range = 20},
+            {.name = "Play_loop", .sounds = {"short.wav"}, .loops = true},
+            {.name = "Play_step",
+             .sounds = {"short.wav"},
+             .group = "Ground",
+             .choices = {{"Stone", {"long.wav"}}}},
+            {.name = "Stop_loop", .action = SoundAction::Stop, .target = "Play_loop"},
+            {.name = "Stop_All", .action = SoundAction::StopAll},
+        };
+        EXPECT_TRUE(data.FindMistakes().empty()) << data.FindMistakes()[0];
+        const std::vector<uint8_t> packed = data.Pack();
+        memory.resize(packed.size() + 16);
+        const size_t offset = -reinterpret_cast<uintptr_t>(memory.data()) % 16;
+        std::copy(packed.begin(), packed.end(), memory.begin() + static_cast<std::ptrdiff_t>(offset));
+        bank = {memory.data() + offset, packed.size()};
+        EXPECT_EQ(sounds.LoadBank(bank, bankId), SoundResult::Success);
+    }
+    ~SoundTest() override {
+        sounds.UnloadBank(bankId);
+        sounds.Update(0);  // whoever waited for an end hears of it
+        World::Get().Clear();
+    }
+
+    // Which events end within that time, in order.
+    std::string Run(float seconds) {
+        over.clear();
+        for (float at = 0; at < seconds - 0.001f; at += 0.1f) sounds.Update(0.1f);
+        return over;
+    }
+    uint32_t Post(std::string_view name, SceneObject* object = nullptr) {
+        return sounds.PostEvent(name, object, [this](const std::string& ended) { over += ended + " "; });
+    }
+
+    const std::vector<uint8_t> shortSound = Wav(0.5f), longSound = Wav(2);
+    SoundEngine& sounds = SoundEngine::Get();
+    std::vector<uint8_t> memory;
+    std::span<const uint8_t> bank;
+    uint32_t bankId = 0;
+    std::string over;
+};
+
+TEST_F(SoundTest, EventsEndByTheClockOfTheGame) {
+    EXPECT_NE(Post("Play_long"), 0u);
+    Post("Play_short");
+    EXPECT_EQ(Post("Play_unknown"), 0u);
+    EXPECT_EQ(over, "") << "never inside the call";
+    EXPECT_EQ(Run(0.1f), "Play_unknown ");
+    EXPECT_EQ(Run(0.5f), "Play_short ");
+    EXPECT_EQ(Run(1.3f), "");
+    EXPECT_EQ(Run(0.2f), "Play_long ");
+    Post("Play_loop");
+    EXPECT_EQ(Run(5), "");
+    Post("Stop_loop");
+    EXPECT_EQ(Run(0.1f), "Play_loop Stop_loop ");
+    Post("Play_long");
+    sounds.UnloadBank(bankId);
+    EXPECT_EQ(Run(0.1f), "Play_long ") << "its bank went";
+    EXPECT_EQ(Post("Play_long"), 0u);
+}
+
+TEST_F(SoundTest, SwitchesOfObjectsAndStatesChooseTheSound) {
+    SceneObject* onStone = SceneObject::Create("hero");
+    SceneObject* onGrass = SceneObject::Create("monster");
+    sounds.SetSwitch("Ground", "Stone", onStone);
+    Post("Play_step", onStone);
+    EXPECT_EQ(Run(1.9f), "");
+    EXPECT_EQ(Run(0.2f), "Play_step ");
+    Post("Play_step", onGrass);
+    EXPECT_EQ(Run(0.6f), "Play_step ");
+    sounds.SetState("Ground", "Stone");
+    sounds.SetSwitch("Ground", "Grass", onStone);
+    Post("Play_step", onGrass);
+    EXPECT_EQ(Run(0.6f), "");
+    Post("Play_step", onStone);
+    EXPECT_EQ(Run(0.6f), "Play_step ");
+    sounds.SetState("Ground", "");
+    sounds.StopAll();
+}
+
+TEST_F(SoundTest, RefusesBanksThatAreNone) {
+    uint32_t other = 0;
+    EXPECT_EQ(sounds.LoadBank(bank, other), SoundResult::AlreadyLoaded);
+    EXPECT_EQ(sounds.LoadBank(bank.subspan(1), other), SoundResult::NotAligned);
+    EXPECT_EQ(sounds.UnloadBank(777), SoundResult::UnknownBank);
+    for (size_t size = 0; size < bank.size(); size += 100) {
+        SoundBankData cut;
+        EXPECT_FALSE(cut.Read(bank.first(size))) << size;
+    }
+    const std::vector<uint8_t> text(100, 'x');
+    SoundBankData data;
+    data.sounds = {
+        {"short.wav", std::span(shortSound).first(60)}, {"unused.wav", shortSound}, {"none.ogg", text}};
+    data.list.events = {{.name = "A", .sounds = {"short.wav", "other.wav"}},
+                        {.name = "A", .sounds = {"none.ogg"}}};
+    EXPECT_EQ(data.FindMistakes(), (std::vector<std::string>{
+                                       "short.wav: it is no sound that the client can play",
+                                       "none.ogg: it is no sound that the client can play",
+                                       "event A: there is no sound other.wav",
+                                       "event A: there are two of this name",
+                                       "unused.wav: no event plays it",
+                                   }));
+}
+
+// With SDL's own driver that plays to nobody, so everything but the card takes part.
+TEST_F(SoundTest, PlaysThroughTheMixer) {
+    setenv("SDL_AUDIODRIVER", "dummy", 1);
+    ASSERT_TRUE(Mixer::Open());
+    SceneObject* hero = SceneObject::Create("hero");
+    hero->AddComponent<AudioListener>();
+    SceneObject* monster = SceneObject::Create("monster");
+    auto* source = monster->AddComponent<AudioSource>();
+    source->clip = AudioClip::Create(longSound, nullptr);
+    source->range = 30;
+    source->loop = true;
+    source->Play();
+    Post("Play_long", monster);
+    for (int i = 0; i < 100; ++i) Post("Play_short", monster);
+    monster->GetTransform()->SetPosition({5, 0, 0});
+    for (int i = 0; i < 4; ++i) {
+        FinishBackgroundWork();
+        RunHandedOverCalls();
+        sounds.Update(0.05f);
+    }
+    ASSERT_TRUE(source->clip->Samples()) << "decoded by now";
+    EXPECT_GT(Mixer::SizeOf(source->clip->Samples()), longSound.size());
+    EXPECT_TRUE(source->IsPlaying());
+    monster->DestroyNow();
+    sounds.StopAll();
+    Mixer::Close();
+}
+
+}  // namespace

@@ -1,0 +1,98 @@
+#include <filesystem>
+#include <gtest/gtest.h>
+
+#include "engine/asset/bundle_file.h"
+#include "engine/audio/sound_bank.h"
+#include "engine/base/file.h"
+#include "engine/navigation/navigation_mesh.h"
+#include "engine/scene/world.h"
+#include "pack/packer.h"
+#include "start/client_types.h"
+
+namespace {
+
+namespace fs = std::filesystem;
+
+// What the packer makes of more than one source.
+class MadeAssetsTest : public testing::Test {
+  protected:
+    MadeAssetsTest() {
+        RegisterClientTypes();
+        fs::remove_all(folder);
+    }
+    ~MadeAssetsTest() override { fs::remove_all(folder); }
+
+    void Source(const std::string& name, std::string_view text) {
+        ASSERT_TRUE(engine::ReplaceFile(folder + "/in/" + name, text));
+    }
+    std::string Pack() {
+        const PackResult result = ::Pack({folder + "/in", folder + "/out", false, ""});
+        return result.mistakes.empty() ? "" : result.mistakes[0].substr(folder.size());
+    }
+    std::vector<uint8_t> Packed(std::string_view path) const {
+        for (const auto& file : fs::directory_iterator(folder + "/out")) {
+            std::string error;
+            const auto bundle = engine::BundleFile::Open(file.path().string(), error);
+            const engine::BundleEntry* entry = bundle ? bundle->Find(path) : nullptr;
+            std::span<const uint8_t> bytes;
+            std::shared_ptr<const void> memory;
+            if (entry && bundle->Read(*entry, bytes, memory)) return {bytes.begin(), bytes.end()};
+        }
+        return {};
+    }
+
+    const std::string folder = testing::TempDir() + "made";
+};
+
+TEST_F(MadeAssetsTest, AFolderOfSoundsBecomesABank) {
+    std::string wav(
+        "RIFF\x2c\0\0\0WAVEfmt \x10\0\0\0\1\0\1\0\x40\x1f\0\0\x80\x3e\0\0\2\0\x10\0data\x08\0\0\0", 44);
+    Source("Assets/TempBank/UI.bnk/click.wav", wav + "\1\2\3\4\5\6\7\x8");
+    Source(
+        "Assets/TempBank/UI.bnk/events.json",
+        R"({ "events": [ { "name": "Play_UI_click", "sounds": ["click.wav"] }, { "name": "Stop_All", "action": "StopAll" } ] })");
+    Source("Assets/TempBank/Chinese/dialogue_a.bnk/events.json",
+           R"({ "events": [ { "name": "A&B", "action": "StopAll" } ] })");
+    ASSERT_EQ(Pack(), "");
+    const std::vector<uint8_t> bytes = Packed("Assets/TempBank/UI.bnk.bytes");
+    engine::SoundBankData bank;
+    ASSERT_TRUE(bank.Read(bytes));
+    EXPECT_EQ(bank.list.events.size(), 2u);
+    ASSERT_EQ(bank.sounds.size(), 1u);
+    EXPECT_EQ(bank.sounds[0].name, "click.wav");
+    const std::vector<uint8_t> info = Packed("Assets/TempBank/SoundbanksInfo.bytes");
+    EXPECT_EQ(std::string(info.begin(), info.end()), R"(<SoundBanksInfo>
+<SoundBanks>
+<SoundBank><ShortName>dialogue_a</ShortName><IncludedEvents>
+<Event Name="A&amp;B"/>
+</IncludedEvents></SoundBank>
+<SoundBank><ShortName>UI</ShortName><IncludedEvents>
+<Event Name="Play_UI_click"/>
+<Event Name="Stop_All"/>
+</IncludedEvents></SoundBank>
+</SoundBanks>
+</SoundBanksInfo>
+)");
+    Source("Assets/TempBank/UI.bnk/click.wav", "no sound");
+    EXPECT_EQ(Pack(),
+              "/in/Assets/TempBank/UI.bnk/events.json: click.wav: it is no sound that the client can play");
+}
+
+TEST_F(MadeAssetsTest, TheGroundOfASceneIsBaked) {
+    Source("Assets/Maps/Village/Village.scene.json", R"({ "children": [
+        { "name": "ground", "NavigationSource": {}, "children": [
+            { "name": "field", "scale": [20, 1, 20], "MeshRenderer": { "shape": "cube" } } ] },
+        { "name": "level", "NavigationSurface": { "mesh": "Assets/Maps/Village.nav" } } ] })");
+    Source("Assets/Maps/Village.nav.json", R"({ "sources": ["Assets/Maps/Village/Village.scene"] })");
+    ASSERT_EQ(Pack(), "");
+    engine::NavigationMeshData data;
+    ASSERT_TRUE(data.Unpack(Packed("Assets/Maps/Village.nav")));
+    const auto mesh = engine::NavigationMesh::Create(data);
+    ASSERT_TRUE(mesh);
+    EXPECT_NEAR(mesh->Layers()[0]->Nearest({1, 0, 1}, 2, ~0u).position.y, 0.5f, 0.1f);
+    Source("Assets/Maps/Village/Village.scene.json", "{}");
+    EXPECT_EQ(Pack(),
+              "/in/Assets/Maps/Village.nav.json: Humanoid: nothing in it is marked as NavigationSource");
+}
+
+}  // namespace
