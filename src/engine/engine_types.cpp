@@ -4,6 +4,7 @@
 #include "engine/asset/asset_bundle_manifest.h"
 #include "engine/asset/object_compiler.h"
 #include "engine/audio/audio_source.h"
+#include "engine/behavior/behavior_tree.h"
 #include "engine/gfx/camera.h"
 #include "engine/gfx/image_effect.h"
 #include "engine/gfx/light.h"
@@ -13,6 +14,8 @@
 #include "engine/gfx/skinned_renderer.h"
 #include "engine/navigation/navigation_agent.h"
 #include "engine/navigation/navigation_surface.h"
+#include "engine/particles/particle_system.h"
+#include "engine/particles/trail_renderer.h"
 #include "engine/scene/spawn_pool.h"
 #include "engine/scene/template.h"
 #include "engine/text/picture_font.h"
@@ -57,6 +60,9 @@ void RegisterEngineTypes() {
     RegisterTypes<EventSystem, EventTrigger, Selectable, Button, Toggle, ToggleGroup, Slider, Scrollbar,
                   ScrollRect, Dropdown, InputField, TableView, LoopListView, LoopListItem>();
     RegisterTypes<ShaderVariants, SpawnPool>();
+    RegisterTypes<ParticleSystem, TrailRenderer>();
+    RegisterTypes<ExternalBehavior, BehaviorSequence, BehaviorSelector, BehaviorRepeater, BehaviorInverter,
+                  BehaviorTree>();
     RegisterTypes<AudioClip, AudioSource, AudioListener>();
     RegisterTypes<NavigationMesh, NavigationSurface, NavigationSource, NavigationVolume, NavigationAgent>();
 }

@@ -3,6 +3,7 @@
 #include <map>
 
 #include "engine/asset/object_reader.h"
+#include "engine/base/format.h"
 #include "engine/base/text.h"
 #include "engine/gfx/texture.h"
 #include "engine/navigation/navigation_baker.h"

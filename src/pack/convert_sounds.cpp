@@ -4,6 +4,7 @@
 #include <algorithm>
 
 #include "engine/audio/sound_bank.h"
+#include "engine/base/format.h"
 #include "engine/base/text.h"
 #include "engine/reflect/json.h"
 #include "pack/conversion.h"
