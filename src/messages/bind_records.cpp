@@ -1,5 +1,6 @@
 #include "messages/bind_records.h"
 
+#include "engine/base/format.h"
 #include "engine/script/binder.h"
 #include "engine/script/calls.h"
 #include "messages/data_buffer.h"
@@ -80,11 +81,16 @@ using engine::script::Binder;
 
 namespace {
 
-// Keys and columns are given by number or by text.
+// Keys and columns are given by number or by text. A number has 32 bits, with or without sign.
 template <class Use>
 auto ByKey(const Data& key, Use use) {
-    const auto* text = key.Get<std::string>();
-    return text ? use(std::string_view(*text)) : use(key.Int());
+    if (const auto* text = key.Get<std::string>()) return use(std::string_view(*text));
+    const auto* large = key.Get<uint64_t>();
+    const auto* real = key.Get<double>();
+    if ((large && *large > UINT32_MAX) || (real && std::abs(*real) > UINT32_MAX)) {
+        throw std::runtime_error(engine::Format("the key {0} has more than 32 bits", key.Text()));
+    }
+    return use(key.Int());
 }
 
 // get gives the value itself, in its own type; getInt and its like convert.
@@ -165,6 +171,7 @@ Data ForColumn(const DataRecord& record, int col, const Data& value) {
     if (real && type != FIELD_DOUBLE) return static_cast<float>(*real);
     if (large && type == FIELD_DOUBLE) return static_cast<double>(*large);
     if (large && type == FIELD_FLOAT) return static_cast<float>(*large);
+    if (large && type == FIELD_STRING) return std::to_string(*large);
     return value;
 }
 

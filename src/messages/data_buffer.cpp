@@ -31,13 +31,10 @@ bool DataBuffer::saveTable(const NiceTable& table) {
 }
 
 bool DataBuffer::saveRecord(const DataRecord& record) {
-    if (!record.GetFieldIndex()) return true;
-    for (const auto& field : record.GetFieldIndex()->GetFieldList()) {
-        if (field->serialize(record.GetDataList(), *this)) continue;
-        LOG::logError("记录数据序列化失败");
-        return false;
-    }
-    return true;
+    const std::shared_ptr<FieldIndex>& schema = record.GetFieldIndex();
+    if (!schema || !record.WriteCells(*this, *schema)) return true;
+    LOG::logError("记录数据序列化失败");
+    return false;
 }
 
 std::shared_ptr<NiceTable> DataBuffer::restoreTable(const std::shared_ptr<FieldIndex>&) {

@@ -101,14 +101,22 @@ class DataBuffer : public DataObject {
     // the stack may not: past 64 levels it tests false, and the value fails.
     class Nesting {
       public:
-        explicit Nesting(DataBuffer& buffer) : depth_(buffer.depth_) { ++depth_; }
+        explicit Nesting(DataBuffer& buffer) : depth_(buffer.depth_), isAllowed_(buffer.TakeObject()) {
+            ++depth_;
+        }
         ~Nesting() { --depth_; }
         Nesting(const Nesting&) = delete;
-        explicit operator bool() const { return depth_ <= 64; }
+        explicit operator bool() const { return depth_ <= 64 && isAllowed_; }
 
       private:
         int& depth_;
+        const bool isAllowed_;
     };
+
+    // Rows, records and tables may take a hundred times the memory of their bytes. Whoever reads what a peer has sent
+    // sets how many of them it may hold; then the next one fails.
+    void LimitObjects(size_t most) { objectsLeft_ = most; }
+    bool TakeObject() { return objectsLeft_ > 0 && objectsLeft_-- > 0; }
 
   private:
     uint8_t* Append(size_t count) {
@@ -131,4 +139,5 @@ class DataBuffer : public DataObject {
     std::vector<uint8_t> mData;
     size_t mCurrent = 0;
     int depth_ = 0;
+    size_t objectsLeft_ = SIZE_MAX;
 };

@@ -28,10 +28,10 @@ class RequestPacket : public Packet {
     void Execute(BaseNetTool&) override {}
 
   protected:
-    static void WriteHead(DataBuffer& buffer, const DBRequest& request) {
+    // False for a text that is too long.
+    static bool WriteHead(DataBuffer& buffer, const DBRequest& request) {
         buffer.write(request.mID);
-        buffer.writeString(request.mTableIndex);
-        buffer.writeString(request.mRecordKey);
+        return buffer.writeString(request.mTableIndex) && buffer.writeString(request.mRecordKey);
     }
 
   private:
@@ -46,9 +46,8 @@ class RequestDBOperatePacket : public RequestPacket {
         return connect.SendPacket(*this);
     }
     bool Write(DataBuffer& buffer) override {
-        if (!request_) return false;
-        WriteHead(buffer, *request_);
-        buffer.writeString(request_->mFunctionName);
+        if (!request_ || !WriteHead(buffer, *request_) || !buffer.writeString(request_->mFunctionName))
+            return false;
         try {
             if (!request_->mParamData || request_->mParamData->serialize(buffer)) return true;
         } catch (const std::exception& error) {
@@ -76,11 +75,11 @@ class RequestDBSavePacket : public RequestPacket {
         DataBuffer whole(512);
         UpdateDataBuffer changes(512);
         DataBuffer& data = request_->mbNewInsert ? whole : changes;
-        if (!data.saveRecord(record)) {
+        if (!record.GetFieldIndex() || !data.saveRecord(record)) {
             LOG::logError("ERROR: RequestDBSavePacket::SetSendRequestEvent save mResultRecord fail");
             return false;
         }
-        WriteHead(buffer, *request_);
+        if (!WriteHead(buffer, *request_)) return false;
         buffer.write(static_cast<int32_t>(record.GetFieldIndex()->GetCheckCode()));
         for (const bool flag :
              {request_->mbNewInsert, request_->mbReplace, request_->mbGrowthKey, request_->mbNeedResponse}) {
@@ -101,7 +100,8 @@ std::shared_ptr<Request> TakeRequest(const BaseNetTool& net, uint64_t id, std::s
     auto request = std::dynamic_pointer_cast<Request>(waiting);
     if (waiting && !request) {
         LOG::logError(engine::Format("Wait event is not {0} >{1}", className, waiting->GetEventName()));
-        waiting->Finish();
+        const auto dbRequest = std::dynamic_pointer_cast<DBRequest>(waiting);
+        dbRequest ? dbRequest->Fail(eUnknowError, "") : waiting->Finish();
     }
     return request;
 }
@@ -178,8 +178,19 @@ bool DBRequest::DoEvent() {
     }
     WaitTime(mPatience);
     const bool result = tServerEvent::DoEvent();
-    if (!mbNeedResponse) Finish();
+    if (!mbNeedResponse && !GetFinished()) StartUpdate();
     return result;
+}
+
+// Without an answer it is over once every byte has left.
+bool DBRequest::Update(float) {
+    if (GetFinished()) return false;
+    if (!mDB->IsOk()) {
+        Fail(eDBDisconnect, "");
+    } else if (mDB->Transport().HasSentAll()) {
+        Finish();
+    }
+    return !GetFinished();
 }
 
 void DBRequest::AlloctRespID() {
@@ -422,11 +433,11 @@ std::shared_ptr<DataRecord> DBClient::LoadRecord(const std::string& tableName, c
 
 bool DBClient::SaveRecord(const std::shared_ptr<DataRecord>& record, bool bNewInsert, bool Growth,
                           bool bResponse, float overSec) {
-    const auto table = std::dynamic_pointer_cast<IndexDBRecord>(record) ? record->mTable.lock() : nullptr;
-    if (!table) return false;
-    if (!record->NeedUpdate()) return true;
-    const auto request = StartRequest<RequestDBSaveEvent>("RequestDBSaveEvent", table->mTableIndex,
-                                                          record->getData(table->GetIndexCol()).ToString());
+    const auto row = std::dynamic_pointer_cast<IndexDBRecord>(record);
+    if (!row || row->tableName.empty()) return false;
+    if (!bNewInsert && !record->NeedUpdate()) return true;
+    const auto request = StartRequest<RequestDBSaveEvent>("RequestDBSaveEvent", row->tableName,
+                                                          record->getData(row->keyCol).ToString());
     request->mResultRecord = record;
     request->mbNewInsert = bNewInsert;
     request->mbGrowthKey = Growth;

@@ -54,6 +54,7 @@ class DBRequest : public tServerEvent {
     bool Exe(float sec);  // to its end; false when it failed or wasn't answered in time
 
     bool DoEvent() override;
+    bool Update(float) override;
     void AlloctRespID() override;  // of its own centre: the global one may be another client's, or gone
     void _OnResp(tEvent& respEvent) override;
     void _OnTimeOver() override { Fail(eRequestOverTime, ""); }
@@ -61,7 +62,6 @@ class DBRequest : public tServerEvent {
     void InitData() override;
     bool serialize(DataBuffer& resultData) override;
 
-  protected:
     void Fail(DBResultType result, std::string info);
 
   private:
@@ -116,7 +116,8 @@ class DBClient {
                                          int loadReocrdCount = 0);
     std::shared_ptr<DataRecord> LoadRecord(const std::string& tableName, const std::string& recordKey,
                                            float overSec);
-    // True as well when the record hasn't changed. What isn't known to be saved still counts as changed.
+    // True as well when a present record hasn't changed. What isn't known to be saved, or to have left whole where no
+    // answer is wanted, still counts as changed.
     bool SaveRecord(const std::shared_ptr<DataRecord>& record, bool bNewInsert, bool Growth, bool bResponse,
                     float overSec);
     std::shared_ptr<NiceData> ExeFunction(const std::string& tableName, const std::string& recordKey,

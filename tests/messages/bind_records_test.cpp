@@ -122,6 +122,8 @@ TEST_F(RecordScripts, TablesAreFilledAndSearched) {
         local row = t:GetRecord(7)
         assert(row:set("rate", 3000000000) and row:getFloat("rate") == 3000000000)
         assert(row:_set(2, 3000000000) and row:set("rate", 1.5))
+        assert(row:set("name", 3000000000) and row:getString("name") == "3000000000")
+        assert(not pcall(t.DeleteRecord, t, 2 ^ 32 + 7) and t:GetRecord(7) == row)
         row:set("id", 9)
         local ok, cells = NiceTable._SplitCsvLine('1,"a,b",c', {"", "", ""})
         return names .. tostring(t:GetRecord(7)) .. t:GetData(9, "rate") .. row.mTable.mTableIndex ..

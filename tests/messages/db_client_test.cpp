@@ -6,6 +6,7 @@
 
 #include "../game_server.h"
 #include "messages/events/event_center.h"
+#include "messages/events/tcp_client_net.h"
 #include "messages/records/static_define.h"
 
 namespace {
@@ -29,6 +30,7 @@ class DatabaseServer {
         return saved_;
     }
     std::atomic<bool> answers = true;
+    std::atomic<uint8_t> saveAnswer = 15;  // the packet that answers a save
 
   private:
     void Run(const std::stop_token& stop) {
@@ -72,7 +74,7 @@ class DatabaseServer {
         for (uint8_t& flag : flags) request.read(flag);
         request.readData(data);
         data.seek(0);
-        const auto player = table_->GetRecord(std::stoi(key));
+        const auto player = flags[0] ? table_->CreateRecord(key) : table_->GetRecord(std::stoi(key));
         flags[0] ? player->restore(data) : player->restoreUpdate(data);
         const std::lock_guard lock(mutex_);
         saved_ = engine::Format("{0} {1}{2}{3}{4} {5}", player->getString("name"), flags[0], flags[1],
@@ -81,7 +83,9 @@ class DatabaseServer {
         DataBuffer answer;
         answer.write(id);
         answer.write<int32_t>(code == table_->GetField()->GetCheckCode() ? eNoneError : eFieldCheckFail);
-        Send(15, answer);
+        answer.writeString("");
+        ExNiceData().serialize(answer);
+        Send(saveAnswer, answer);
     }
 
     void AnswerEvent(DataBuffer& request) {
@@ -174,6 +178,33 @@ TEST(DBClientTest, LoadsChangesAndSavesRecords) {
     bob->set("gold", 60);
     EXPECT_FALSE(client.SaveRecord(bob, false, false, true, 0.1f));
     EXPECT_TRUE(bob->NeedUpdate()) << "nobody knows whether it was saved";
+}
+
+TEST(DBClientTest, WhatWasNotSavedIsNotCalledSaved) {
+    DatabaseServer server;
+    DBClient client;
+    ASSERT_TRUE(client.ConnectDB("127.0.0.1", server.Port(), 5));
+    const auto table = client.LoadTable("player", 5, 2);
+    EXPECT_TRUE(client.SaveRecord(table->CreateRecord(55), true, false, true, 5));
+    EXPECT_EQ(server.Saved(), " 1001 0") << "a new row that has only its key";
+
+    const auto ann = table->GetRecord(1);
+    client.LoadTable("player", 5);  // the row belongs to the table before
+    const std::string longName(60'000, 'x');
+    for (int i = 0; i < 10; ++i) {  // more than a socket takes at once
+        ann->set("name", longName + std::to_string(i));
+        EXPECT_TRUE(client.SaveRecord(ann, false, false, false, 5));
+    }
+    EXPECT_TRUE(client.Transport().HasSentAll());
+
+    ann->set("gold", 1);
+    server.saveAnswer = 13;
+    EXPECT_FALSE(client.SaveRecord(ann, false, false, true, 5)) << "another request's kind of answer";
+    EXPECT_TRUE(ann->NeedUpdate());
+    EXPECT_FALSE(client.ExeFunction("player", std::string(70'000, 'x'), "count", nullptr, 5));
+    ann->_set(1, std::string(70'000, 'x'));
+    ann->NotifyChanged(1);
+    EXPECT_FALSE(client.SaveRecord(ann, false, false, true, 5)) << "too long to travel";
 }
 
 TEST(DBClientTest, OutlivesAnotherClient) {

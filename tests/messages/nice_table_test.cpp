@@ -111,6 +111,11 @@ TEST(NiceTable, LoadsTextAndSavesIt) {
     std::ostringstream text;
     EXPECT_TRUE(table->SaveTable(text, utf8, true));
     EXPECT_EQ(text.str(), "INT\tSTRING\tFLOAT\r\nid\tname\trate\r\n7\tsword\t1.5\r\n8\tshield\t2\r\n");
+    const std::shared_ptr<NiceTable> column = Load("INT\nid\n7");
+    DataBuffer buffer(64);
+    EXPECT_TRUE(column->SaveTable(buffer, utf8, false));
+    EXPECT_TRUE(column->LoadTable(buffer, utf8, false));
+    EXPECT_EQ(column->GetRecordCount(), 1) << "the rest of the storage is no row";
 
     const std::string path = testing::TempDir() + "nice_table_test.csv";
     NiceTable::SetUnicodeEncoding();
@@ -209,6 +214,9 @@ TEST(NiceTable, TravelsInBytes) {
     EXPECT_EQ(read->GetRecordCount(), 3);
     DataBuffer changes = Holding("02 00 00 00 00 00 00 00 00");
     EXPECT_FALSE(read->restore(changes));
+    DataBuffer many = Holding(bytes);  // two rows
+    many.LimitObjects(1);
+    EXPECT_FALSE(std::make_shared<NiceTable>()->restore(many));
     DataBuffer endless = Holding("00 00 00 00 00 FF FF FF FF");  // rows without columns take no bytes
     EXPECT_FALSE(read->restore(endless));
 }
@@ -265,6 +273,40 @@ TEST(NiceTable, HoldsTablesAndRecordsInCells) {
     DataBuffer again;
     EXPECT_TRUE(field->serialize(value, again));
     EXPECT_EQ(Written(again), "01 01 00 01 01 00 61 07 00 00 00");
+}
+
+TEST(NiceTable, CellsReadBackAsTheyWere) {
+    auto outer = std::make_shared<IndexDBTable>();
+    outer->SetField("id", FIELD_INT, 0);
+    outer->SetField("items", FIELD_TABLE, 1);
+    const auto holding = [&](int id, const std::shared_ptr<NiceTable>& items) {
+        const auto row = outer->CreateRecord(id);
+        row->set("items", items);
+        return row;
+    };
+    const auto weapons = holding(1, Weapons());
+    holding(2, Load("INT\nother\n5"));
+    holding(3, std::make_shared<NiceTable>());
+    DataBuffer buffer, again;
+    EXPECT_GT(outer->serialize(buffer), 0);
+    buffer.seek(0);
+    auto read = std::make_shared<NiceTable>();
+    ASSERT_TRUE(read->restore(buffer));
+    EXPECT_EQ(read->ToString(), outer->ToString());
+    EXPECT_EQ(read->GetRecord(1)->getTable("items")->GetData(7, "name").ToString(), "sword")
+        << "each has its own columns";
+    EXPECT_EQ(read->serialize(again), buffer.tell()) << "also with an empty table in it";
+
+    UpdateDataBuffer changes;
+    EXPECT_TRUE(changes.saveRecord(*weapons));
+    changes.seek(0);
+    const auto other = outer->NewRecord();
+    ASSERT_TRUE(other->restoreUpdate(changes));
+    EXPECT_EQ(other->getTable("items")->GetRecordCount(), 2) << "a changed cell travels whole";
+
+    weapons->set("items", outer);
+    EXPECT_NE(outer->ToString(), "") << "a table may hold itself";
+    weapons->set("items", Weapons());
 }
 
 TEST(DataRecord, ReadingAMissingColumnByNameIsLogged) {

@@ -8,7 +8,8 @@ namespace engine {
 
 namespace {
 
-constexpr int utf16 = 1200, utf16BigEndian = 1201, utf8 = 65001;
+constexpr int utf16 = 1200, utf16BigEndian = 1201, utf8 = 65001, ascii = 20127, latin1 = 28591,
+              gb18030 = 54936;
 
 std::string NameOf(int codePage) {
     switch (codePage) {
@@ -18,6 +19,12 @@ std::string NameOf(int codePage) {
             return "UTF-16BE";
         case utf8:
             return "UTF-8";
+        case ascii:
+            return "ASCII";
+        case latin1:
+            return "ISO-8859-1";
+        case gb18030:
+            return "GB18030";
         default:
             return "CP" + std::to_string(codePage);
     }

@@ -65,8 +65,22 @@ int DataRecord::getIndex() const {
     return key ? key->getIndex(mDataList) : 0;
 }
 
+std::optional<DataRecord::CellError> DataRecord::WriteCells(DataBuffer& buffer, const FieldIndex& schema,
+                                                            bool onlyChanged) const {
+    for (const auto& field : schema.GetFieldList()) {
+        if (onlyChanged && !HadChanged(field->getPosition())) continue;
+        try {
+            if (!field->serialize(mDataList, buffer)) return CellError{field.get(), {}};
+        } catch (const std::exception& error) {
+            return CellError{field.get(), error.what()};
+        }
+    }
+    return std::nullopt;
+}
+
 bool DataRecord::restore(DataBuffer& buffer) {
     if (!mFieldIndex) return true;
+    if (!buffer.TakeObject()) return false;
     for (const auto& field : mFieldIndex->GetFieldList()) {
         if (field->restore(mDataList, buffer)) continue;
         LOG::Write(ERROR, "Record restore Fail: Field>" + field->getName());

@@ -7,6 +7,7 @@
 // an empty cell, getData doesn't.
 
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -90,6 +91,15 @@ class DataRecord : public DataObject, public std::enable_shared_from_this<DataRe
     // All cells, or only those that the peer marked as changed. A failure keeps the cells read before it.
     bool restore(DataBuffer& buffer);
     bool restoreUpdate(DataBuffer& buffer);
+
+    // Writes all cells, or only those that changed, with the codecs of `schema`. Otherwise tells which one can't be
+    // written, and what it threw.
+    struct CellError {
+        const tFieldInfo* field;
+        std::string reason;
+    };
+    std::optional<CellError> WriteCells(DataBuffer& buffer, const FieldIndex& schema,
+                                        bool onlyChanged = false) const;
 
   private:
     static int ToCol(int col) { return col; }

@@ -167,7 +167,11 @@ bool ValueFieldInfo<T, fieldType>::get(const DataList& values, float& value) con
 template <class T, FIELD_TYPE fieldType>
 bool ValueFieldInfo<T, fieldType>::get(const DataList& values, std::string& value) const {
     const T* cell = Cell(values);
-    value = cell ? engine::Format("{0}", *cell) : std::string();
+    if constexpr (std::is_same_v<T, bool>) {
+        value = !cell ? "" : *cell ? "true" : "false";
+    } else {
+        value = cell ? engine::Format("{0}", *cell) : std::string();
+    }
     return cell != nullptr;
 }
 
@@ -309,10 +313,11 @@ bool TableFieldInfo::serialize(const Data& value, DataBuffer& buffer) const {
     const std::shared_ptr<NiceTable> table = value.As<NiceTable>();
     const DataBuffer::Nesting nesting(buffer);
     if (!nesting) return false;
-    buffer.write(uint8_t(table != nullptr));
-    if (!table) return true;
+    const bool isThere = table && table->GetField()->Count() > 0;  // without columns it reads back as it is
+    buffer.write(uint8_t(isThere));
+    if (!isThere) return true;
     buffer.write(int32_t(0));
-    return buffer.saveTable(*table);
+    return table->serialize(buffer) > 0;  // whole, also where a buffer saves only the changes of a row
 }
 
 bool TableFieldInfo::restore(Data& value, DataBuffer& buffer) const {
@@ -353,21 +358,14 @@ bool RecordFieldInfo::serialize(const Data& value, DataBuffer& buffer) const {
     const std::shared_ptr<DataRecord> record = value.As<DataRecord>();
     const DataBuffer::Nesting nesting(buffer);
     if (!nesting) return false;
-    buffer.write(uint8_t(record != nullptr));
-    if (!record) return true;
-    const std::shared_ptr<FieldIndex>& schema = record->GetFieldIndex();
-    if (!schema || !schema->Save(buffer)) return false;
-    std::string reason;
-    try {
-        bool isWritten = true;
-        for (const auto& field : schema->GetFieldList()) {
-            isWritten = isWritten && field->serialize(record->GetDataList(), buffer);
-        }
-        if (isWritten) return true;
-    } catch (const std::exception& error) {
-        reason = engine::Format(" : {0}", error.what());
-    }
-    LOG::Write(ERROR, "failed to serialize record data" + reason);
+    const std::shared_ptr<FieldIndex> schema = record ? record->GetFieldIndex() : nullptr;
+    buffer.write(uint8_t(schema != nullptr));
+    if (!schema) return true;
+    if (!schema->Save(buffer)) return false;
+    const auto error = record->WriteCells(buffer, *schema);
+    if (!error) return true;
+    LOG::Write(ERROR,
+               "failed to serialize record data" + (error->reason.empty() ? "" : " : " + error->reason));
     return false;
 }
 

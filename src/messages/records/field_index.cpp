@@ -29,7 +29,7 @@ bool FieldIndex::SetField(std::string_view name, FIELD_TYPE type, int col) {
         return false;
     }
     const auto position = static_cast<size_t>(col);
-    if (col < 0 || GetField(col)) return false;
+    if (col < 0 || col >= std::numeric_limits<uint16_t>::max() || GetField(col)) return false;
     field->setName(name);
     field->setPosition(col);
     if (position >= mFieldList.size()) mFieldList.resize(position + 1);

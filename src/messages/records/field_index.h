@@ -12,7 +12,8 @@
 
 class FieldIndex {
   public:
-    // False, and nothing changes, for a type without codec, and for a name or a position that is taken.
+    // False, and nothing changes, for a type without codec, for a name or a position that is taken, and for a
+    // position that can't travel.
     bool SetField(std::string_view name, FIELD_TYPE type, int col);
     bool SetField(std::string_view name, std::string_view typeName, int col);
 

@@ -12,10 +12,16 @@ StateData FlagsFor(const std::shared_ptr<NiceTable>& table) {
 }  // namespace
 
 IndexDBRecord::IndexDBRecord(const std::shared_ptr<NiceTable>& table)
-    : DataRecord(table), mState(FlagsFor(table)) {}
+    : DataRecord(table),
+      mState(FlagsFor(table)),
+      tableName(table ? table->mTableIndex : ""),
+      keyCol(table ? table->GetIndexCol() : 0) {}
 
 IndexDBRecord::IndexDBRecord(const std::shared_ptr<NiceTable>& table, std::shared_ptr<FieldIndex> schema)
-    : DataRecord(table, std::move(schema)), mState(FlagsFor(table)) {}
+    : DataRecord(table, std::move(schema)),
+      mState(FlagsFor(table)),
+      tableName(table ? table->mTableIndex : ""),
+      keyCol(table ? table->GetIndexCol() : 0) {}
 
 std::shared_ptr<DataRecord> IndexDBTable::NewRecord() {
     return std::make_shared<IndexDBRecord>(shared_from_this());
@@ -48,16 +54,13 @@ bool UpdateDataBuffer::saveRecord(const DataRecord& record) {
     const auto* changed = dynamic_cast<const IndexDBRecord*>(&record);
     if (!changed || !schema) return false;
     write(changed->mState.Bytes());
-    for (const auto& field : schema->GetFieldList()) {
-        if (!record.HadChanged(field->getPosition()) || field->serialize(record.GetDataList(), *this))
-            continue;
-        const std::shared_ptr<NiceTable> table = record.mTable.lock();
-        LOG::logError(engine::Format("严重错误>字段数据保存失败>[{0}] type[{1}] at table[{2}]",
-                                     field->getName(), StaticDefine::ToStringType(field->getType()),
-                                     table ? table->mTableIndex : std::string()));
-        return false;
-    }
-    return true;
+    const auto error = record.WriteCells(*this, *schema, true);
+    if (!error) return true;
+    const std::shared_ptr<NiceTable> table = record.mTable.lock();
+    LOG::logError(engine::Format("严重错误>字段数据保存失败>[{0}] type[{1}] at table[{2}]",
+                                 error->field->getName(), StaticDefine::ToStringType(error->field->getType()),
+                                 table ? table->mTableIndex : std::string()));
+    return false;
 }
 
 std::shared_ptr<NiceTable> UpdateDataBuffer::restoreTable(const std::shared_ptr<FieldIndex>&) {

@@ -12,6 +12,9 @@ class IndexDBRecord : public DataRecord {
     IndexDBRecord(const std::shared_ptr<NiceTable>& table, std::shared_ptr<FieldIndex> schema);
 
     StateData mState;  // a flag for each column
+    // Of the table that made it, which may have been loaded again since.
+    const std::string tableName;
+    const int keyCol = 0;
 
     bool NeedUpdate() const override { return mState.HasOpen(); }
     void FullAllUpdate(bool all) override { all ? mState.InitOpen() : mState.InitClear(); }

@@ -27,7 +27,7 @@ class tNiceData : public DataObject {
 
     virtual NICEDATA_TYPE getType() const = 0;
 
-    // What the scripts write as record[key]. Unlike set, SetItem also stores an empty value.
+    // Unlike set, SetItem also stores an empty value.
     virtual const Data& Item(int indexKey) const;
     virtual void SetItem(int indexKey, Data value);
     virtual const Data& Item(std::string_view indexKey) const;

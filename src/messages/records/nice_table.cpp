@@ -21,6 +21,8 @@ void NiceTable::Log(std::string_view text) {
 }
 
 std::string NiceTable::ToString() const {
+    if (isInText_) return mTableIndex;
+    isInText_ = true;
     std::string text = "{" + mFieldIndex->ToString() + "}";
     for (const auto& [key, record] : mRecordMap) {
         if (record->GetDataList().empty()) continue;
@@ -28,6 +30,7 @@ std::string NiceTable::ToString() const {
         for (const Data& cell : record->GetDataList()) text += "[" + cell.Text() + "]";
         text += "}";
     }
+    isInText_ = false;
     return text;
 }
 
@@ -37,7 +40,7 @@ std::shared_ptr<DataRecord> NiceTable::NewRecord() {
 
 void NiceTable::ResetField() {
     mRecordMap.Clear();
-    mFieldIndex->Reset();
+    mFieldIndex = std::make_shared<FieldIndex>();
 }
 
 int NiceTable::ConvertIndex(int key) const {

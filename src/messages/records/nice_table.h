@@ -42,7 +42,7 @@ class NiceTable : public DataObject, public std::enable_shared_from_this<NiceTab
     void SetField(std::string_view name, std::string_view typeName, int col) {
         mFieldIndex->SetField(name, typeName, col);
     }
-    void ResetField();  // no rows and no columns
+    void ResetField();  // no rows, and a schema of its own without columns
     const std::shared_ptr<FieldIndex>& GetField() const { return mFieldIndex; }
     int GetIndexCol() const { return mIndexCol; }
 
@@ -119,6 +119,7 @@ class NiceTable : public DataObject, public std::enable_shared_from_this<NiceTab
     bool LoadRow(const std::vector<std::string_view>& cells);
     std::string SaveText(char separator, std::string_view lineEnd) const;
 
+    mutable bool isInText_ = false;  // its text is being made; it may hold itself
     RecordMap mRecordMap;
     std::shared_ptr<FieldIndex> mFieldIndex;  // never absent
     int mIndexCol = 0;

@@ -6,21 +6,6 @@
 
 namespace {
 
-bool WriteCells(DataBuffer& buffer, const FieldIndex& schema, const DataRecord& record, const Data& key) {
-    std::string reason = key.Text();
-    try {
-        bool isWritten = true;
-        for (const auto& field : schema.GetFieldList()) {
-            isWritten = isWritten && field->serialize(record.GetDataList(), buffer);
-        }
-        if (isWritten) return true;
-    } catch (const std::exception& error) {
-        reason = error.what();
-    }
-    LOG::log("Error : serialize record fail >>> " + reason);
-    return false;
-}
-
 // Writes rows and, before them, their number. A row that doesn't fit the schema is left out.
 class RowWriter {
   public:
@@ -37,7 +22,11 @@ class RowWriter {
             return true;
         }
         ++count_;
-        return WriteCells(buffer_, schema_, record, key);
+        const auto error = record.WriteCells(buffer_, schema_);
+        if (error)
+            LOG::log("Error : serialize record fail >>> " +
+                     (error->reason.empty() ? key.Text() : error->reason));
+        return !error;
     }
 
     void WriteCount() {
@@ -137,13 +126,12 @@ bool NiceTable::SaveBinary(const std::string& path) const {
 }
 
 bool NiceTable::LoadBinary(const std::string& path) {
-    std::string error;
-    const std::shared_ptr<const engine::FileView> file = engine::FileView::Open(path, error);
+    const std::optional<std::string> file = engine::ReadFile(path);  // others may write it meanwhile
     if (!file) {
         LOG::logError("Table file no exist>" + path);
         return false;
     }
     DataBuffer buffer;
-    buffer._setData({file->Bytes().begin(), file->Bytes().end()});
+    buffer._setData({file->begin(), file->end()});
     return restore(buffer);
 }

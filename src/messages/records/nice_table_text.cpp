@@ -43,23 +43,31 @@ bool NiceTable::LoadTable(const std::string& path, bool bTabDelimited) {
 }
 
 bool NiceTable::LoadTable(const std::string& path, const engine::TextEncoding& encoding, bool bTabDelimited) {
-    std::string error;
-    const std::shared_ptr<const engine::FileView> file = engine::FileView::Open(path, error);
+    errno = 0;
+    const std::optional<std::string> file = engine::ReadFile(path);  // others may write it meanwhile
     if (!file) {
-        LOG::Write(ERROR, "Open table file fail >" + path + ", Error>" + error);
+        LOG::Write(ERROR, "Open table file fail >" + path + ", Error>" + std::strerror(errno));
         return false;
     }
-    return LoadText(encoding.DecodeFile(file->Text()), SeparatorOf(bTabDelimited));
+    return LoadText(encoding.DecodeFile(*file), SeparatorOf(bTabDelimited));
 }
 
 bool NiceTable::LoadTable(std::istream& stream, const engine::TextEncoding& encoding, bool bTabDelimited) {
-    const std::string bytes{std::istreambuf_iterator<char>(stream), {}};
+    std::string bytes;
+    try {
+        bytes.assign(std::istreambuf_iterator<char>(stream), {});
+    } catch (const std::exception& error) {
+        LOG::Write(ERROR, "Read table stream fail >" + mTableIndex + ", Error>" + error.what());
+        return false;
+    }
     return LoadText(encoding.DecodeFile(bytes), SeparatorOf(bTabDelimited));
 }
 
 bool NiceTable::LoadTable(const DataBuffer& buffer, const engine::TextEncoding& encoding,
                           bool bTabDelimited) {
-    return LoadText(encoding.DecodeFile(engine::AsText(buffer.getData())), SeparatorOf(bTabDelimited));
+    std::string text = encoding.DecodeFile(engine::AsText(buffer.getData()));
+    text.resize(text.find_last_not_of('\0') + 1);  // the storage may be longer than what was written
+    return LoadText(text, SeparatorOf(bTabDelimited));
 }
 
 bool NiceTable::LoadText(std::string_view text, char separator) {
