@@ -8,8 +8,8 @@
 #include "app/options.h"
 #include "app/script_run.h"
 #include "core/app_const.h"
+#include "core/game_const.h"
 #include "core/log.h"
-#include "core/yellow_log.h"
 #include "engine/application.h"
 #include "engine/asset/resource_folder.h"
 #include "engine/base/file.h"
@@ -26,6 +26,7 @@
 #include "launcher/launcher_update.h"
 #include "messages/events/time_events.h"
 #include "start/client_types.h"
+#include "start/yellow_log.h"
 
 namespace {
 
@@ -59,6 +60,8 @@ void ApplySettings() {
     using Velder::AppConst;
     GameConst::IsDebug = Settings::Bool("IsDebug", GameConst::IsDebug);
     LogMgr::mute = Settings::Bool("mute", LogMgr::mute);
+    AppConst::cdkUrl =
+        Settings::Text("dataCheckUrl", AppConst::cdkUrl);  // unless it has a setting of its own
     for (auto [name, address] : {std::pair("webUrl", &AppConst::webUrl),
                                  {"dataCheckUrl", &AppConst::dataCheckUrl},
                                  {"cdkUrl", &AppConst::cdkUrl},

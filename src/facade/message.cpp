@@ -2,10 +2,24 @@
 
 #include "engine/base/format.h"
 
+namespace {
+
+template <class... Kinds>
+std::string TextOf(const std::any& body) {
+    std::string text = "a value without a text";
+    const auto take = [&](const auto* value) {
+        if (value) text = engine::Format("{0}", *value);
+    };
+    (take(std::any_cast<Kinds>(&body)), ...);
+    return text;
+}
+
+}  // namespace
+
 std::string BodyText(const std::any& body) {
     if (!body.has_value()) return "null";
-    if (const auto* text = std::any_cast<std::string>(&body)) return *text;
-    return body.type().name();
+    return TextOf<std::string, std::string_view, const char*, bool, int32_t, uint32_t, int64_t, uint64_t,
+                  float, double>(body);
 }
 
 std::string Message::ToString() const {

@@ -1,35 +1,48 @@
 #include "start/game_state.h"
 
+#include "core/log.h"
 #include "engine/base/text.h"
 #include "start/game_flow.h"
 
 void GameState::OnEnter(const Arguments& args) {
     for (const auto& [name, controller] : controllers) controller->OnEnter();
+    Log("on enter");
+}
+
+void GameState::OnLevelLoaded() {
+    Log("on level loaded");
 }
 
 void GameState::OnLevelStart() {
     if (GameFlow* flow = GameFlow::Instance()) flow->OnSceneLoaded();
+    Log("on level start");
 }
 
 void GameState::OnLevelFinish() {
     if (GameFlow* flow = GameFlow::Instance()) flow->OnSceneFinished();
+    Log("on level finish");
 }
 
 void GameState::OnLevelUnloaded() {
     if (GameFlow* flow = GameFlow::Instance()) flow->OnSceneUnloaded();
+    Log("on level unloaded");
 }
 
 void GameState::OnExit() {
     for (const auto& [name, controller] : controllers) controller->OnExit();
+    Log("on exit");
 }
 
-GameController* GameState::GetController(std::string_view name) const {
+void GameState::Log(std::string_view hook) const {
+    if (!className_.empty()) LogMgr::LogFormat("Game State:{0} {1}", className_, hook);
+}
+
+std::shared_ptr<GameController> GameState::GetController(std::string_view name) const {
     const auto* controller = controllers.Find(engine::ToUpper(name));
-    return controller ? controller->get() : nullptr;
+    return controller ? *controller : nullptr;
 }
 
-void GameState::Register(std::unique_ptr<GameController> controller) {
-    GameController& added = *controller;
-    controllers.Set(engine::ToUpper(added.controllerName), std::move(controller));
-    added.OnInit();
+void GameState::Register(const std::shared_ptr<GameController>& controller) {
+    controllers.Set(engine::ToUpper(controller->controllerName), controller);
+    controller->OnInit();
 }

@@ -10,21 +10,22 @@
 #include "start/states/select_role_state.h"
 #include "start/states/video_scene_state.h"
 
-void GameStateManager::AddState(std::string_view name, std::unique_ptr<GameState> state) {
+void GameStateManager::AddState(std::string_view name, std::shared_ptr<GameState> state) {
     state->OnInit();
     states.Set(engine::ToUpper(name), std::move(state));
 }
 
 engine::Routine GameStateManager::Init() {
-    globalState = std::make_unique<::GlobalState>();
+    if (progress > 0) co_return;  // the scripts may ask again
+    globalState = std::make_shared<::GlobalState>();
     globalState->OnInit();
     globalState->OnEnter({});
-    AddState("Login", std::make_unique<LoginState>());
-    AddState("CreateRole", std::make_unique<CreateRoleState>());
-    AddState("SelectRole", std::make_unique<SelectRoleState>());
-    AddState("VideoScene", std::make_unique<VideoSceneState>());
+    AddState("Login", std::make_shared<LoginState>());
+    AddState("CreateRole", std::make_shared<CreateRoleState>());
+    AddState("SelectRole", std::make_shared<SelectRoleState>());
+    AddState("VideoScene", std::make_shared<VideoSceneState>());
     try {
-        AddState("GamePlay", std::make_unique<GamePlayState>());
+        AddState("GamePlay", std::make_shared<GamePlayState>());
     } catch (const std::exception& error) {
         LogMgr::ErrorParam(LogMgr::General, "{0}", error.what());
     }
@@ -39,23 +40,23 @@ void GameStateManager::SwitchTo(std::string_view sName, const GameState::Argumen
         LogMgr::LogErrorFormat("GameStateManager: cannot find state {0}", sName);
         return;
     }
-    if (found->get() == currentState) {
+    if (*found == currentState) {
         currentState->Refresh(args);
         return;
     }
     isTransition = true;
     previousState = currentState;
-    currentState = found->get();
+    currentState = *found;
     currentState->OnEnter(args);
 }
 
 void GameStateManager::OnLevelFinish() {
-    if (GameState* state = isTransition ? previousState : currentState) state->OnLevelFinish();
+    if (const auto state = isTransition ? previousState : currentState) state->OnLevelFinish();
 }
 
 void GameStateManager::OnLevelLoaded() {
     if (isTransition) {
-        if (GameState* left = std::exchange(previousState, nullptr)) {
+        if (const auto left = std::exchange(previousState, nullptr)) {
             left->OnLevelUnloaded();
             left->OnExit();
         }

@@ -19,12 +19,12 @@ class GameStateManager : public VoskSingleton<GameStateManager>, public IModuleI
     engine::Routine Init() override;
     double InitProgress() const override { return progress; }
 
-    void AddState(std::string_view name, std::unique_ptr<GameState> state);
+    void AddState(std::string_view name, std::shared_ptr<GameState> state);
 
     // The current state is refreshed. Names are found whatever their case.
     void SwitchTo(std::string_view sName, const GameState::Arguments& args = {});
-    GameState* GlobalState() const { return globalState.get(); }
-    GameState* RunningState() const { return currentState; }
+    const std::shared_ptr<GameState>& GlobalState() const { return globalState; }
+    const std::shared_ptr<GameState>& RunningState() const { return currentState; }
 
     // Puts the player's character at a place of the level, in server units, without loading anything.
     void SetActorPos(int PosX, int PosY, int Dir);
@@ -52,12 +52,11 @@ class GameStateManager : public VoskSingleton<GameStateManager>, public IModuleI
     void Quitting() override { s_IsQuiting = true; }
 
   private:
-    std::unique_ptr<GameState> globalState;
-    GameState* previousState = nullptr;  // on its way out
-    GameState* currentState = nullptr;
-    engine::OrderedMap<std::string, std::unique_ptr<GameState>> states;  // by upper-case name
+    std::shared_ptr<GameState> globalState;
+    std::shared_ptr<GameState> previousState;  // on its way out
+    std::shared_ptr<GameState> currentState;
+    engine::OrderedMap<std::string, std::shared_ptr<GameState>> states;  // by upper-case name
     bool isTransition = false;
     double progress = 0;
-
     static inline bool s_IsQuiting = false;
 };

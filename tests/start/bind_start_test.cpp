@@ -38,6 +38,8 @@ TEST_F(BindCoreTest, ScriptsUseStatesConstantsTimersAndHelpers) {
         {"local s = GameStateManager.Instance s:SwitchTo('login', {1, 'two'}) return s.IsLogin", "false"},
         {"local s = GameStateManager.Instance s:SwitchTo('Login') return s.IsLogin", "true"},
         {"return GameStateManager.Instance:GlobalState():GetController('rolenet').controllerName", "RoleNet"},
+        {"local s = GameStateManager.Instance local g = s:GlobalState() s:Init() return s:GlobalState() == g",
+         "true"},
         {"return GameHelper.GetTimerManager() == Manager.TimerManager.Instance", "true"},
         {"return GameHelper.GetStaticDataCenter()", "nil"},
         {"local count, parts = GameCommon.SplitToString('a,b', ',') return count .. parts[1]", "2b"},

@@ -5,5 +5,6 @@
 // The player makes a new role.
 class CreateRoleState : public GameState {
   public:
+    CreateRoleState() : GameState("CreateRoleState") {}
     void OnEnter(const Arguments& args) override;
 };

@@ -5,11 +5,6 @@
 // Entered at start and never left; holds the controllers that work in every state.
 class GlobalState : public GameState {
   public:
+    GlobalState() : GameState("GlobalState") {}
     void OnInit() override;
-    void OnEnter(const Arguments& args) override;
-    void OnLevelLoaded() override;
-    void OnLevelStart() override;
-    void OnLevelFinish() override;
-    void OnLevelUnloaded() override;
-    void OnExit() override;
 };

@@ -1,18 +1,15 @@
 #include "start/states/login_state.h"
 
-#include "core/log.h"
 #include "resources/pool_asset_manager.h"
 #include "world/level_manager.h"
 
 void LoginState::OnEnter(const Arguments& args) {
     GameState::OnEnter(args);
-    LogMgr::Log("Game State:LoginState on enter");
     LevelManager::Instance()->LoadLevelScene(102, true);
 }
 
 // Whatever the game that was left has pooled isn't needed here.
 void LoginState::OnLevelLoaded() {
     GameState::OnLevelLoaded();
-    LogMgr::Log("Game State:LoginState on level loaded");
     PoolAssetManager::Instance()->CullPool();
 }

@@ -5,6 +5,7 @@
 // The log-in and the choice of a server zone.
 class LoginState : public GameState {
   public:
+    LoginState() : GameState("LoginState") {}
     void OnEnter(const Arguments& args) override;
     void OnLevelLoaded() override;
 };

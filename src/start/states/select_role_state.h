@@ -5,5 +5,6 @@
 // The player chooses a role.
 class SelectRoleState : public GameState {
   public:
+    SelectRoleState() : GameState("SelectRoleState") {}
     void OnEnter(const Arguments& args) override;
 };

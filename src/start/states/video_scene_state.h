@@ -5,5 +5,6 @@
 // A video is shown.
 class VideoSceneState : public GameState {
   public:
+    VideoSceneState() : GameState("VideoSceneState") {}
     void OnEnter(const Arguments& args) override;
 };
