@@ -2,6 +2,7 @@
 
 #include <cstdio>
 
+#include "core/game_const.h"
 #include "core/log.h"
 #include "engine/base/settings.h"
 #include "engine/base/text.h"

@@ -1,6 +1,7 @@
 #pragma once
 // Constants of the two application layers, and the addresses of the web services that the launcher fills in
-// before the first request.
+// before the first request. What needs the tables, the launcher or the scripts is defined in
+// launcher/app_const_services.cpp.
 
 #include <cstdint>
 #include <string>

@@ -14,6 +14,7 @@
 using engine::script::Binder;
 using engine::script::Function;
 using engine::script::Overload;
+using engine::script::Table;
 using engine::script::Value;
 
 namespace {
@@ -97,13 +98,61 @@ void BindEvent(Binder& binder) {
         .Field("mUpdateFlag", &tEvent::mUpdateFlag)
         .Field("mbFree", &tEvent::mbFree);
     BindParameters(binder);
-    binder.Class<CEvent>("CEvent").Base<tEvent>().Factory([] { return std::make_shared<CEvent>(); });
+    binder.Class<CEvent>("CEvent")
+        .Base<tEvent>()
+        .Factory([] { return std::make_shared<CEvent>(); })
+        .Property("mData", &CEvent::getData, &CEvent::setData)
+        .Method("Update", &CEvent::Update)
+        .Method("_DoEvent", &CEvent::_DoEvent)
+        .Method("_OnEvent", &CEvent::_OnEvent)
+        .Method("_OnBegin", &CEvent::_OnBegin)
+        .Method("_OnFinish", &CEvent::_OnFinish)
+        .Method("_OnTimeOver", &CEvent::_OnTimeOver)
+        .Method("_NodifyEventFinish", &CEvent::_NodifyEventFinish)
+        .Method("OnSendFail",
+                [](CEvent& evt, int result) { evt.OnSendFail(static_cast<SEND_RESULT>(result)); })
+        .Method("_SaveDataType", &CEvent::_SaveDataType)
+        .Method("_RestoreDataType", &CEvent::_RestoreDataType);
     binder.Class<DefaultNetEvent>("DefaultNetEvent")
         .Base<CEvent>()
         .Field("mSendData", &DefaultNetEvent::mSendData);
 }
 
+// The object's function of that name, which gets the object and the parameter.
+std::function<Value()> CallOf(const Table& object, std::string_view name, const Value& param) {
+    const auto function = object.Get<Function>(name);
+    if (!function) return nullptr;
+    return [=] { return function.Call<Value>(object, param); };
+}
+
+void BindLaterCalls(Binder& binder) {
+    binder.Class<EventCenter>("EventCenter")
+        .StaticMethod("WaitAction",
+                      [](const Function& action, float seconds) {
+                          return EventCenter::WaitAction([action] { action.Call(); }, seconds);
+                      })
+        .StaticMethod("WaitAction",
+                      [](const Table& object, std::string_view name, const Value& param, float seconds) {
+                          const auto call = CallOf(object, name, param);
+                          return call ? EventCenter::WaitAction([call] { call(); }, seconds) : nullptr;
+                      })
+        .StaticMethod("WaitUpdate",
+                      [](const Function& action, float seconds) {
+                          return EventCenter::WaitUpdate([action] { return action.Call<bool>(); }, seconds);
+                      })
+        .StaticMethod(
+            "WaitUpdate",
+            [](const Table& object, std::string_view name, const Value& param, float seconds) -> EventPtr {
+                const auto call = CallOf(object, name, param);
+                if (call) return EventCenter::WaitUpdate([call] { return call().As<bool>(); }, seconds);
+                LOG::logError(engine::Format("Not find fun >{0}", name));
+                return nullptr;
+            });
+}
+
 void BindCenter(Binder& binder) {
+    BindLaterCalls(binder);
+    binder.Class<tLog>("tLog").Method("Log", &tLog::Log);
     binder.Class<BaseNetTool>("tNetTool")
         .Method("IsOk", &BaseNetTool::IsOk)
         .Method("Close", &BaseNetTool::Close)
@@ -117,14 +166,8 @@ void BindCenter(Binder& binder) {
                       [](std::string_view name, const FactoryPtr& factory) {
                           EventCenter::StaticRegister(name, Needed(factory, "a factory"));
                       })
-        .StaticMethod("WaitAction",
-                      [](const Function& action, float seconds) {
-                          return EventCenter::WaitAction([action] { action.Call(); }, seconds);
-                      })
-        .StaticMethod("WaitUpdate",
-                      [](const Function& action, float seconds) {
-                          return EventCenter::WaitUpdate([action] { return action.Call<bool>(); }, seconds);
-                      })
+        .StaticMethod(
+            "Log", [](int level, std::string_view text) { LOG::Write(static_cast<LOG_LEVEL>(level), text); })
         .StaticMethod("CastMsg", [](tEvent& msg) { msg.Cast(); })
         .StaticMethod("LogError", &LOG::logError)
         .StaticField("mWaitEventList", &EventCenter::mWaitEventList)
@@ -144,6 +187,14 @@ void BindCenter(Binder& binder) {
         .Method("GetResponseEventFactory",
                 [](const EventCenter& center) { return FactoryPtr(center.GetResponseEventFactory()); })
         .Method("SendEvent", &EventCenter::SendEvent)
+        .Method("OnSendEvent", &EventCenter::OnSendEvent)
+        .Method("OnReceiveEvent", &EventCenter::OnReceiveEvent)
+        .Method("SetNetTool", &EventCenter::SetNetTool)
+        .Method("SetLog", &EventCenter::SetLog)
+        .Method("GetLog", &EventCenter::GetLog)
+        // All factories of the given one's class.
+        .Method("ClearFactory",
+                [](EventCenter& center, const tEventFactory& like) { center.ClearFactory(typeid(like)); })
         .Method("SerializeMsg", &EventCenter::SerializeMsg)
         .Method("SerializeEvent", &EventCenter::SerializeEvent)
         .Method("RestoreMsg", &EventCenter::RestoreMsg)
@@ -272,7 +323,6 @@ void BindLuaEvents(Binder& binder) {
 }
 
 void BindFactories(Binder& binder) {
-    using engine::script::Table;
     binder.Class<tEventFactory>("tEventFactory")
         .Base<DataObject>()
         .Method("GetEventName", &tEventFactory::GetEventName)
@@ -284,12 +334,20 @@ void BindFactories(Binder& binder) {
         .Method("NeedEncrypt", &tEventFactory::NeedEncrypt)
         .Method("NeedLog", &tEventFactory::NeedLog)
         .Method("SetEventName", &tEventFactory::SetEventName)
+        .Method("Init", &tEventFactory::Init)
+        .Method("Destroy", &tEventFactory::Destroy)
+        .Method("SetEventCenter", &tEventFactory::SetEventCenter)
         .Method("NewEvent", &tEventFactory::NewEvent)
         .Method("FreeEvent", &tEventFactory::FreeEvent)
         .Property("mNameIndex", &tEventFactory::GetNameIndex)
         .Field("mID", &tEventFactory::mID)
         .Field("mTargetFlag", &tEventFactory::mTargetFlag)
         .Field("mbEncrypt", &tEventFactory::mbEncrypt);
+    binder.Class<ResponsionFactory>("ResponsionFactory")
+        .Base<tEventFactory>()
+        .Method("_OnEvent", &ResponsionFactory::_OnEvent)
+        .Method("_OnWaitEvent", &ResponsionFactory::_OnWaitEvent)
+        .Method("_RemoveWaitEvent", &ResponsionFactory::_RemoveWaitEvent);
     using T = LuaEventFactory;
     binder.Class<T>("LuaEventFactory")
         .Base<tEventFactory>()

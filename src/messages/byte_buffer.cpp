@@ -31,7 +31,11 @@ Bits Reversed(T value) {
 std::vector<std::shared_ptr<ByteBuffer>> ByteBuffer::msFreeBufferList;
 
 ByteBuffer::ByteBuffer(std::string_view data)
-    : storage_(data.begin(), data.end()), length_(data.size()), mode_(Mode::Read), fixed_(true) {}
+    : storage_(data.begin(), data.end()),
+      length_(data.size()),
+      written_(data.size()),
+      mode_(Mode::Read),
+      fixed_(true) {}
 
 ByteBuffer::ByteBuffer(int size, bool bRead) : mode_(bRead ? Mode::Read : Mode::Write) {
     if (size < 0) Fail("ByteBuffer of {0} bytes", size);
@@ -44,12 +48,15 @@ std::shared_ptr<ByteBuffer> ByteBuffer::GetOrNew() {
     msFreeBufferList.pop_back();
     buffer->position_ = 0;
     buffer->written_ = 0;
+    buffer->isPooled_ = false;
     return buffer;
 }
 
 void ByteBuffer::PushFree(std::shared_ptr<ByteBuffer> buf) {
     if (!buf || buf->mode_ != Mode::Write) return;  // whoever takes it from the pool wants to write
+    if (buf->isPooled_) return;                     // or two would write into it
     if (msFreeBufferList.size() <= mostPooled) {
+        buf->isPooled_ = true;
         msFreeBufferList.push_back(std::move(buf));
         return;
     }

@@ -44,7 +44,7 @@ class ByteBuffer {
     void Flush() {}
     void Close();
 
-    // What was written since the buffer was made or taken from the pool.
+    // What was written since the buffer was made or taken from the pool; all of one that was made over bytes.
     std::string_view Written() const { return View(0, written_); }
 
     void WriteByte(uint8_t v) { WriteNumber(v); }
@@ -100,6 +100,7 @@ class ByteBuffer {
     size_t written_ = 0;
     Mode mode_ = Mode::Write;
     bool fixed_ = false;  // made over given bytes: can't grow
+    bool isPooled_ = false;
 
     static std::vector<std::shared_ptr<ByteBuffer>> msFreeBufferList;
 };

@@ -12,10 +12,10 @@
 #include "engine/ui/text.h"
 #include "messages/data_buffer.h"
 #include "messages/encoding_type.h"
+#include "messages/records/nice_data.h"
 #include "messages/records/nice_table.h"
 #include "messages/records/static_define.h"
 #include "messages/resource_manager.h"
-#include "ui/ui_button_event.h"
 
 using engine::SceneObject;
 
@@ -50,11 +50,6 @@ void GameCommon::SetObjectActive(SceneObject* parent, std::string_view name, boo
     } else {
         LOG::logError(engine::Format("No find game object >{0} in {1}", name, parent->name));
     }
-}
-
-std::shared_ptr<NiceData> GameCommon::GetButtonData(SceneObject* parent, std::string_view buttonName) {
-    const auto* button = FindComponent<UIButtonEvent>(parent, buttonName);
-    return button ? button->mData : nullptr;
 }
 
 bool GameCommon::SetButtonData(SceneObject* parent, std::string_view buttonName, std::string_view key,
@@ -106,14 +101,13 @@ std::shared_ptr<DataBuffer> ReadResource(const std::string& name, std::string_vi
 }
 
 std::shared_ptr<DataBuffer> ReadAnyFile(const std::string& path) {
-    std::string error;
-    const auto file = engine::FileView::Open(path, error);
+    const std::optional<std::string> file = engine::ReadFile(path);  // others may write it meanwhile
     if (!file) {
         LOG::logError((engine::FileExists(path) ? "File read fail >" : "Table file no exist>") + path);
         return nullptr;
     }
     auto buffer = std::make_shared<DataBuffer>(1);
-    buffer->_setData({file->Bytes().begin(), file->Bytes().end()});
+    buffer->_setData({file->begin(), file->end()});
     return buffer;
 }
 

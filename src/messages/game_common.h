@@ -36,6 +36,7 @@ struct GameCommon {
     // names.
     static engine::SceneObject* FindObject(engine::SceneObject* parent, std::string_view name);
     static void SetObjectActive(engine::SceneObject* parent, std::string_view name, bool active);
+    // Of the UIButtonEvent there; defined beside it.
     static std::shared_ptr<NiceData> GetButtonData(engine::SceneObject* parent, std::string_view buttonName);
     static bool SetButtonData(engine::SceneObject* parent, std::string_view buttonName, std::string_view key,
                               Data value);

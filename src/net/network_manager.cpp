@@ -67,7 +67,11 @@ void NetworkManager::Update() {
 bool NetworkManager::ExecuteMessage(const Message& message) {
     const engine::script::Function& onSocket = OnSocketFunction();
     if (!onSocket) return false;
-    onSocket.Call(message.first, message.second);
+    try {
+        onSocket.Call(message.first, message.second);
+    } catch (const std::exception& error) {
+        engine::LogError("{0}", error.what());
+    }
     return true;
 }
 

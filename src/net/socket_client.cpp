@@ -3,6 +3,7 @@
 #include "core/app_const.h"
 #include "core/log.h"
 #include "engine/base/time.h"
+#include "messages/answer_receiver.h"
 #include "net/on_socket.h"
 #include "net/protocal.h"
 
@@ -246,14 +247,28 @@ int SocketClient::FreeToReceive() {
 
 void SocketClient::Process() {
     CheckConnectOverTime();
+    int left = _maxMsgNumPerFrame;
+    while (left > 0) {
+        try {
+            DeliverFrames(left);
+            return;
+        } catch (const std::exception& error) {  // of one message; the others don't wait for it
+            engine::LogError("{0}", error.what());
+        }
+    }
+}
+
+// At most `left` of them, which it counts down.
+void SocketClient::DeliverFrames(int& left) {
     Frame frame;
     if (paused || !NextFrame(frame)) return;
     const int64_t now = engine::UtcTicks();
     engine::script::CallSeries call(OnSocketFunction(), mRevMsgData);
-    for (int count = 1;; ++count) {
+    do {
+        --left;
         mRevMsgData->Present(frame.payload);
         if (frame.id == 0) {
-            if (answerReceiver) answerReceiver->OnAnswer(frame.serial, *mRevMsgData);
+            if (auto* receiver = IAnswerReceiver::current) receiver->OnAnswer(frame.serial, *mRevMsgData);
         } else if (call) {
             logger.LogSize(true, frame.id, 1, static_cast<int>(frame.payload.size()) + 4, now);
             call(frame.id);
@@ -261,8 +276,7 @@ void SocketClient::Process() {
             LOG::logError("Exe msg lua function no find Network.OnSocket");
             return;
         }
-        if (count == _maxMsgNumPerFrame || paused || !NextFrame(frame)) return;
-    }
+    } while (left > 0 && !paused && NextFrame(frame));
 }
 
 void SocketClient::CheckConnectOverTime() {

@@ -16,7 +16,6 @@
 #include "engine/net/tcp_socket.h"
 #include "messages/byte_buffer.h"
 #include "messages/input_buffer.h"
-#include "net/answer_receiver.h"
 #include "net/frame_cutter.h"
 #include "net/size_logger.h"
 
@@ -52,7 +51,6 @@ class SocketClient {
     static constexpr int _maxMsgNumPerFrame = 100;  // so that a burst doesn't stall a frame
 
     static inline SocketClient* Self = nullptr;  // the one made last
-    static inline IAnswerReceiver* answerReceiver = nullptr;
 
     explicit SocketClient(ISocketEvents& eventHandler);
     ~SocketClient();
@@ -98,6 +96,7 @@ class SocketClient {
     void OnDisconnected(DisType dis, std::string_view msg);
     void SendDisconnectEvent(int protocal);
     void CheckConnectOverTime();
+    void DeliverFrames(int& left);
     int FreeToReceive();
     bool NextFrame(Frame& frame);
 

@@ -3,8 +3,7 @@
 // characters.
 //     request_ = PoolAssetManager::Instance()->LoadAsset(PoolType::Effect, path, {this, &Fire::OnLoaded});
 //     ...
-//     PoolAssetManager::Instance()->UnloadAsset(request_);     // at any time; a request that still loads is
-//     dropped
+//     PoolAssetManager::Instance()->UnloadAsset(request_);     // at any time, also while it loads
 // While somebody plays, requests wait by type, the newest first, and a frame makes instances for a few
 // milliseconds only. Templates stay loaded while they are in use, and after that as their PoolAssetConfig
 // says. Main thread only.

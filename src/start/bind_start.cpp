@@ -224,7 +224,15 @@ void BindAppConst(Binder& binder) {
     using Velder::AppConst;
     auto type = binder.Class<AppConst>("Velder.AppConst");
     type.StaticProperty("FrameworkRoot", &AppConst::FrameworkRoot);
-    type.StaticMethod("getWebUrl", &AppConst::getWebUrl, std::vector<std::string>());
+    // Keys and values in turn, one by one or as a list.
+    type.StaticMethod("getWebUrl", [](std::string_view cmd, const engine::script::Arguments& args) {
+        std::vector<std::string> texts;
+        if (args.size() == 1) texts = args[0].As<std::vector<std::string>>();
+        if (texts.empty()) {
+            for (const Value& arg : args) texts.push_back(arg.Text());
+        }
+        return AppConst::getWebUrl(cmd, texts);
+    });
     type.StaticMethod("getDataCheckUrl", &AppConst::getDataCheckUrl);
     type.StaticMethod("getCdkUrl", &AppConst::getCdkUrl);
 #define CONSTANT(name) type.Constant(#name, AppConst::name)

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "core/game_const.h"
 #include "engine/application.h"
 
 namespace {

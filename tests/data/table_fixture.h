@@ -3,6 +3,7 @@
 
 #include <gtest/gtest.h>
 
+#include "core/game_const.h"
 #include "core/log.h"
 #include "data/csv_tables.h"
 #include "data/static_data_asset.h"

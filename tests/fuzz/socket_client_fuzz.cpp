@@ -1,5 +1,6 @@
 #include "../message_scripts.h"
 #include "engine/base/console.h"
+#include "messages/answer_receiver.h"
 #include "net/socket_client.h"
 
 namespace {
@@ -18,7 +19,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     engine::console::SetPrinted(engine::LogKind::Exception);
     Receiver receiver;
     TarnGame::SocketClient client(receiver);
-    TarnGame::SocketClient::answerReceiver = &receiver;
+    TarnGame::IAnswerReceiver::current = &receiver;
     const std::span<const uint8_t> bytes(data, size);
     for (const auto part : {bytes.first(size / 2), bytes.subspan(size / 2)}) {
         client.TakeReceived(part);

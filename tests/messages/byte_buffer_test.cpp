@@ -75,11 +75,13 @@ TEST(ByteBuffer, APooledBufferForgetsItsOldFrame) {
     std::shared_ptr<ByteBuffer> buffer = ByteBuffer::GetOrNew();
     buffer->WriteRawProto(1, std::string(96, 'x'));
     ByteBuffer* const address = buffer.get();
-    ByteBuffer::PushFree(std::move(buffer));
+    ByteBuffer::PushFree(buffer);
+    ByteBuffer::PushFree(std::move(buffer));                        // once is enough
     ByteBuffer::PushFree(std::make_shared<ByteBuffer>("read me"));  // not fit for a writer
 
     buffer = ByteBuffer::GetOrNew();
     ASSERT_EQ(buffer.get(), address);
+    EXPECT_NE(ByteBuffer::GetOrNew().get(), address);
     buffer->WriteRawProto(1, "123456");
     EXPECT_EQ(buffer->dataSize(), 10);
     EXPECT_EQ(buffer->Length(), 100);

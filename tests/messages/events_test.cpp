@@ -13,6 +13,7 @@
 #include "messages/events/tcp_client_net.h"
 #include "messages/events/time_events.h"
 #include "net/network_manager.h"
+#include "start/game.h"
 
 namespace {
 
@@ -100,6 +101,22 @@ TEST_F(EventsTest, TimeOutsComeInTheirOrderAndOnlyOnce) {
     Frames(20);
     EXPECT_EQ(happened, "action ");
     EXPECT_EQ(calls, 3);
+
+    // An update may run the centre itself, and the events may fail.
+    happened.clear();
+    class Failing : public Noted {
+        void _OnTimeOver() override { throw std::runtime_error("no"); }
+        bool Update(float) override { throw std::runtime_error("no"); }
+    };
+    EventCenter::StaticRegister("Failing", std::make_shared<DefineFactory<Failing>>());
+    const EventPtr failing = EventCenter::Start("Failing");
+    failing->WaitTime(0);
+    failing->StartUpdate();
+    for (const char* name : {"a ", "b ", "c "}) {
+        EventCenter::WaitUpdate([name] { return happened += name, EventCenter::Self->Process(0), false; }, 0);
+    }
+    Frames(3);
+    EXPECT_EQ(happened, "a b c ");
 
     happened.clear();
     first->Wait();
@@ -230,6 +247,29 @@ TEST_F(EventsTest, AnEventFromThePoolHasNothingOfItsFormerUse) {
     EXPECT_NE(EventCenter::Start("Noted"), first);
     Frames(5);
     EXPECT_EQ(happened, "");
+}
+
+TEST_F(EventsTest, AFactoryOutlivesItsCentre) {
+    auto center = std::make_shared<EventCenter>();
+    const auto add = [&] { center->RegisterEvent("Noted", std::make_shared<DefineFactory<Noted>>()); };
+    add();
+    const EventPtr replaced = center->StartEvent("Noted");
+    add();
+    EXPECT_EQ(replaced->GetEventCenter(), center.get());
+    center = nullptr;
+    EXPECT_EQ(replaced->GetEventCenter(), nullptr);
+    EXPECT_FALSE(replaced->Send());
+
+    // Names that nobody has registered take no more room than there are numbers.
+    const size_t known = EventCenter::Self->mFactoryMap.size();
+    for (int32_t name = 1; name <= 10; ++name) {
+        DataBuffer numbers;
+        numbers.write<uint16_t>(1);
+        numbers.write<uint16_t>(500);
+        numbers.write(name);
+        EventCenter::Self->UpdateNetMsgIndex(numbers);
+    }
+    EXPECT_EQ(EventCenter::Self->mFactoryMap.size(), known + 1);
 }
 
 TEST_F(EventsTest, TheFrameworksLogGoesToItsFile) {

@@ -8,6 +8,7 @@
 #include "allocations.h"
 #include "engine/base/format.h"
 #include "engine/base/time.h"
+#include "messages/answer_receiver.h"
 #include "net/protocal.h"
 
 using TarnGame::Protocal;
@@ -26,12 +27,12 @@ std::string Hex(std::string_view bytes) {
 class SocketClientTest : public testing::Test, TarnGame::ISocketEvents, TarnGame::IAnswerReceiver {
   protected:
     void SetUp() override {
-        SocketClient::answerReceiver = this;
+        TarnGame::IAnswerReceiver::current = this;
         client.OnRegister();
     }
     void TearDown() override {
         client.OnRemove();
-        SocketClient::answerReceiver = nullptr;
+        TarnGame::IAnswerReceiver::current = nullptr;
     }
 
     void AddEvent(int32_t id, std::shared_ptr<ByteBuffer> data) override {
@@ -179,6 +180,15 @@ TEST_F(SocketClientTest, AFrameTakesAHundredMessagesAndPausesAtOnce) {
     EXPECT_EQ(scripts.TakeReceived().size(), 3u * 100);
     client.Process();
     EXPECT_EQ(scripts.TakeReceived(), "1: ");
+}
+
+TEST_F(SocketClientTest, AMessageThatFailsHoldsUpNoOther) {
+    std::string frames;
+    for (int i = 0; i < 50; ++i) frames += Bytes("01 00 04 00");
+    client.TakeReceived(engine::AsBytes(frames + Bytes("02 00 04 00")));
+    scripts.Run("function onMessage(id) if id == 1 then error 'no' end end");
+    client.Process();
+    EXPECT_TRUE(scripts.TakeReceived().ends_with("1: 2: "));
 }
 
 TEST_F(SocketClientTest, TheLongestFrameArrivesWhole) {

@@ -6,7 +6,6 @@
 #include "engine/base/clock.h"
 #include "engine/base/folder.h"
 #include "engine/base/text.h"
-#include "facade/facade.h"
 #include "messages/events/time_events.h"
 #include "messages/game_common.h"
 #include "messages/udp_net.h"
@@ -42,14 +41,4 @@ void CLog::Log(const std::string& info) {
 void CLog::sendLog(const std::string& info) {
     thread_local UDPLog sender;
     sender.SendLog(info);
-}
-
-void game::Started() {
-    AppFacade::Instance()->StartUp();
-    StartEventCenter();
-    EventCenter::Self->SetLog(std::make_shared<CLog>());
-}
-
-void game::Update() {
-    ProcessEventCenter();
 }

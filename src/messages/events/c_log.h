@@ -5,7 +5,6 @@
 #include <fstream>
 #include <mutex>
 
-#include "engine/scene/component.h"
 #include "messages/events/event_center.h"
 
 class CLog : public tLog {
@@ -17,12 +16,4 @@ class CLog : public tLog {
   private:
     std::mutex lock_;
     std::ofstream mLogWriter;
-};
-
-// Placed in a scene, it runs the facade's own start-up, and the global event centre with a log file.
-class game : public engine::Component {
-    TARN_TYPE(game, engine::Component, "game")
-  public:
-    void Started() override;
-    void Update() override;
 };

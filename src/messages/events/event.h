@@ -17,6 +17,9 @@ class tEvent;
 class tEventFactory;
 
 using EventPtr = std::shared_ptr<tEvent>;
+// To a centre as long as it lives, then to none.
+using CenterLink = std::shared_ptr<EventCenter* const>;
+CenterLink LinkTo(const EventCenter* center);
 using FactoryPtr = std::shared_ptr<tEventFactory>;
 
 enum SEND_RESULT { eSendSucceed = 0, eEventSerializeFail = 1, eNetDisconnect = 2, eWriteSendDataFail = 3 };

@@ -1,6 +1,7 @@
 #include "messages/events/event_center.h"
 
 #include "core/log.h"
+#include "messages/events/connect_events.h"
 #include "messages/events/event_factory.h"
 #include "messages/events/request_events.h"
 #include "messages/events/tcp_client_net.h"
@@ -15,19 +16,15 @@ EventCenter::EventCenter() : mResponseFactory(std::make_shared<ResponsionFactory
     RegisterEvent("TM_WaitUpdateAction", std::make_shared<DefineEventPoolFactory<TM_WaitUpdateAction>>());
 }
 
+CenterLink LinkTo(const EventCenter* center) {
+    return center ? center->Link() : nullptr;
+}
+
 // Events may outlive it, and with them their factories.
 EventCenter::~EventCenter() {
-    if (mNetTool) {
-        mNetTool->SetConnectEvent(nullptr);  // which holds the connection
-        mNetTool->SetEventCenter(nullptr);
-    }
-    for (const auto& [id, factory] : mFactoryMap) {
-        factory->Destroy();
-        factory->SetEventCenter(nullptr);
-    }
-    for (const FactoryPtr& factory : mArrayIndex) {
-        if (factory) factory->SetEventCenter(nullptr);
-    }
+    if (mNetTool) mNetTool->SetConnectEvent(nullptr);  // which holds the connection
+    for (const auto& [id, factory] : mFactoryMap) factory->Destroy();
+    *mOwnLink = nullptr;
 }
 
 void EventCenter::SetLog(std::shared_ptr<tLog> log) {
@@ -189,6 +186,13 @@ void EventCenter::UpdateNetMsgIndex(DataBuffer& msgIndexData) {
     for (; count > 0 && msgIndexData.read(number) && msgIndexData.read(nameIndex); --count) {
         const FactoryPtr factory = GetEventFactory(nameIndex);
         if (!factory) {
+            // A number stands for one name: the one before is forgotten, or names would pile up.
+            const auto [known, isNew] = mUnknownNames.try_emplace(number, nameIndex);
+            if (!isNew) {
+                const FactoryPtr before = GetEventFactory(std::exchange(known->second, nameIndex));
+                if (std::dynamic_pointer_cast<EmptyEventFactory>(before))
+                    RemoveRegisterEvent(before->GetNameIndex());
+            }
             mFactoryMap[nameIndex] = std::make_shared<EmptyEventFactory>(number, nameIndex);
             continue;
         }

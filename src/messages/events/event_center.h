@@ -33,6 +33,7 @@ class EventCenter : public std::enable_shared_from_this<EventCenter> {
     EventCenter();
     virtual ~EventCenter();
     EventCenter(const EventCenter&) = delete;
+    const CenterLink& Link() const { return mLink; }
 
     // A name that is registered again keeps the server's number.
     void RegisterEvent(std::string_view eventName, const FactoryPtr& fact);
@@ -96,6 +97,8 @@ class EventCenter : public std::enable_shared_from_this<EventCenter> {
     bool Serialize(tEvent& evt, DataBuffer& destData, bool withNumber);
     EventPtr Restore(DataBuffer& data, bool withNumber);
 
+    std::shared_ptr<EventCenter*> mOwnLink = std::make_shared<EventCenter*>(this);
+    CenterLink mLink = mOwnLink;
     std::shared_ptr<ResponsionFactory> mResponseFactory;
     std::shared_ptr<BaseNetTool> mNetTool;
     std::shared_ptr<tLog> mLog;
@@ -103,4 +106,5 @@ class EventCenter : public std::enable_shared_from_this<EventCenter> {
     uint16_t mTimePeriod = 0, mCode = 0;
     std::shared_ptr<NET_TryConnectEventOnIp> mConnectControlEvent;
     std::vector<FactoryPtr> mArrayIndex = std::vector<FactoryPtr>(256);  // by the server's number
+    std::map<uint16_t, int32_t> mUnknownNames;  // the names that nobody has registered, by the same
 };

@@ -3,6 +3,7 @@
 // number that the server gave the name.
 
 #include <concepts>
+#include <typeinfo>
 #include <vector>
 
 #include "core/log.h"
@@ -42,8 +43,8 @@ class tEventFactory : public DataObject, public std::enable_shared_from_this<tEv
     }
     const std::string& GetEventName() const { return mName; }
     int32_t GetNameIndex() const { return mNameIndex; }
-    void SetEventCenter(EventCenter* center) { mEventCenter = center; }
-    EventCenter* GetEventCenter() const { return mEventCenter; }
+    void SetEventCenter(EventCenter* center) { mEventCenter = LinkTo(center); }
+    EventCenter* GetEventCenter() const { return mEventCenter ? *mEventCenter : nullptr; }
     int GetTargetFlag() const { return mTargetFlag; }
     bool NeedEncrypt() const { return mbEncrypt; }
     virtual bool NeedLog() const { return false; }
@@ -53,7 +54,7 @@ class tEventFactory : public DataObject, public std::enable_shared_from_this<tEv
     int32_t mNameIndex = 0;
 
   private:
-    EventCenter* mEventCenter = nullptr;
+    CenterLink mEventCenter;
 };
 using BaseFactory = tEventFactory;
 
@@ -79,7 +80,7 @@ class DefineEventPoolFactory : public BaseFactory {
         return evt;
     }
     void FreeEvent(const EventPtr& evt) override {
-        if (evt->mbFree) return;
+        if (!evt || evt->mbFree || typeid(*evt.get()) != typeid(T)) return;  // others would come out as a T
         evt->StopWaitTime();  // or its next user would get what is due to this one
         evt->StopUpdate();
         evt->InitData();

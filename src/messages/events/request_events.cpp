@@ -1,9 +1,9 @@
 #include "messages/events/request_events.h"
 
 #include "core/log.h"
+#include "messages/answer_receiver.h"
 #include "messages/events/event_center.h"
 #include "messages/net.h"
-#include "net/socket_client.h"
 
 // --- Requests
 
@@ -240,5 +240,5 @@ void ReceiveAnswers() {
         }
     };
     static Receiver receiver;
-    TarnGame::SocketClient::answerReceiver = &receiver;
+    TarnGame::IAnswerReceiver::current = &receiver;
 }

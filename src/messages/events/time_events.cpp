@@ -1,15 +1,27 @@
 #include "messages/events/time_events.h"
 
-#include <algorithm>
-
 #include "core/log.h"
 #include "engine/base/time.h"
 #include "messages/events/event_center.h"
 #include "messages/events/request_events.h"
 #include "messages/net.h"
 
+namespace {
+
+template <class Call>
+bool Guard(Call call) {
+    try {
+        return call();
+    } catch (const std::exception& error) {
+        LOG::logError(engine::Format("Run action > {0}", error.what()));
+        return false;
+    }
+}
+
+}  // namespace
+
 void TimeEventManager::OnWaitEvent(const EventPtr& waitEvent, float timeSecond) {
-    mWillWaitEventList.push_back({waitEvent, GetNowTime() + timeSecond, ++waitEvent->mWaitTimeFlag});
+    mWillWaitEventList.push_back({GetNowTime() + timeSecond, {waitEvent, ++waitEvent->mWaitTimeFlag}});
 }
 
 void TimeEventManager::StartUpdate(const EventPtr& needUpdateEvent) {
@@ -22,52 +34,58 @@ void TimeEventManager::RemoveEvent(tEvent& removeEvt) {
 }
 
 void TimeEventManager::RemoveEvent(const CheckRemoveFunction& checkNeedRemove) {
-    for (const WaitTimeEventData& entry : mWaitEventList) {
-        if (checkNeedRemove(*entry.mWaitEvent)) RemoveWaitEvent(*entry.mWaitEvent);
+    for (const auto& [time, entry] : mWaitEventList) {
+        if (checkNeedRemove(*entry.event)) RemoveWaitEvent(*entry.event);
     }
-    std::erase_if(mWillWaitEventList, [&](const auto& entry) { return checkNeedRemove(*entry.mWaitEvent); });
-    for (const UpdateData& entry : mUpdateList) {
-        if (checkNeedRemove(*entry.mEvent)) RemoveUpdateEvent(*entry.mEvent);
+    std::erase_if(mWillWaitEventList,
+                  [&](const auto& entry) { return checkNeedRemove(*entry.second.event); });
+    for (const Entry& entry : mUpdateList) {
+        if (checkNeedRemove(*entry.event)) RemoveUpdateEvent(*entry.event);
     }
-    std::erase_if(mWillUpdateList, [&](const auto& entry) { return checkNeedRemove(*entry.mEvent); });
+    std::erase_if(mWillUpdateList, [&](const auto& entry) { return checkNeedRemove(*entry.event); });
 }
 
 void TimeEventManager::RemoveAll() {
     mWillWaitEventList.clear();
     mWillUpdateList.clear();
-    for (const WaitTimeEventData& entry : mWaitEventList) ++entry.mWaitEvent->mWaitTimeFlag;
-    for (const UpdateData& entry : mUpdateList) ++entry.mEvent->mUpdateFlag;
-}
-
-void TimeEventManager::_AppendWillWaitList() {
-    for (WaitTimeEventData& entry : mWillWaitEventList) {
-        const auto later = std::find_if(mWaitEventList.begin(), mWaitEventList.end(),
-                                        [&](const auto& other) { return other.mWaitTime > entry.mWaitTime; });
-        mWaitEventList.insert(later, std::move(entry));
-    }
-    mWillWaitEventList.clear();
+    for (const auto& [time, entry] : mWaitEventList) ++entry.event->mWaitTimeFlag;
+    for (const Entry& entry : mUpdateList) ++entry.event->mUpdateFlag;
 }
 
 void TimeEventManager::Update(float onceTime) {
-    _AppendWillWaitList();
+    RunDue();
+    RunUpdates(onceTime);
+}
+
+void TimeEventManager::RunDue() {
+    for (auto& [time, entry] : mWillWaitEventList) mWaitEventList.emplace(time, std::move(entry));
+    mWillWaitEventList.clear();
     const float now = GetNowTime();
     while (!mWaitEventList.empty()) {
-        const WaitTimeEventData& first = mWaitEventList.front();
-        const bool isValid =
-            !first.mWaitEvent->GetFinished() && first.mFlag == first.mWaitEvent->mWaitTimeFlag;
-        if (isValid && first.mWaitTime > now) break;
-        const EventPtr evt = first.mWaitEvent;
-        mWaitEventList.pop_front();
-        if (isValid) evt->DoOverTime();
+        const auto first = mWaitEventList.begin();
+        const EventPtr evt = first->second.event;
+        const bool isValid = !evt->GetFinished() && first->second.flag == evt->mWaitTimeFlag;
+        if (isValid && first->first > now) break;
+        mWaitEventList.erase(first);
+        if (isValid) Guard([&] { return evt->DoOverTime(), true; });
     }
+}
 
+void TimeEventManager::RunUpdates(float onceTime) {
     mUpdateList.insert(mUpdateList.end(), mWillUpdateList.begin(), mWillUpdateList.end());
     mWillUpdateList.clear();
-    for (auto entry = mUpdateList.begin(); entry != mUpdateList.end();) {
-        const EventPtr evt = entry->mEvent;
-        const bool isValid = !evt->GetFinished() && entry->mFlag == evt->mUpdateFlag;
-        entry = isValid && evt->Update(onceTime) ? std::next(entry) : mUpdateList.erase(entry);
+    ++updating_;
+    for (size_t i = 0; i < mUpdateList.size(); ++i) {
+        const Entry entry = mUpdateList[i];
+        if (entry.isRunning) continue;  // it is what asked for this update
+        mUpdateList[i].isRunning = true;
+        const bool isValid = !entry.event->GetFinished() && entry.flag == entry.event->mUpdateFlag;
+        const bool goesOn = isValid && Guard([&] { return entry.event->Update(onceTime); });
+        mUpdateList[i].isRunning = false;
+        if (!goesOn && entry.flag == entry.event->mUpdateFlag) entry.event->StopUpdate();
     }
+    if (--updating_ > 0) return;  // the update around this one still walks the list
+    std::erase_if(mUpdateList, [](const Entry& entry) { return entry.flag != entry.event->mUpdateFlag; });
 }
 
 float GameTimeManager::GetNowTime() const {
@@ -85,11 +103,7 @@ void TM_WaitToRunAction::_OnTimeOver() {
         Log("ERROR: Function object is null");
         return;
     }
-    try {
-        mPreferedAction();
-    } catch (const std::exception& error) {
-        LOG::logError(engine::Format("Run action > {0}", error.what()));
-    }
+    Guard([&] { return mPreferedAction(), true; });
 }
 
 void TM_WaitToRunAction::InitData() {
@@ -111,12 +125,7 @@ bool TM_WaitUpdateAction::Update(float) {
     const float passed = center->GetNowTime() - mNowTime;
     if (passed <= static_cast<float>(mRunCount) * mSpaceTime) return true;
     ++mRunCount;
-    try {
-        return mAction();
-    } catch (const std::exception& error) {
-        LOG::logError(engine::Format("Run action > {0}", error.what()));
-        return false;
-    }
+    return Guard(mAction);
 }
 
 void TM_WaitUpdateAction::InitData() {

@@ -4,7 +4,7 @@
 
 #include <chrono>
 #include <functional>
-#include <list>
+#include <map>
 #include <vector>
 
 #include "core/singleton.h"
@@ -25,25 +25,23 @@ class TimeEventManager {
     void RemoveAll();
 
     // What is due, in the order of time and then of registration; then the updates. What they register waits
-    // for the next frame.
+    // for the next frame. One that fails is logged and holds up nobody.
     void Update(float onceTime);
 
   private:
-    struct WaitTimeEventData {
-        EventPtr mWaitEvent;
-        float mWaitTime;
-        uint16_t mFlag;
+    struct Entry {
+        EventPtr event;
+        uint16_t flag;
+        bool isRunning = false;
     };
-    struct UpdateData {
-        EventPtr mEvent;
-        uint16_t mFlag;
-    };
-    void _AppendWillWaitList();
+    void RunDue();
+    void RunUpdates(float onceTime);
 
-    std::list<WaitTimeEventData> mWaitEventList;  // the earliest first
-    std::vector<WaitTimeEventData> mWillWaitEventList;
-    std::list<UpdateData> mUpdateList;
-    std::vector<UpdateData> mWillUpdateList;
+    std::multimap<float, Entry> mWaitEventList;  // by the time when they are due
+    std::vector<std::pair<float, Entry>> mWillWaitEventList;
+    std::vector<Entry> mUpdateList;
+    std::vector<Entry> mWillUpdateList;
+    int updating_ = 0;  // updates that run; one of them may ask for another
 };
 
 class GameTimeManager : public TimeEventManager {

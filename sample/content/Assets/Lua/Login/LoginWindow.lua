@@ -17,13 +17,15 @@ local function Tell(text)
     window:Find("panel/news"):GetComponent(Text).text = table.concat(lines, "\n")
 end
 
+local function ServerAddress() return Velder.AppConst.loginServerUrl:match "^(.*):(%d+)$" end
+
 local function LogIn()
     local name = window:Find("panel/name"):GetComponent(InputField).text
     if name == "" then
         Tell "请输入你的名字"
         return
     end
-    local address, port = Velder.AppConst.loginServerUrl:match "^(.*):(%d+)$"
+    local address, port = ServerAddress()
     Session.Tell = Tell
     Session.OnEntered = function()
         Session.FindOnline(function(names) Tell("在线: " .. table.concat(names, ", ")) end)
@@ -36,6 +38,7 @@ function LoginWindow.Open()
     loader = Corvel.AssetFileLoader.Load(path, function(isLoaded, template)
         if not isLoaded then return end
         window = template:Instantiate()
+        Session.LookUp((ServerAddress()))
         window:Find("panel/enter"):GetComponent(Button).onClick:Add(LogIn)
         window:Find("panel/bag"):GetComponent(Button).onClick:Add(BagWindow.Open)
     end)

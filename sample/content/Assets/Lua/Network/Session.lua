@@ -32,12 +32,22 @@ local function On(name, handler)
     Network.handlers[ids[name]] = function(buffer) handler(pb.decode("Game." .. name, buffer:ReadRawBuffer())) end
 end
 
+-- Looking up a server's name may hold a frame, so it is done once, and before a player waits for it.
+local addresses = {}
+function Session.LookUp(name)
+    if not addresses[name] then
+        local address = TarnGame.NetworkManager.Instance:ResolveDNS(name)
+        addresses[name] = address ~= "" and address or nil
+    end
+    return addresses[name] or ""
+end
+
 -- The address is a number or a name. What follows says `wish.name`, and so on, where the server asks.
 function Session.Begin(address, port, name, role, level)
     local manager = TarnGame.NetworkManager.Instance
     wish = {name = name, role = role, level = level}
     Session.self, Session.others = nil, {}
-    manager:SendConnectServer(manager:ResolveDNS(address), port)
+    manager:SendConnectServer(Session.LookUp(address), port)
 end
 
 function Session.End() TarnGame.NetworkManager.Instance:Disconnect() end
@@ -49,10 +59,20 @@ function Session.Walk(x, y)
     Send("Move", {x = place.x, y = place.y, direction = place.direction})
 end
 
+-- Who has asked, by his request. Every table that owns requests is kept for good, so there is just this one.
+local asked = {}
+local function OnAnswer(_, answer, request)
+    local use = asked[request]
+    asked[request] = nil
+    use(answer.names)
+end
+local function OnTimeOver(_, request) asked[request] = nil end
+
 -- Calls use(names), or nothing when the server doesn't answer in time.
 function Session.FindOnline(use)
-    local function OnAnswer(_, answer) use(answer.names) end
-    LuaRequestFactory.Start(ids.WhoIsOnline, ids.Online, {}, OnAnswer, nil, 5):Request {}
+    local request = {}
+    asked[request] = use
+    LuaRequestFactory.Start(ids.WhoIsOnline, ids.Online, asked, OnAnswer, OnTimeOver, 5):Request(request)
 end
 
 local function Appear(player)

@@ -12,6 +12,8 @@ namespace TarnGame {
 
 class IAnswerReceiver {
   public:
+    static inline IAnswerReceiver* current = nullptr;
+
     virtual ~IAnswerReceiver() = default;
     // On the main thread, while frames are being delivered. `answer` stands at the begin of the payload and
     // is used again for the next frame. No request may wait under that serial any more.

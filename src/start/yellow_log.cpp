@@ -1,4 +1,4 @@
-#include "core/yellow_log.h"
+#include "start/yellow_log.h"
 
 #include <cerrno>
 #include <cstdio>
