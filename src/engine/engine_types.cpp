@@ -1,5 +1,8 @@
 #include "engine/engine_types.h"
 
+#include "engine/animation/animator.h"
+#include "engine/animation/look_at_ik.h"
+#include "engine/animation/skin_binding.h"
 #include "engine/asset/asset_bundle.h"
 #include "engine/asset/asset_bundle_manifest.h"
 #include "engine/asset/object_compiler.h"
@@ -38,6 +41,7 @@ void RegisterEngineTypes() {
     RegisterAssetKind({"Texture", Texture::Load, &TypeOf<Texture>()});
     RegisterAssetKind({"Shader", Shader::Load, &TypeOf<Shader>()});
     RegisterAssetKind({"Mesh", Mesh::Load, &TypeOf<Mesh>()});
+    RegisterAssetKind({"Clip", AnimationClip::Load, &TypeOf<AnimationClip>()});
     RegisterAssetKind({"Font", Font::Load, &TypeOf<Font>()});
     RegisterAssetKind({"Sound", AudioClip::Load, &TypeOf<AudioClip>()});
     RegisterAssetKind({"Navigation", NavigationMesh::Load, &TypeOf<NavigationMesh>()});
@@ -53,6 +57,8 @@ void RegisterEngineTypes() {
     RegisterTypes<TextAsset, Template, AssetBundle, AssetBundleManifest>();
     RegisterTypes<Texture, RenderTexture, Shader, Material, Mesh, Camera, Light, Renderer, MeshFilter,
                   MeshRenderer, SkinnedRenderer, SceneSettings, ImageEffect, MaterialEffect, LodGroup>();
+    RegisterTypes<Skeleton, Skin, AnimationClip, AnimatorController, StateBehaviour, Animator, BoneSocket,
+                  SkinBinding, LookAtIK>();
     RegisterTypes<RectTransform, Canvas, CanvasScaler, CanvasGroup, GraphicRaycaster, RectMask, Mask>();
     RegisterTypes<Graphic, Image, RawImage, Sprite, Text, Font, PictureFont, TextMesh, Shadow, Outline>();
     RegisterTypes<LayoutElement, HorizontalLayoutGroup, VerticalLayoutGroup, GridLayoutGroup,

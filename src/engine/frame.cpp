@@ -1,5 +1,6 @@
 #include "engine/frame.h"
 
+#include "engine/animation/animator.h"
 #include "engine/base/time.h"
 #include "engine/base/worker.h"
 #include "engine/gfx/drawing.h"
@@ -50,6 +51,7 @@ void RunFrame(double fixedFrameSeconds) {
     world.Update();
     world.RunRoutinesAndCalls();
     Tween::UpdateAll();
+    Animator::StepAll();
     world.LateUpdate();
     UiSystem::Get().SetScreenSize(Window::Size());
     RunGuarded([] { UiSystem::Get().Update(); });

@@ -10,15 +10,14 @@
 #include "engine/base/format.h"
 #include "engine/gfx/mesh.h"
 #include "pack/conversion.h"
+#include "pack/model_bones.h"
 
 namespace {
 
 using Json = nlohmann::ordered_json;
 using engine::Format;
 
-struct Mistake {
-    std::string text;
-};
+constexpr size_t mostVertices = 100000;  // phones draw it
 
 // Pictures are packed as they are.
 bool KeepPicture(tinygltf::Image* image, int, std::string*, std::string*, int, int,
@@ -27,77 +26,6 @@ bool KeepPicture(tinygltf::Image* image, int, std::string*, std::string*, int, i
     image->as_is = true;
     return true;
 }
-
-// The numbers that an accessor stands for, as floats, with checks that the library leaves to its user.
-class Accessors {
-  public:
-    explicit Accessors(const tinygltf::Model& model) : model_(model) {}
-
-    // `parts` numbers for each entry.
-    std::vector<float> Read(int index, int parts) const {
-        const tinygltf::Accessor& accessor = At(model_.accessors, index);
-        if (accessor.sparse.isSparse) throw Mistake{"sparse accessors aren't supported"};
-        if (tinygltf::GetNumComponentsInType(static_cast<uint32_t>(accessor.type)) != parts) {
-            throw Mistake{Format("accessor {0} has another count of numbers than {1}", index, parts)};
-        }
-        const tinygltf::BufferView& view = At(model_.bufferViews, accessor.bufferView);
-        const tinygltf::Buffer& buffer = At(model_.buffers, view.buffer);
-        const int partSize = tinygltf::GetComponentSizeInBytes(static_cast<uint32_t>(accessor.componentType));
-        const int stride = accessor.ByteStride(view);
-        if (partSize <= 0 || stride <= 0) throw Mistake{Format("accessor {0} is faulty", index)};
-        const size_t entrySize = static_cast<size_t>(partSize * parts);
-        const size_t last =
-            accessor.count == 0 ? 0 : (accessor.count - 1) * static_cast<size_t>(stride) + entrySize;
-        if (accessor.count > view.byteLength || accessor.byteOffset > view.byteLength ||
-            last > view.byteLength - accessor.byteOffset || view.byteOffset > buffer.data.size() ||
-            view.byteLength > buffer.data.size() - view.byteOffset) {
-            throw Mistake{Format("accessor {0} reaches beyond its data", index)};
-        }
-        const unsigned char* at = buffer.data.data() + view.byteOffset + accessor.byteOffset;
-        std::vector<float> numbers;
-        numbers.reserve(accessor.count * static_cast<size_t>(parts));
-        for (size_t i = 0; i < accessor.count; ++i, at += stride) {
-            for (int part = 0; part < parts; ++part) {
-                numbers.push_back(Number(at + part * partSize, accessor.componentType, accessor.normalized));
-            }
-        }
-        return numbers;
-    }
-
-    template <class T>
-    static const T& At(const std::vector<T>& all, int index) {
-        if (index < 0 || static_cast<size_t>(index) >= all.size()) throw Mistake{"a reference leads nowhere"};
-        return all[static_cast<size_t>(index)];
-    }
-
-  private:
-    template <class T>
-    static float Whole(const unsigned char* at, bool normalized) {
-        T number;
-        std::memcpy(&number, at, sizeof number);
-        const auto value = static_cast<float>(number);
-        return normalized ? std::max(value / static_cast<float>(std::numeric_limits<T>::max()), -1.f) : value;
-    }
-
-    static float Number(const unsigned char* at, int type, bool normalized) {
-        switch (type) {
-            case TINYGLTF_COMPONENT_TYPE_BYTE:
-                return Whole<int8_t>(at, normalized);
-            case TINYGLTF_COMPONENT_TYPE_UNSIGNED_BYTE:
-                return Whole<uint8_t>(at, normalized);
-            case TINYGLTF_COMPONENT_TYPE_SHORT:
-                return Whole<int16_t>(at, normalized);
-            case TINYGLTF_COMPONENT_TYPE_UNSIGNED_SHORT:
-                return Whole<uint16_t>(at, normalized);
-            case TINYGLTF_COMPONENT_TYPE_UNSIGNED_INT:
-                return Whole<uint32_t>(at, normalized);
-            default:
-                return Whole<float>(at, false);
-        }
-    }
-
-    const tinygltf::Model& model_;
-};
 
 // One mesh out of its primitives, which become its parts. The x axis points the other way here, and texture
 // coordinates begin at the bottom; whoever looks at a triangle still sees its corners in the same order.
@@ -131,11 +59,11 @@ class MeshBuilder {
 
     void Add(const tinygltf::Primitive& primitive) {
         if (primitive.mode != TINYGLTF_MODE_TRIANGLES && primitive.mode != -1) {
-            throw Mistake{"meshes of anything but triangles aren't supported"};
+            throw ModelMistake{"meshes of anything but triangles aren't supported"};
         }
         const auto first = static_cast<uint32_t>(data_.positions.size());
         const auto position = primitive.attributes.find("POSITION");
-        if (position == primitive.attributes.end()) throw Mistake{"a mesh has no positions"};
+        if (position == primitive.attributes.end()) throw ModelMistake{"a mesh has no positions"};
         const std::vector<float> places = accessors_.Read(position->second, 3);
         for (size_t i = 0; i < places.size(); i += 3) {
             data_.positions.emplace_back(-places[i], places[i + 1], places[i + 2]);
@@ -148,17 +76,34 @@ class MeshBuilder {
         Append(data_.uv2, primitive, "TEXCOORD_1", 2, Vec2(0), uv);
         Append(data_.tangents, primitive, "TANGENT", 4, Vec4(1, 0, 0, 1),
                [](const float* from) { return Vec4(-from[0], from[1], from[2], -from[3]); });
+        AppendColors(primitive);
         Append(data_.weights, primitive, "WEIGHTS_0", 4, Vec4(1, 0, 0, 0),
                [](const float* from) { return Vec4(from[0], from[1], from[2], from[3]); });
         Append(data_.joints, primitive, "JOINTS_0", 4, std::array<uint8_t, 4>{}, [](const float* from) {
             std::array<uint8_t, 4> joints;
             for (int i = 0; i < 4; ++i) {
-                if (from[i] > 255) throw Mistake{"a mesh with more than 256 bones isn't supported"};
+                if (from[i] > 255) throw ModelMistake{"a mesh with more than 256 bones isn't supported"};
                 joints[static_cast<size_t>(i)] = static_cast<uint8_t>(from[i]);
             }
             return joints;
         });
         AddTriangles(primitive, first);
+    }
+
+    void AppendColors(const tinygltf::Primitive& primitive) {
+        const auto found = primitive.attributes.find("COLOR_0");
+        const bool hasAlpha = found != primitive.attributes.end() && accessors_.Parts(found->second) == 4;
+        Append(data_.colors, primitive, "COLOR_0", hasAlpha ? 4 : 3, UINT32_MAX,
+               [hasAlpha](const float* from) {
+                   uint32_t color = hasAlpha ? 0 : 0xff000000;
+                   for (int i = 0; i < (hasAlpha ? 4 : 3); ++i) {
+                       // Stored in linear light, shown like the colours of pictures.
+                       const float part = std::clamp(from[i], 0.f, 1.f),
+                                   shown = i < 3 ? std::pow(part, 1 / 2.2f) : part;
+                       color |= static_cast<uint32_t>(std::lround(shown * 255)) << (8 * i);
+                   }
+                   return color;
+               });
     }
 
     void AddTriangles(const tinygltf::Primitive& primitive, uint32_t first) {
@@ -196,19 +141,20 @@ class ModelConverter {
             isBinary
                 ? loader.LoadBinaryFromMemory(&model_, &error, &warning, file->Bytes().data(), size, folder)
                 : loader.LoadASCIIFromString(&model_, &error, &warning, file->Text().data(), size, folder);
-        if (!ok) throw Mistake{error.substr(0, error.find('\n'))};
+        if (!ok) throw ModelMistake{error.substr(0, error.find('\n'))};
         for (const std::string& extension : model_.extensionsRequired) {
-            if (extension != "KHR_materials_unlit") throw Mistake{Format("it needs {0}", extension)};
+            if (extension != "KHR_materials_unlit") throw ModelMistake{Format("it needs {0}", extension)};
         }
         for (const tinygltf::Buffer& buffer : model_.buffers) NoteFile(buffer.uri);
         for (const tinygltf::Image& image : model_.images) AddPicture(image);
         for (const tinygltf::Material& material : model_.materials) AddMaterial(material);
         for (const tinygltf::Mesh& mesh : model_.meshes) AddMesh(mesh);
         template_ = {{"children", Json::array()}};
+        AddMotion();
         if (!model_.scenes.empty()) {
             const int scene = std::max(model_.defaultScene, 0);
             for (const int node : Accessors::At(model_.scenes, scene).nodes) {
-                template_["children"].push_back(MakeNode(node, 0));
+                AddNode(node, 0, template_);
             }
         }
         AddObjects(conversion_.path, template_, true);
@@ -227,8 +173,7 @@ class ModelConverter {
     std::string PathFor(std::string name, std::string_view ending, std::string_view otherwise) {
         if (name.empty()) name = otherwise;
         for (char& c : name) c = c == '/' || c == '\\' ? '_' : c;
-        const std::string_view model =
-            std::string_view(conversion_.path).substr(0, conversion_.path.rfind('.'));
+        const std::string model = ModelPath();
         std::string path = Format("{0}.{1}{2}", model, name, ending);
         for (int i = 2; !paths_.insert(path).second; ++i)
             path = Format("{0}.{1} {2}{3}", model, name, i, ending);
@@ -266,27 +211,78 @@ class ModelConverter {
 
     void AddMesh(const tinygltf::Mesh& mesh) {
         std::string error;
-        std::vector<uint8_t> bytes = MeshBuilder(accessors_).Build(mesh).Pack(error);
-        if (!error.empty()) throw Mistake{Format("mesh {0}: {1}", mesh.name, error)};
+        const engine::MeshData data = MeshBuilder(accessors_).Build(mesh);
+        if (data.positions.size() > mostVertices) {
+            throw ModelMistake{Format("mesh {0} has {1} vertices, {2} are possible", mesh.name,
+                                      data.positions.size(), mostVertices)};
+        }
+        std::vector<uint8_t> bytes = data.Pack(error);
+        if (!error.empty()) throw ModelMistake{Format("mesh {0}: {1}", mesh.name, error)};
         meshes_.push_back(PathFor(mesh.name, ".mesh", "mesh"));
         conversion_.Add(meshes_.back(), "Mesh", std::move(bytes));
     }
 
+    // Bones become no objects. Skins hang right below the top, as they follow nothing but bones.
+    void AddMotion() {
+        if (model_.skins.empty() && model_.animations.empty()) return;
+        if (!model_.skins.empty()) {
+            const std::string path = ModelPath() + ".skeleton";
+            AddObjects(path, bones_.Skeleton(), false);
+            template_["Animator"] = {{"skeleton", path}};
+            for (const tinygltf::Skin& skin : model_.skins) {
+                skins_.push_back(PathFor(skin.name, ".skin", "skin"));
+                AddObjects(skins_.back(), bones_.Skin(skin), false);
+            }
+        }
+        for (const tinygltf::Animation& animation : model_.animations) {
+            std::string error;
+            const engine::ClipData clip = bones_.Clip(animation, error);
+            std::vector<uint8_t> bytes = error.empty() ? clip.Pack(error) : std::vector<uint8_t>();
+            const std::string path = Format(
+                "{0}{1}.anim", conversion_.path.substr(0, conversion_.path.rfind('/') + 1), animation.name);
+            if (error.empty() && !paths_.insert(path).second) error = "there is another one of this name";
+            if (error.empty()) {
+                conversion_.Add(path, "Clip", std::move(bytes));
+            } else {
+                conversion_.Fail(source_, Format("animation {0}: {1}", animation.name, error));
+            }
+        }
+    }
+
+    std::string ModelPath() const { return conversion_.path.substr(0, conversion_.path.rfind('.')); }
+
     Json MakeNode(int index, int depth) {
-        if (depth > 100) throw Mistake{"its nodes are nested too deeply"};
+        if (depth > 100) throw ModelMistake{"its nodes are nested too deeply"};
         const tinygltf::Node& node = Accessors::At(model_.nodes, index);
         Json json = {{"name", node.name.empty() ? Format("node {0}", index) : node.name}};
         AddPlace(json, node);
         if (node.mesh >= 0) {
+            const bool isSkinned = node.skin >= 0;
             Json materials = Json::array();
             for (const tinygltf::Primitive& primitive : Accessors::At(model_.meshes, node.mesh).primitives) {
                 materials.push_back(
                     primitive.material < 0 ? Json() : Json(Accessors::At(materials_, primitive.material)));
             }
-            json["MeshRenderer"] = {{"mesh", Accessors::At(meshes_, node.mesh)}, {"materials", materials}};
+            json[isSkinned ? "SkinnedRenderer" : "MeshRenderer"] = {
+                {"mesh", Accessors::At(meshes_, node.mesh)}, {"materials", materials}};
+            if (isSkinned) json["SkinBinding"] = {{"skin", Accessors::At(skins_, node.skin)}};
         }
-        for (const int child : node.children) json["children"].push_back(MakeNode(child, depth + 1));
+        for (const int child : node.children) AddNode(child, depth + 1, json);
         return json;
+    }
+
+    void AddNode(int index, int depth, Json& parent) {
+        const tinygltf::Node& node = Accessors::At(model_.nodes, index);
+        if (!model_.skins.empty() && bones_.IsBone(index)) {
+            // What is no bone but hangs on one stays, skins for instance.
+            for (const int child : node.children) AddNode(child, depth + 1, template_);
+            return;
+        }
+        Json json = MakeNode(index, depth);
+        if (node.skin >= 0) {
+            for (const char* place : {"pos", "rot", "scale"}) json.erase(place);
+        }
+        (node.skin >= 0 ? template_ : parent)["children"].push_back(std::move(json));
     }
 
     static void AddPlace(Json& json, const tinygltf::Node& node) {
@@ -310,7 +306,7 @@ class ModelConverter {
 
     void AddObjects(const std::string& path, const Json& json, bool isTree) {
         engine::CompiledObjects compiled = engine::CompileObjects(json.dump(), path, isTree);
-        if (!compiled.errors.empty()) throw Mistake{compiled.errors[0]};
+        if (!compiled.errors.empty()) throw ModelMistake{compiled.errors[0]};
         conversion_.AddReferences(source_, compiled.references);
         conversion_.Add(path, isTree ? "Template" : "Data", std::move(compiled.bytes),
                         isTree ? "" : compiled.type->name);
@@ -320,9 +316,10 @@ class ModelConverter {
     const SourceFile& source_;
     tinygltf::Model model_;
     const Accessors accessors_{model_};
+    ModelBones bones_{model_, accessors_};
     Json template_;
     std::set<std::string> paths_;
-    std::vector<std::string> pictures_, materials_, meshes_;  // the paths of what the model numbers
+    std::vector<std::string> pictures_, materials_, meshes_, skins_;  // the paths of what the model numbers
 };
 
 }  // namespace
@@ -330,7 +327,7 @@ class ModelConverter {
 void ConvertModel(Conversion& conversion) {
     try {
         ModelConverter(conversion).Convert();
-    } catch (const Mistake& mistake) {
+    } catch (const ModelMistake& mistake) {
         conversion.Fail(conversion.files[0], mistake.text);
     }
 }
@@ -340,7 +337,7 @@ std::optional<std::string> ModelAsTemplate(Conversion& conversion) {
         ModelConverter converter(conversion);
         converter.Convert();
         return converter.TemplateSource();
-    } catch (const Mistake&) {
+    } catch (const ModelMistake&) {
         return std::nullopt;  // named where the model itself is converted
     }
 }

@@ -1,5 +1,9 @@
+#include <nlohmann/json.hpp>
+
+#include "engine/animation/animator_controller.h"
 #include "engine/base/text.h"
 #include "engine/gfx/picture.h"
+#include "engine/reflect/json.h"
 #include "engine/script/syntax.h"
 #include "pack/conversion.h"
 
@@ -69,10 +73,24 @@ void Compile(Conversion& conversion) {
     conversion.Add(conversion.path, kind, std::move(compiled.bytes), isTree ? "" : compiled.type->name);
 }
 
+// An animator controller: besides what holds for all data, its names must lead somewhere.
+void ConvertController(Conversion& conversion) {
+    Compile<data, false>(conversion);
+    const SourceFile& source = conversion.files[0];
+    const auto file = conversion.mistakes.empty() ? conversion.Read(source) : nullptr;
+    if (!file) return;
+    engine::AnimatorController controller;
+    std::string error;
+    const std::string plain = nlohmann::ordered_json::parse(file->Text(), nullptr, true, true).dump();
+    if (!engine::FromJson(plain, controller, error)) conversion.Fail(source, error);
+    for (const std::string& fault : controller.Resolve()) conversion.Fail(source, fault);
+}
+
 constexpr Converter converters[] = {
     {".prefab.json", WithoutJson, Compile<templates, true>},
     {".scene.json", WithoutJson, Compile<scene, true>},
     {".nav.json", WithoutJson, ConvertNavigation, true},
+    {".controller.json", WithoutJson, ConvertController, true},
     {".json", WithoutJson, Compile<data, false>},
     {".lua", WithBytes, KeepScript},
     {".proto", WithBytes, Keep<text>},

@@ -2,6 +2,8 @@
 #include <gtest/gtest.h>
 
 #include "core/game_const.h"
+#include "engine/animation/animator.h"
+#include "engine/animation/skin_binding.h"
 #include "engine/asset/asset_bundle.h"
 #include "engine/base/crypto.h"
 #include "engine/base/file.h"
@@ -111,6 +113,87 @@ TEST_F(ModelTest, FaultsAreNamed) {
             << result.mistakes[0];
         EXPECT_NE(result.mistakes[0].find(expected), std::string::npos) << result.mistakes[0];
     }
+}
+
+// A pole whose upper half hangs on a second bone, which turns by a quarter about the z axis in a second.
+std::string Bending(std::string_view target = "1") {
+    const float positions[] = {0, 0, 0, 0.5f, 1, 0, 0, 2, 0};
+    const uint8_t joints[] = {0, 0, 0, 0, 1, 0, 0, 0, 1, 0, 0, 0};
+    const float weights[] = {1, 0, 0, 0, 1, 0, 0, 0, 1, 0, 0, 0};
+    const float binds[] = {1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0,  0, 1,
+                           1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, -1, 0, 1};
+    const float times[] = {0, 1};
+    const float turns[] = {0, 0, 0, 1, 0, 0, 0.70710678f, 0.70710678f};
+    std::string bytes, views, accessors;
+    int added = 0;
+    const auto add = [&](const auto& numbers, const char* part, int count, const char* type) {
+        const std::string comma = added == 0 ? "" : ",";
+        views += comma + R"({"buffer":0,"byteOffset":)" + std::to_string(bytes.size()) + R"(,"byteLength":)" +
+                 std::to_string(sizeof numbers) + "}";
+        accessors += comma + R"({"bufferView":)" + std::to_string(added++) + R"(,"componentType":)" + part +
+                     R"(,"count":)" + std::to_string(count) + R"(,"type":")" + type + "\"}";
+        bytes.append(reinterpret_cast<const char*>(numbers), sizeof numbers);
+    };
+    add(positions, "5126", 3, "VEC3");
+    add(joints, "5121", 3, "VEC4");
+    add(weights, "5126", 3, "VEC4");
+    add(binds, "5126", 2, "MAT4");
+    add(times, "5126", 2, "SCALAR");
+    add(turns, "5126", 2, "VEC4");
+    return R"({"asset":{"version":"2.0"},"scene":0,"scenes":[{"nodes":[0,2]}],
+        "nodes":[{"name":"foot","children":[1]},{"name":"top","translation":[0,1,0]},{"name":"Pole","mesh":0,"skin":0}],
+        "skins":[{"name":"Bones","joints":[0,1],"inverseBindMatrices":3}],
+        "meshes":[{"name":"Pole","primitives":[{"attributes":{"POSITION":0,"JOINTS_0":1,"WEIGHTS_0":2}}]}],
+        "animations":[{"name":"bend","extras":{"loop":true,"events":[{"time":0.5,"function":"Creak","text":"loud"}]},
+                       "samplers":[{"input":4,"output":5}],
+                       "channels":[{"sampler":0,"target":{"path":"rotation","node":)" +
+           std::string(target) + R"(}}]}],"accessors":[)" + accessors + R"(],"bufferViews":[)" + views +
+           R"(],"buffers":[{"byteLength":)" + std::to_string(bytes.size()) +
+           R"(,"uri":"data:application/octet-stream;base64,)" + engine::ToBase64(bytes) + "\"}]}";
+}
+
+TEST_F(ModelTest, BringsItsSkeletonSkinsAndClips) {
+    engine::ReplaceFile(folder + "/in/Assets/Trees/Oak.controller.json",
+                        R"({"class":"AnimatorController","layers":[{"states":[
+                            {"name":"bend","clip":"Assets/Trees/bend.anim"}]}]})");
+    engine::ReplaceFile(
+        folder + "/in/Assets/Trees/Moving.prefab.json",
+        R"({"like":"Assets/Trees/Oak.gltf","Animator":{"controller":"Assets/Trees/Oak.controller"}})");
+    const PackResult result = Run(Bending());
+    ASSERT_TRUE(result.mistakes.empty()) << result.mistakes[0];
+    BundleFileGroup group;
+    ASSERT_TRUE(group.LoadManifest(folder + "/out/StreamingAssets", GameConst::ManifestAssetName));
+    const auto bundle =
+        engine::AssetBundle::Open(folder + "/out/" + group.MakeFileNameWithMD5("assets_trees"));
+    ASSERT_TRUE(bundle);
+    const auto clip = bundle->Load<engine::AnimationClip>("Assets/Trees/bend.anim");
+    ASSERT_TRUE(clip);
+    EXPECT_TRUE(clip->Loops());
+    EXPECT_EQ(clip->ShortName(), "bend");
+    EXPECT_EQ(clip->Events(), (std::vector<engine::ClipEvent>{{0.5f, "Creak", "loud", 0}}));
+
+    engine::SceneObject* pole = bundle->Load<engine::Template>("Assets/Trees/Moving.prefab")->Instantiate();
+    auto* animator = pole->GetComponent<engine::Animator>();
+    animator->Play("bend", 0, 0.5f);
+    animator->Step(0);
+    const auto mesh = pole->Find("Pole")->GetComponent<engine::SkinBinding>()->Bake();
+    ASSERT_TRUE(mesh);
+    EXPECT_TRUE(engine::SameVector(mesh->Positions()[0], engine::zero3));
+    // What turns towards -x there turns towards +x here.
+    EXPECT_LT(engine::Distance(mesh->Positions()[2], {0.7071f, 1.7071f, 0}), 0.001f);
+    pole->DestroyNow();
+}
+
+TEST_F(ModelTest, FaultsOfMotionAndControllersAreNamed) {
+    engine::ReplaceFile(folder + "/in/Assets/Trees/Oak.controller.json",
+                        R"({"class":"AnimatorController", // comments are fine
+                            "layers":[{"states":[{"name":"bend","transitions":[{"to":"fly","exitTime":1}]}]}]})");
+    const PackResult result = Run(Bending("2"));
+    EXPECT_EQ(result.mistakes,
+              (std::vector<std::string>{
+                  folder + "/in/Assets/Trees/Oak.controller.json: layers[0].states[0].transitions[0]: there "
+                           "is no state fly",
+                  folder + "/in/Assets/Trees/Oak.gltf: animation bend: it moves Pole, which is no bone"}));
 }
 
 }  // namespace

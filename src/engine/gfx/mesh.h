@@ -53,6 +53,7 @@ class Mesh : public Asset {
     std::span<const Vec3> Normals() const { return Values<Vec3>(VertexPart::Normal); }
     std::span<const Vec2> Uv() const { return Values<Vec2>(VertexPart::Uv); }
     std::span<const Vec2> Uv2() const { return Values<Vec2>(VertexPart::Uv2); }
+    std::span<const uint32_t> Colors() const { return Values<uint32_t>(VertexPart::Color); }
     std::span<const std::array<uint8_t, 4>> Joints() const {
         return Values<std::array<uint8_t, 4>>(VertexPart::Joints);
     }

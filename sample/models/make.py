@@ -1,0 +1,74 @@
+#!/usr/bin/env python3
+"""Makes the sample game's characters, creatures and weapons: run it after a change here and commit what it writes.
+The same sources always give the same files. Templates (*.prefab.json) beside them put the parts together."""
+import json
+import os
+
+import creatures
+import looks
+import people
+import templates
+import weapons
+from gltf import write
+from looks import color, skin_tones
+
+models = os.path.normpath(os.path.join(os.path.dirname(os.path.abspath(__file__)), '../content/Assets/GameRoot/Model'))
+
+
+def put(name, text):
+    path = f'{models}/{name}.json'
+    os.makedirs(os.path.dirname(path), exist_ok=True)
+    with open(path, 'w') as file:
+        file.write(text if isinstance(text, str) else json.dumps(text, indent=1, ensure_ascii=False) + '\n')
+
+
+def save(name, bones, meshes, clips=(), **options):
+    path = f"{models}/{name}/{name.split('/')[-1]}.glb"
+    os.makedirs(os.path.dirname(path), exist_ok=True)
+    write(path, bones, meshes, clips, **options)
+    if clips:
+        put(f"{name}/{name.split('/')[-1]}.controller", templates.controller(name, {clip[0] for clip in clips}))
+    print(f'{name}: {os.path.getsize(path) // 1024} KB')
+
+
+def animal(name, rig, shape, clips):
+    save(name, rig.bones(), {'Body': shape}, clips)
+    template = templates.skeleton(name)
+    template['children'].append(templates.skin(name, 'Body'))
+    put(f'{name}.prefab', template)
+
+
+def main():
+    fair, tan, pale = skin_tones['fair'], skin_tones['tan'], skin_tones['pale']
+    rig = people.make_rig()
+    meshes = {
+        'SwordsmanMale': looks.swordsman(1), 'SwordsmanFemale': looks.swordsman(2),
+        'VampireMale': looks.vampire(1), 'VampireFemale': looks.vampire(2),
+        'Healer': looks.healer(), 'Merchant': looks.merchant(), 'Guardian': creatures.golem(),
+        'HeadMale': looks.head(fair, color('#4a7fb0'), color('#6a4228'), 1),
+        'HeadFemale': looks.head(fair, color('#5a9a6a'), color('#8a5030'), 2),
+        'HeadPaleMale': looks.head(pale, color('#c03848'), color('#2d2735'), 1),
+        'HeadPaleFemale': looks.head(pale, color('#c03848'), color('#4a3a55'), 2),
+        'HeadTan': looks.join(looks.head(tan, color('#7a5a3a'), color('#5a4030'), 1), looks.moustache(color('#6a4a34'))),
+        'HairPlain': looks.hair_plain(color('#6a4a34')), 'HairShort': looks.hair_short(color('#a5673a')),
+        'HairTail': looks.hair_tail(color('#e0a04c'), color('#c8493f')),
+        'HairBob': looks.hair_bob(color('#b0583a'), color('#fbf3e2')),
+        'HairSwept': looks.hair_swept(color('#e9e6ee')), 'HairSweptDark': looks.hair_swept(color('#3a3046')),
+        'Hat': looks.hat(color('#6d7f4a'), color('#e6b450')),
+    }
+    save('Role/People', rig.bones(), meshes, people.clips(rig))
+    put('Role/Skeleton.prefab', templates.skeleton('Role/People'))
+    for mesh in meshes:
+        put(f'Role/Skin/{mesh}.prefab', templates.skin('Role/People', mesh))
+    for name, template in templates.people.items():
+        put(f'{name}.prefab', template)
+    for name, make, fierce in (('Npc/Wolf', creatures.wolf, True), ('Mount/Stag', creatures.stag, False), ('Pet/Fox', creatures.fox, True)):
+        beast, shape = make()
+        animal(name, beast.rig, shape, creatures.beast_clips(beast, fierce))
+    animal('Npc/Jelly', *creatures.jelly())
+    save('Weapon/Weapons', [], weapons.all_weapons(), is_skinned=False)
+    for name in weapons.all_weapons():
+        put(f'Weapon/{name}.prefab', templates.weapon(name))
+
+
+main()

@@ -1,0 +1,96 @@
+"""The controller of each model, and templates that put skins on skeletons."""
+import json
+
+root = 'Assets/GameRoot/Model/'
+figure = root + 'Materials/Figure.mat'
+
+parameters = [['Speed'], ['Run', 'Trigger'], ['Hp', 'Float', 1], ['Die', 'Bool'], ['Fighting', 'Bool'], ['EndBegin', 'Bool'],
+              ['EnterPose', 'Trigger'], ['LeavePose', 'Trigger'], ['ChangePose', 'Bool'], ['IdleTime'], ['Combo', 'Int'],
+              ['MakeDie', 'Trigger'], ['EndLoop', 'Trigger']]
+
+
+def way(to, *when, seconds=0.15, after=None):
+    made = {'to': to}
+    if when:
+        made['when'] = [list(w) for w in when]
+    if after is not None:
+        made['exitTime'] = after
+    made['seconds'] = seconds
+    return made
+
+
+moving, standing = ('Speed', 'Greater', 0.01), ('Speed', 'Less', 0.01)
+fighting, calm = ('Fighting', 'Set'), ('Fighting', 'NotSet')
+states = {
+    'idle': [way('run-01', moving, calm), way('run-02', moving, fighting), way('standby', fighting, seconds=0.2),
+             way('idleshow', ('IdleTime', 'Greater', 9), seconds=0.25), way('pose1', ('EnterPose', 'Set'), seconds=0.25)],
+    'idleshow': [way('run-01', moving), way('standby', fighting), way('idle', after=0.9, seconds=0.25)],
+    'standby': [way('run-02', moving, fighting), way('run-01', moving, calm), way('idle', calm, seconds=0.35)],
+    'run-01': [way('run-02', fighting, moving), way('idle', standing, calm, seconds=0.18), way('standby', standing, fighting, seconds=0.18)],
+    'run-02': [way('run-01', calm, moving, seconds=0.25), way('standby', standing, fighting, seconds=0.18), way('idle', standing, calm, seconds=0.18)],
+    'attack-begin': [way('attack-loop', ('EndBegin', 'Set'), after=1, seconds=0.05)],
+    'attack-loop': [way('attack-end', ('EndLoop', 'Set'), seconds=0.08), way('standby', ('EndBegin', 'NotSet'), after=0.95)],
+    'attack-end': [way('standby', after=0.9)],
+    'hit-begin': [way('hit-loop', ('EndBegin', 'Set'), after=1, seconds=0.05), way('standby', after=1)],
+    'hit-loop': [way('hit-end', ('EndLoop', 'Set'), seconds=0.08), way('standby', ('EndBegin', 'NotSet'), after=0.95)],
+    'hit-end': [way('standby', after=0.9)],
+    'show-begin': [way('show-loop', ('EndBegin', 'Set'), after=1, seconds=0.1), way('idle', after=0.95, seconds=0.2)],
+    'show-loop': [way('show-end', ('EndLoop', 'Set'), seconds=0.15), way('run-01', moving)],
+    'show-end': [way('idle', after=0.9, seconds=0.2)],
+    'pose1': [way('idle', ('LeavePose', 'Set'), seconds=0.25), way('pose2', ('ChangePose', 'Set'), seconds=0.25)],
+    'pose2': [way('idle', ('LeavePose', 'Set'), seconds=0.25), way('pose1', ('ChangePose', 'NotSet'), seconds=0.25)],
+    'stun': [way('standby', ('EndLoop', 'Set'), seconds=0.2), way('run-02', moving)],
+    'collect': [way('idle', ('EndLoop', 'Set'), seconds=0.25), way('run-01', moving)],
+    'repell': [way('standby', after=0.95)],
+    'death': [way('dead', after=1, seconds=0)],
+    'dead': [way('standby', ('Die', 'NotSet'), after=0.1, seconds=0.3)],
+}
+
+
+def inside(model):
+    """Each model has a folder of its own for what it is made of."""
+    return f"{root}{model}/{model.split('/')[-1]}"
+
+
+def controller(model, clips):
+    lines = []
+    for name, ways in states.items():
+        state = {'name': name}
+        if name in clips:
+            state['clip'] = f'{root}{model}/{name}.anim'
+        state['transitions'] = ways
+        lines.append('        ' + json.dumps(state))
+    return ('{ "class": "AnimatorController",\n  "parameters": ' + json.dumps(parameters) +
+            ',\n  "layers": [ { "name": "Base",\n      "fromAny": [' + json.dumps(way('death', ('MakeDie', 'Set'), seconds=0.1)) +
+            '],\n      "states": [\n' + ',\n'.join(lines) + ' ] } ] }\n')
+
+
+def skin(model, mesh):
+    return {'name': mesh, 'SkinnedRenderer': {'mesh': f'{inside(model)}.{mesh}.mesh', 'materials': [figure]},
+            'SkinBinding': {'skin': f'{inside(model)}.bones.skin'}}
+
+
+def skeleton(model, **more):
+    return {**more, 'Animator': {'skeleton': f'{inside(model)}.skeleton', 'controller': f'{inside(model)}.controller'},
+            'children': [{'name': 'root', 'BoneSocket': {}}]}
+
+
+def person(*skins, scale=None):
+    made = {'like': root + 'Role/Skeleton.prefab'}
+    if scale:
+        made['scale'] = scale
+    made['children'] = [{'name': name, 'like': f'{root}Role/Skin/{name}.prefab'} for name in skins]
+    return made
+
+
+def weapon(name):
+    return {'MeshRenderer': {'mesh': f"{inside('Weapon/Weapons')}.{name}.mesh", 'materials': [figure]}}
+
+
+people = {
+    'Role/Male': person('SwordsmanMale', 'HeadMale', 'HairShort'), 'Role/Female': person('SwordsmanFemale', 'HeadFemale', 'HairTail'),
+    'Role/VampireMale': person('VampireMale', 'HeadPaleMale', 'HairSwept'),
+    'Role/VampireFemale': person('VampireFemale', 'HeadPaleFemale', 'HairSweptDark'),
+    'Npc/Mira': person('Healer', 'HeadFemale', 'HairBob'), 'Npc/Odo': person('Merchant', 'HeadTan', 'HairPlain', 'Hat'),
+    'Npc/Guardian': person('Guardian', scale=2.1),
+}

@@ -1,0 +1,203 @@
+#include "engine/animation/animator_controller.h"
+
+#include <algorithm>
+
+#include "engine/animation/state_behaviour.h"
+#include "engine/base/console.h"
+
+namespace engine {
+
+int AnimatorHash(std::string_view name) {
+    uint32_t hash = 2166136261u;
+    for (const char c : name) hash = (hash ^ static_cast<uint8_t>(c)) * 16777619u;
+    return static_cast<int>(hash);
+}
+
+bool AnimatorStateInfo::IsName(std::string_view name) const {
+    return nameHash == AnimatorHash(name);
+}
+
+const EnumInfo& DescribeEnum(AnimatorParameter::Kind) {
+    using Kind = AnimatorParameter::Kind;
+    static const EnumInfo info{"AnimatorParameterKind",
+                               {{"Float", static_cast<int>(Kind::Float)},
+                                {"Int", static_cast<int>(Kind::Int)},
+                                {"Bool", static_cast<int>(Kind::Bool)},
+                                {"Trigger", static_cast<int>(Kind::Trigger)}}};
+    return info;
+}
+
+const EnumInfo& DescribeEnum(AnimatorCondition::Test) {
+    using Test = AnimatorCondition::Test;
+    static const EnumInfo info{"AnimatorConditionTest",
+                               {{"Set", static_cast<int>(Test::Set)},
+                                {"NotSet", static_cast<int>(Test::NotSet)},
+                                {"Greater", static_cast<int>(Test::Greater)},
+                                {"Less", static_cast<int>(Test::Less)},
+                                {"Equals", static_cast<int>(Test::Equals)},
+                                {"NotEqual", static_cast<int>(Test::NotEqual)}}};
+    return info;
+}
+
+void AnimatorParameter::Describe(TypeBuilder<AnimatorParameter>& type) {
+    type.Name("AnimatorParameter")
+        .Field("name", &AnimatorParameter::name)
+        .Field("kind", &AnimatorParameter::kind)
+        .Field("value", &AnimatorParameter::value);
+}
+
+void AnimatorCondition::Describe(TypeBuilder<AnimatorCondition>& type) {
+    type.Name("AnimatorCondition")
+        .Field("parameter", &AnimatorCondition::parameter)
+        .Field("test", &AnimatorCondition::test)
+        .Field("value", &AnimatorCondition::value);
+}
+
+void AnimatorTransition::Describe(TypeBuilder<AnimatorTransition>& type) {
+    type.Name("AnimatorTransition")
+        .Field("to", &AnimatorTransition::to)
+        .Field("when", &AnimatorTransition::when)
+        .Field("exitTime", &AnimatorTransition::exitTime)
+        .Field("seconds", &AnimatorTransition::seconds)
+        .Field("offset", &AnimatorTransition::offset)
+        .Field("toItself", &AnimatorTransition::toItself);
+}
+
+void AnimatorState::Describe(TypeBuilder<AnimatorState>& type) {
+    type.Name("AnimatorState")
+        .Field("name", &AnimatorState::name)
+        .Field("slot", &AnimatorState::slot)
+        .Field("clip", &AnimatorState::clip)
+        .Field("speed", &AnimatorState::speed)
+        .Field("transitions", &AnimatorState::transitions)
+        .Field("behaviours", &AnimatorState::behaviours);
+}
+
+void AnimatorLayer::Describe(TypeBuilder<AnimatorLayer>& type) {
+    type.Name("AnimatorLayer")
+        .Field("name", &AnimatorLayer::name)
+        .Field("weight", &AnimatorLayer::weight)
+        .Field("bones", &AnimatorLayer::bones)
+        .Field("first", &AnimatorLayer::first)
+        .Field("fromAny", &AnimatorLayer::fromAny)
+        .Field("states", &AnimatorLayer::states);
+}
+
+int AnimatorLayer::FindState(int hash) const {
+    for (size_t i = 0; i < states.size(); ++i) {
+        if (states[i].hash == hash) return static_cast<int>(i);
+    }
+    return -1;
+}
+
+void AnimatorController::Describe(TypeBuilder<AnimatorController>& type) {
+    type.Field("parameters", &AnimatorController::parameters, fieldReadOnly)
+        .Field("layers", &AnimatorController::layers, fieldReadOnly);
+}
+
+int AnimatorController::FindSlot(std::string_view slot) const {
+    const auto found = std::find(slots_.begin(), slots_.end(), slot);
+    return found == slots_.end() ? -1 : static_cast<int>(found - slots_.begin());
+}
+
+int AnimatorController::FindParameter(int hash) const {
+    const auto found = parameterIndices_.find(hash);
+    return found == parameterIndices_.end() ? -1 : found->second;
+}
+
+void AnimatorController::FieldsLoaded() {
+    for (const std::string& fault : Resolve()) LogError("An animator controller: {0}; it is left out", fault);
+}
+
+std::vector<std::string> AnimatorController::Resolve() {
+    std::vector<std::string> faults;
+    slots_.clear();
+    clips_.clear();
+    parameterIndices_.clear();
+    for (size_t i = 0; i < parameters.size(); ++i) {
+        if (!parameterIndices_.emplace(AnimatorHash(parameters[i].name), static_cast<int>(i)).second) {
+            faults.push_back(Format("parameters[{0}]: {1} is there already", i, parameters[i].name));
+        }
+    }
+    const auto resolve = [&](std::vector<AnimatorTransition>& ways, const AnimatorLayer& layer,
+                             const std::string& place) {
+        size_t number = 0;  // as written
+        for (size_t i = 0; i < ways.size(); ++number) {
+            AnimatorTransition& way = ways[i];
+            std::string fault;
+            way.target = layer.FindState(AnimatorHash(way.to));
+            if (way.target < 0) fault = Format("there is no state {0}", way.to);
+            for (AnimatorCondition& condition : way.when) {
+                condition.index = FindParameter(AnimatorHash(condition.parameter));
+                if (condition.index < 0) fault = Format("there is no parameter {0}", condition.parameter);
+            }
+            if (way.when.empty() && way.exitTime < 0) fault = "it has neither a condition nor an exitTime";
+            if (fault.empty()) {
+                ++i;
+                continue;
+            }
+            faults.push_back(Format("{0}[{1}]: {2}", place, number, fault));
+            ways.erase(ways.begin() + static_cast<std::ptrdiff_t>(i));
+        }
+    };
+    for (size_t l = 0; l < layers.size(); ++l) {
+        AnimatorLayer& layer = layers[l];
+        const std::string place = Format("layers[{0}]", l);
+        for (size_t s = 0; s < layer.states.size(); ++s) {
+            AnimatorState& state = layer.states[s];
+            state.hash = AnimatorHash(state.name);
+            if (layer.FindState(state.hash) != static_cast<int>(s)) {
+                faults.push_back(Format("{0}.states[{1}]: {2} is there already", place, s, state.name));
+            }
+            const std::string& slot = state.slot.empty() ? state.name : state.slot;
+            state.slotIndex = FindSlot(slot);
+            if (state.slotIndex < 0) {
+                state.slotIndex = static_cast<int>(slots_.size());
+                slots_.push_back(slot);
+                clips_.push_back(nullptr);
+            }
+            if (state.clip) clips_[static_cast<size_t>(state.slotIndex)] = state.clip;
+            std::erase(state.behaviours, nullptr);
+        }
+        layer.firstIndex = layer.first.empty() ? 0 : layer.FindState(AnimatorHash(layer.first));
+        if (layer.firstIndex < 0) {
+            faults.push_back(Format("{0}.first: there is no state {1}", place, layer.first));
+            layer.firstIndex = 0;
+        }
+        resolve(layer.fromAny, layer, place + ".fromAny");
+        for (size_t s = 0; s < layer.states.size(); ++s) {
+            resolve(layer.states[s].transitions, layer, Format("{0}.states[{1}].transitions", place, s));
+        }
+    }
+    ++version_;
+    return faults;
+}
+
+AnimatorOverrideController::AnimatorOverrideController(
+    std::shared_ptr<const RuntimeAnimatorController> controller)
+    : controller_(std::move(controller)), clips_(controller_->Base().Slots().size()) {}
+
+std::shared_ptr<AnimationClip> AnimatorOverrideController::Clip(std::string_view slot) const {
+    const int index = Base().FindSlot(slot);
+    return index < 0 ? nullptr : ClipIn(static_cast<size_t>(index));
+}
+
+bool AnimatorOverrideController::SetClip(std::string_view slot, const std::shared_ptr<AnimationClip>& clip) {
+    const int index = Base().FindSlot(slot);
+    if (index < 0) return false;
+    clips_[static_cast<size_t>(index)] = clip;
+    ++version_;
+    return true;
+}
+
+std::vector<AnimatorOverrideController::Override> AnimatorOverrideController::Overrides() const {
+    std::vector<Override> all;
+    for (size_t i = 0; i < clips_.size(); ++i) all.emplace_back(Base().Slots()[i], clips_[i]);
+    return all;
+}
+
+void AnimatorOverrideController::ApplyOverrides(const std::vector<Override>& overrides) {
+    for (const auto& [slot, clip] : overrides) SetClip(slot, clip);
+}
+
+}  // namespace engine
