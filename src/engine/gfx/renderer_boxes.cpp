@@ -82,12 +82,16 @@ void RendererBoxes::Find(std::span<const Vec4> planes, uint32_t layers, std::vec
     for (size_t begin = 0; begin < renderers_.size(); begin += 4) {
         const Four& four = boxes_[begin / 4];
         Lanes least = four.extents[0] * 0 + std::numeric_limits<float>::max();
-        for (const Vec4& plane : planes) {
+        for (size_t i = 0; i < planes.size(); ++i) {
+            const Vec4& plane = planes[i];
             const Vec3 reach = glm::abs(Vec3(plane));
             const Lanes inside = four.center[0] * plane.x + four.center[1] * plane.y +
                                  four.center[2] * plane.z + four.extents[0] * reach.x +
                                  four.extents[1] * reach.y + four.extents[2] * reach.z + plane.w;
             least = inside < least ? inside : least;
+            // The first two leave out most of what is behind and beside the camera.
+            const auto isOut = least < 0;
+            if (i == 1 && (isOut[0] & isOut[1] & isOut[2] & isOut[3])) break;
         }
         const size_t end = std::min(begin + 4, renderers_.size());
         for (size_t i = begin; i < end; ++i) {
