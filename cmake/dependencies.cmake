@@ -31,7 +31,7 @@ foreach(module
 endforeach()
 
 # The script modules' own pkg-config files ask for the other Lua interpreter, so they are found by name.
-foreach(module cjson lpeg socket)
+foreach(module cjson lpeg socket mime)
   find_library(LUA_${module} lua5.1-${module} REQUIRED)
 endforeach()
 

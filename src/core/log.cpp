@@ -2,10 +2,9 @@
 
 #include <mutex>
 
+#include "core/upper_rooms.h"
 #include "engine/application.h"
 #include "engine/base/worker.h"
-#include "launcher/launcher_update.h"
-#include "script/lua_manager.h"
 
 namespace {
 
@@ -34,22 +33,12 @@ std::string_view PrefixOf(LOG_LEVEL level) {
 
 }  // namespace
 
-// Never creates the script host: an error may be logged before it is there, or while the application ends.
 std::string LogMgr::ScriptTrace() {
-    if (!engine::IsMainThread() || !TarnGame::LuaManager::IsInstanceExist()) return {};
-    try {
-        const auto results = TarnGame::LuaManager::CallMethod("debug", "traceback");
-        const std::string trace = !results.empty() && results[0].IsText() ? results[0].Text() : std::string();
-        return trace == "stack traceback:" ? std::string() : trace;  // no script runs: only a title
-    } catch (const engine::script::ScriptError&) {
-        return {};  // the scripts have put something of their own in its place
-    }
+    return upper_rooms::scriptTrace && engine::IsMainThread() ? upper_rooms::scriptTrace() : std::string();
 }
 
 void LogMgr::WriteError(std::string text) {
-    const auto* launcher =
-        engine::IsMainThread() ? TarnGame::Launcher::LauncherUpdate::GetInstance() : nullptr;
-    if (launcher && !launcher->isInitGame) {
+    if (engine::IsMainThread() && upper_rooms::errorsCarryTrace && upper_rooms::errorsCarryTrace()) {
         if (const std::string trace = ScriptTrace(); !trace.empty()) text.append("\n").append(trace);
     }
     Write(engine::LogKind::Error, text);

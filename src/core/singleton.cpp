@@ -1,13 +1,13 @@
 #include "core/singleton.h"
 
 #include "core/log.h"
+#include "core/upper_rooms.h"
 #include "engine/scene/world.h"
-#include "start/game_state_manager.h"
 
 namespace detail {
 
 engine::Component* FindOrCreateSingleton(const engine::TypeInfo& type) {
-    if (GameStateManager::IsQuiting()) return nullptr;
+    if (upper_rooms::isQuitting) return nullptr;
     if (engine::Component* present = engine::World::Get().FindComponent(type)) return present;
     engine::LogError("意外的创建 {0}", type.name);
     return engine::SceneObject::Create("Singleton of " + type.name)->AddComponent(type);

@@ -4,6 +4,7 @@
 
 #include "core/app_const.h"
 #include "core/game_const.h"
+#include "core/upper_rooms.h"
 #include "engine/application.h"
 #include "engine/base/console.h"
 #include "engine/base/file.h"
@@ -133,6 +134,7 @@ std::optional<std::string> LauncherUpdate::ReadPackagedFile(std::string_view nam
 void LauncherUpdate::Created() {
     mainThreadId = 1;
     m_instance = this;
+    upper_rooms::errorsCarryTrace = [] { return m_instance && !m_instance->isInitGame; };
     m_miniPackageProgress = std::make_unique<MiniPackageProgress>(this);
 }
 

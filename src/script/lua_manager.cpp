@@ -1,6 +1,7 @@
 #include "script/lua_manager.h"
 
 #include "core/log.h"
+#include "core/upper_rooms.h"
 #include "engine/base/text.h"
 #include "engine/base/time.h"
 #include "engine/scene/scene_object.h"
@@ -24,11 +25,24 @@ LuaManager* LiveHost() {
                                          : engine::World::Get().FindComponent<LuaManager>();
 }
 
+// Never creates the host: an error may be logged before it is there, or while the application ends.
+std::string Trace() {
+    if (!LuaManager::IsInstanceExist()) return {};
+    try {
+        const auto results = LuaManager::CallMethod("debug", "traceback");
+        const std::string trace = !results.empty() && results[0].IsText() ? results[0].Text() : std::string();
+        return trace == "stack traceback:" ? std::string() : trace;  // no script runs: only a title
+    } catch (const engine::script::ScriptError&) {
+        return {};  // the scripts have put something of their own in its place
+    }
+}
+
 }  // namespace
 
 // --- Life
 
 void LuaManager::Created() {
+    upper_rooms::scriptTrace = &Trace;
     LogMgr::LogErrorRuvo("LuaManager : Awake Start");
     LogMgr::LogErrorRuvo("LuaManager : XLuaLoader Start");
     loader = std::make_unique<XLuaLoader>();

@@ -1,6 +1,8 @@
 #include "start/game_lua_start.h"
 
 #include "engine/base/console.h"
+#include "engine/script/native_modules.h"
+#include "script/lua_manager.h"
 #include "start/app_engine.h"
 #include "start/start_up.h"
 
@@ -23,6 +25,11 @@ engine::Routine GameLuaStart::StartGame() {
         co_await engine::EndOfFrame{};
     }
     Corvel::AppEngine::New(Owner(), start_up::LuaModules());
+}
+
+void GameLuaStart::OpenLuaSocket() {
+    auto* host = GetComponent<TarnGame::LuaManager>();
+    if (host && host->GetState()) engine::script::AddSocketModules(*host->GetState());
 }
 
 void GameLuaStart::Destroyed() {

@@ -12,6 +12,8 @@ class GameLuaStart : public engine::Component {
   public:
     float InitProgress = 0;  // as GameStart's, up to 0.96
 
+    void OpenLuaSocket();  // lets the scripts require "socket.core" and "mime.core"
+
     void Started() override;
     void Destroyed() override;
 

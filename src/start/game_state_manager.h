@@ -9,6 +9,7 @@
 
 #include "core/i_module_initable.h"
 #include "core/singleton.h"
+#include "core/upper_rooms.h"
 #include "start/game_state.h"
 
 class GameStateManager : public VoskSingleton<GameStateManager>, public IModuleInitable {
@@ -46,10 +47,10 @@ class GameStateManager : public VoskSingleton<GameStateManager>, public IModuleI
 
     static inline bool s_IsGameMode = false;  // the real game, not one of the tools' scenes
     static inline bool s_IsPosteriorDatasInitiated = false;
-    static bool IsQuiting() { return s_IsQuiting; }  // singletons that are gone stay gone
+    static bool IsQuiting() { return upper_rooms::isQuitting; }
 
     void LateUpdate() override;
-    void Quitting() override { s_IsQuiting = true; }
+    void Quitting() override { upper_rooms::isQuitting = true; }
 
   private:
     std::shared_ptr<GameState> globalState;
@@ -58,5 +59,4 @@ class GameStateManager : public VoskSingleton<GameStateManager>, public IModuleI
     engine::OrderedMap<std::string, std::shared_ptr<GameState>> states;  // by upper-case name
     bool isTransition = false;
     double progress = 0;
-    static inline bool s_IsQuiting = false;
 };

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "core/upper_rooms.h"
 #include "engine/base/console.h"
 #include "engine/scene/world.h"
 #include "start/game_state_manager.h"
@@ -19,6 +20,7 @@ class SingletonTest : public testing::Test {
             [this](const engine::LogMessage& message) { log.emplace_back(message.text); });
     }
     ~SingletonTest() override {
+        upper_rooms::isQuitting = false;
         engine::World::Get().Clear();
         engine::console::Unsubscribe(subscription_);
     }

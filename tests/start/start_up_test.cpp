@@ -9,6 +9,7 @@
 #include "engine/scene/world.h"
 #include "launcher/launcher_update.h"
 #include "launcher/uni_web_manager.h"
+#include "script/lua_manager.h"
 #include "start/app_engine.h"
 #include "start/game_lua_start.h"
 #include "start/game_start.h"
@@ -93,6 +94,9 @@ TEST_F(StartUpTest, TheOtherStartUpsHaveListsOfTheirOwn) {
     EXPECT_FALSE(lua->GetComponent<UniWebManager>());
     EXPECT_TRUE(FramesUntil([] { return AppEngine::EngineInstance->IsInited; }));
     EXPECT_FALSE(GameStateManager::Instance()->RunningState());
+    lua->OpenLuaSocket();
+    const std::string encode = "return (require 'mime.core'.b64('abc'))";
+    EXPECT_EQ(TarnGame::LuaManager::Instance()->GetState()->RunText<std::string>(encode, "=test"), "YWJj");
     engine::World::Get().Clear();
 
     engine::SceneObject::Create("demo")->AddComponent<ZVuiDemoMain>();

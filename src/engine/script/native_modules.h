@@ -8,4 +8,8 @@ namespace engine::script {
 
 void AddNativeModules(lua_State* L);
 
+// "socket.core" and "mime.core", both halves of LuaSocket.
+class State;
+void AddSocketModules(State& state);
+
 }  // namespace engine::script
