@@ -12,6 +12,7 @@
 #include "core/log.h"
 #include "engine/application.h"
 #include "engine/asset/resource_folder.h"
+#include "engine/audio/mixer.h"
 #include "engine/base/file.h"
 #include "engine/base/folder.h"
 #include "engine/base/settings.h"
@@ -126,6 +127,7 @@ int main(int count, char** arguments) {
                                .isHeadless = options.isHeadless || !options.draws,
                                .draws = options.draws}))
         return 1;
+    if (!options.isHeadless && options.draws) engine::Mixer::Open();
     EndWithSignals();
     RegisterClientTypes();
     EnterFirstScene();
@@ -137,6 +139,7 @@ int main(int count, char** arguments) {
     engine::World::Get().Quit();
     engine::StopWorkers();
     engine::DropHandedOverCalls();
+    engine::Mixer::Close();
     engine::Window::Close();
     return exitCode;
 }
