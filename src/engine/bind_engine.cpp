@@ -8,6 +8,10 @@ void BindEngine(script::Binder& binder) {
     BindScene(binder);
     BindGfx(binder);
     BindUi(binder);
+    BindNavigation(binder);
+    BindAudio(binder);
+    BindParticles(binder);
+    BindBehavior(binder);
 }
 
 }  // namespace engine

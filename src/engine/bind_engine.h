@@ -16,5 +16,9 @@ void BindTime(script::Binder& binder);
 void BindScene(script::Binder& binder);
 void BindGfx(script::Binder& binder);
 void BindUi(script::Binder& binder);
+void BindNavigation(script::Binder& binder);
+void BindAudio(script::Binder& binder);
+void BindParticles(script::Binder& binder);
+void BindBehavior(script::Binder& binder);
 
 }  // namespace engine

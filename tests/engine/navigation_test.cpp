@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/bind_engine.h"
 #include "engine/engine_types.h"
 #include "engine/gfx/mesh.h"
 #include "engine/navigation/navigation_agent.h"
@@ -7,6 +8,7 @@
 #include "engine/navigation/navigation_surface.h"
 #include "engine/navigation/navigation_tile.h"
 #include "engine/scene/world.h"
+#include "engine/script/state.h"
 
 namespace {
 
@@ -155,6 +157,25 @@ TEST_F(NavigationTest, AgentsWalkAroundEachOther) {
     EXPECT_GT(nearest, 0.5f);
     EXPECT_FALSE(agents[0]->HasPath());
     EXPECT_FALSE(agents[1]->HasPath());
+}
+
+TEST_F(NavigationTest, ScriptsSendAgentsAndLookForPaths) {
+    Open();
+    SceneObject* walker = SceneObject::Create("walker");
+    walker->GetTransform()->SetPosition({0, 1, -10});
+    script::State state;
+    state.Bind(BindEngine);
+    state.Globals().Set("agent", walker->AddComponent<NavigationAgent>());
+    EXPECT_EQ(state.RunText<std::string>(R"(
+        local place = Navigation.NearestPoint(Vector3(5, 1, -10), 3)
+        agent.speed = 2
+        assert(agent:SetDestination(place) and agent.hasPath)
+        assert(Navigation.NearestPoint(Vector3(0, 90, 0), 3) == nil)
+        local path = NavigationPath()
+        assert(Navigation.FindPath(Vector3(0, 1, -10), place, path) == PathStatus.Complete)
+        return path.corners.Count .. " " .. math.floor(agent.remainingDistance + 0.5))",
+                                         "=test"),
+              "2 5");
 }
 
 TEST_F(NavigationTest, DamagedMeshesAreRefusedOrHarmless) {

@@ -40,6 +40,17 @@ NavigationPlace Navigation::FindPlace(const Vec3& point, float radius, uint32_t 
     return nearest;
 }
 
+const EnumInfo& DescribeEnum(PathStatus) {
+    static const EnumInfo info{"PathStatus", {{"Complete", 0}, {"Partial", 1}, {"Invalid", 2}}};
+    return info;
+}
+
+void NavigationPath::Describe(TypeBuilder<NavigationPath>& type) {
+    type.Name("NavigationPath")
+        .Field("status", &NavigationPath::status)
+        .Field("corners", &NavigationPath::corners);
+}
+
 int Navigation::AgentTypeCount() {
     return static_cast<int>(Get().agentTypes.size());
 }

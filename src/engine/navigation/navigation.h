@@ -9,7 +9,7 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/base/maths.h"
+#include "engine/reflect/type_info.h"
 
 namespace engine {
 
@@ -17,10 +17,12 @@ class NavigationLayer;
 class NavigationMesh;
 
 enum class PathStatus : uint8_t { Complete, Partial, Invalid };  // partial: as near as one gets
+const EnumInfo& DescribeEnum(PathStatus);
 
 struct NavigationPath {
     PathStatus status = PathStatus::Invalid;
     std::vector<Vec3> corners;  // from the start to the end, both included
+    static void Describe(TypeBuilder<NavigationPath>& type);
 };
 
 struct NavigationHit {
