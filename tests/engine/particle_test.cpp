@@ -59,6 +59,20 @@ TEST_F(ParticleTest, AreBornFlyAndEnd) {
     EXPECT_TRUE(system->IsPlaying()) << "switching it on begins anew";
 }
 
+TEST_F(ParticleTest, FieldsSetRightAfterAddingItCount) {
+    auto* system = SceneObject::Create("effect")->AddComponent<ParticleSystem>();
+    ASSERT_TRUE(system->IsPlaying());
+    system->maxParticles = 3;
+    system->colorOverLife.keys = {{0, {0, 1, 0, 1}}};
+    system->Simulate(1);
+    EXPECT_EQ(system->ParticleCount(), 3);
+    DrawList list;
+    list.Begin({});
+    system->Collect(list);
+    DrawEntry entry;
+    EXPECT_EQ(list.AddQuads(entry, 1).data()[-1].color, 0xff00ff00u);
+}
+
 TEST_F(ParticleTest, BurstsComeOnceAndOnTime) {
     struct {
         ParticleBurst burst;
@@ -131,8 +145,7 @@ TEST_F(ParticleTest, QuadsFaceTheCamera) {
     system->Play();
     Run(*system, 0.05f);
     // The list gives the room; what it was filled with is read where it was.
-    class Reader : public DrawList {
-    } list;
+    DrawList list;
     list.Begin({.right = forward3, .up = up3, .forward = -right3});
     system->Collect(list);
     DrawEntry entry;

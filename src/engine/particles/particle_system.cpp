@@ -91,7 +91,7 @@ void ParticleSystem::Play(bool withChildren) {
     time_ = 0;
     toEmit_ = 0;
     lastPosition_ = GetTransform()->Position();
-    MakeRoom();
+    isPrepared_ = false;  // whoever has just added it sets its fields after this
 }
 
 void ParticleSystem::Stop(bool withChildren) {
@@ -134,6 +134,7 @@ void ParticleSystem::GetParticles(std::vector<Particle>& particles) const {
 // --- Being born
 
 void ParticleSystem::MakeRoom() {
+    isPrepared_ = true;
     tables_ = std::make_unique<Tables>(*this);
     const auto room = static_cast<size_t>(std::clamp(maxParticles, 0, mostRoom));
     for (std::vector<Lanes>& value : values_) value.resize((room + 3) / 4);
@@ -358,7 +359,8 @@ void ParticleSystem::FindBounds() {
 
 void ParticleSystem::Simulate(float seconds) {
     seconds *= simulationSpeed;
-    if (!tables_ || !(seconds > 0)) return;
+    if (!(seconds > 0) || (!playing_ && count_ == 0)) return;
+    if (!isPrepared_) MakeRoom();
     const bool hadAny = count_ > 0;
     Move(seconds);
     RemoveDead();

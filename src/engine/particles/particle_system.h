@@ -2,7 +2,7 @@
 // Many small pictures or meshes that are born, fly and fade: an effect. It simulates on the processor, once a
 // frame, and draws itself; without a material with the built-in shader "Particle". Angles are radians here.
 // Switching its object off ends all particles, switching it on begins anew. Changes of the fields count for
-// particles that are born later, those of the values over life after Play.
+// particles that are born later, those of the values over life from the next Play on.
 
 #include <array>
 #include <memory>
@@ -147,7 +147,7 @@ class ParticleSystem : public Renderer {
     float toEmit_ = 0;  // parts of particles
     Vec3 lastPosition_{0, 0, 0};
     Bounds bounds_;  // in the space of the simulation
-    bool playing_ = false;
+    bool playing_ = false, isPrepared_ = false;
     DrawEntry entry_;
     std::vector<DrawEntry> meshEntries_;
     std::vector<Matrix> meshPlaces_;
