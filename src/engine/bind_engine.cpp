@@ -7,6 +7,7 @@ void BindEngine(script::Binder& binder) {
     BindTime(binder);
     BindScene(binder);
     BindGfx(binder);
+    BindAnimation(binder);
     BindUi(binder);
     BindNavigation(binder);
     BindAudio(binder);

@@ -15,6 +15,7 @@ void BindMaths(script::Binder& binder);
 void BindTime(script::Binder& binder);
 void BindScene(script::Binder& binder);
 void BindGfx(script::Binder& binder);
+void BindAnimation(script::Binder& binder);
 void BindUi(script::Binder& binder);
 void BindNavigation(script::Binder& binder);
 void BindAudio(script::Binder& binder);

@@ -5,11 +5,13 @@
 #include "engine/animation/look_at_ik.h"
 #include "engine/base/console.h"
 #include "engine/base/time.h"
+#include "engine/bind_engine.h"
 #include "engine/engine_types.h"
 #include "engine/frame.h"
 #include "engine/reflect/json.h"
 #include "engine/scene/template.h"
 #include "engine/scene/world.h"
+#include "engine/script/binder.h"
 
 namespace {
 
@@ -340,6 +342,31 @@ TEST_F(AnimationTest, FaultsOfAControllerAreNamedAndCostNothingElse) {
                                         "layers[0].states[0].transitions[3]: it has neither a condition nor "
                                         "an exitTime"}));
     EXPECT_EQ(State(0).transitions.size(), 1u);
+}
+
+TEST_F(AnimationTest, ScriptsDriveAnimators) {
+    Plan(standAndWalk);
+    State(1).clip = Turn(0, 90, true);
+    Animator& animator = Make();
+    RegisterEngineTypes();
+    script::State state;
+    state.Bind(BindEngine);
+    state.Globals().Set("model", animator.Owner());
+    state.Globals().Set("clip", State(1).clip);
+    const auto run = [&state](const char* text) {
+        return state.RunText<script::Value>(text, "=test").Text();
+    };
+    run(R"(animator = model:GetComponent("Animator")
+           own = AnimatorOverrideController(animator.controller)
+           animator.controller = own
+           own:SetClip("idle", clip)
+           animator:CrossFade("walk", 0.5)
+           animator:SetBool(Animator.Hash("Die"), false)
+           animator:SetFloat("Speed", 2))");
+    Frames(8);
+    EXPECT_EQ(run("return animator:CurrentState():IsName('walk')"), "true");
+    EXPECT_EQ(run("return animator:GetFloat('Speed') .. ' ' .. own:Clip('idle').length"), "2 1");
+    EXPECT_EQ(run("return animator:FindBone('hand').name .. tostring(animator:FindBone('tail'))"), "handnil");
 }
 
 TEST_F(AnimationTest, ASteadyFrameAllocatesNothing) {

@@ -214,6 +214,10 @@ AnimatorStateInfo Animator::NextState(int layer) const {
     return InfoOf(static_cast<size_t>(layer), layers_[static_cast<size_t>(layer)].next);
 }
 
+bool Animator::IsInTransition(int layer) const {
+    return layer >= 0 && layer < LayerCount() && layers_[static_cast<size_t>(layer)].next.state >= 0;
+}
+
 // --- Steps
 
 void Animator::StepAll() {

@@ -13,6 +13,13 @@ int AnimatorHash(std::string_view name) {
     return static_cast<int>(hash);
 }
 
+void AnimatorStateInfo::Describe(TypeBuilder<AnimatorStateInfo>& type) {
+    type.Name("AnimatorStateInfo")
+        .Field("nameHash", &AnimatorStateInfo::nameHash)
+        .Field("normalizedTime", &AnimatorStateInfo::normalizedTime)
+        .Field("length", &AnimatorStateInfo::length);
+}
+
 bool AnimatorStateInfo::IsName(std::string_view name) const {
     return nameHash == AnimatorHash(name);
 }

@@ -11,6 +11,8 @@ class Animator;
 class RuntimeAnimatorController;
 
 struct AnimatorStateInfo {
+    static void Describe(TypeBuilder<AnimatorStateInfo>& type);
+
     int nameHash = 0;          // AnimatorHash of its name
     float normalizedTime = 0;  // in lengths of its clip, whole rounds included
     float length = 0;          // seconds; 0 when nothing plays
