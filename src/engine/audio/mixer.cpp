@@ -58,9 +58,7 @@ void Mixer::Pause(bool paused) {
 Mixer::Samples Mixer::Decode(std::span<const uint8_t> bytes) {
     Mix_Chunk* chunk = Mix_LoadWAV_RW(Reader(bytes), 1);
     if (!chunk) return nullptr;
-    Samples samples(chunk, [](void* made) {
-        if (isOpen) Mix_FreeChunk(static_cast<Mix_Chunk*>(made));
-    });
+    Samples samples(chunk, [](void* made) { Mix_FreeChunk(static_cast<Mix_Chunk*>(made)); });
     return chunk->alen > 0 ? samples : nullptr;
 }
 
