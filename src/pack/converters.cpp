@@ -1,6 +1,7 @@
 #include <nlohmann/json.hpp>
 
 #include "engine/animation/animator_controller.h"
+#include "engine/audio/sound_file.h"
 #include "engine/base/text.h"
 #include "engine/gfx/picture.h"
 #include "engine/reflect/json.h"
@@ -9,7 +10,7 @@
 
 namespace {
 
-constexpr std::string_view text = "Text", shader = "Shader", font = "Font", sound = "Sound";
+constexpr std::string_view text = "Text", shader = "Shader", font = "Font";
 constexpr std::string_view templates = "Template", scene = "Scene", data = "Data";
 
 std::string OwnPath(std::string_view source) {
@@ -59,6 +60,15 @@ void KeepPicture(Conversion& conversion) {
     conversion.Add(conversion.path, "Texture", Copy(*file));
 }
 
+void KeepSound(Conversion& conversion) {
+    const auto file = conversion.Read(conversion.files[0]);
+    if (!file) return;
+    if (!engine::SoundLength(file->Bytes(), true)) {
+        conversion.Fail(conversion.files[0], "it is no sound that the client can play");
+    }
+    conversion.Add(conversion.path, "Sound", Copy(*file));
+}
+
 template <const std::string_view& kind, bool isTree>
 void Compile(Conversion& conversion) {
     const SourceFile& source = conversion.files[0];
@@ -102,8 +112,8 @@ constexpr Converter converters[] = {
     {".shader", OwnPath, Keep<shader>},
     {".png", OwnPath, KeepPicture},
     {".ttf", OwnPath, Keep<font>},
-    {".ogg", OwnPath, Keep<sound>},
-    {".wav", OwnPath, Keep<sound>},
+    {".ogg", OwnPath, KeepSound},
+    {".wav", OwnPath, KeepSound},
 };
 
 constexpr Converter bankConverter{"", SoundBankOf, ConvertSoundBank};

@@ -7,6 +7,7 @@
 #include "engine/navigation/navigation_mesh.h"
 #include "engine/scene/world.h"
 #include "pack/packer.h"
+#include "paths.h"
 #include "start/client_types.h"
 
 namespace {
@@ -76,6 +77,19 @@ TEST_F(MadeAssetsTest, AFolderOfSoundsBecomesABank) {
     Source("Assets/TempBank/UI.bnk/click.wav", "no sound");
     EXPECT_EQ(Pack(),
               "/in/Assets/TempBank/UI.bnk/events.json: click.wav: it is no sound that the client can play");
+}
+
+TEST_F(MadeAssetsTest, ASoundThatIsNoneIsNamed) {
+    const std::string music =
+        *engine::ReadFile(SourcePath("sample/content/Assets/TempBank/BGM_Hero.bnk/hero.ogg"));
+    Source("Assets/Music/a.ogg", music);
+    ASSERT_EQ(Pack(), "");
+    std::string altered = music;
+    altered[altered.size() / 2] ^= 1;
+    for (const std::string& text : {altered, music.substr(0, music.size() / 2), std::string("OggS")}) {
+        Source("Assets/Music/a.ogg", text);
+        EXPECT_EQ(Pack(), "/in/Assets/Music/a.ogg: it is no sound that the client can play");
+    }
 }
 
 TEST_F(MadeAssetsTest, TheGroundOfASceneIsBaked) {

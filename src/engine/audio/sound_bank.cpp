@@ -82,7 +82,7 @@ std::vector<std::string> SoundBankData::FindMistakes() const {
     HashMap<std::string, bool> used;
     for (const Sound& sound : sounds) {
         used.emplace(sound.name, false);
-        if (!SoundLength(sound.bytes)) {
+        if (!SoundLength(sound.bytes, true)) {
             mistakes.push_back(Format("{0}: it is no sound that the client can play", sound.name));
         }
     }

@@ -38,7 +38,7 @@ uint32_t Checksum(std::span<const uint8_t> page) {
     return value;
 }
 
-std::optional<float> OggLength(std::span<const uint8_t> bytes) {
+std::optional<float> OggLength(std::span<const uint8_t> bytes, bool everyByte) {
     constexpr size_t headSize = 27;
     constexpr std::string_view firstPacket("\x01vorbis", 7);
     constexpr uint8_t lastPage = 4;
@@ -53,7 +53,7 @@ std::optional<float> OggLength(std::span<const uint8_t> bytes) {
         for (size_t i = headSize; i < bodyAt; ++i) size += bytes[i];
         if (bytes.size() < size) return std::nullopt;
         const std::span page = bytes.first(size);
-        if (Checksum(page) != GetLittle<uint32_t>(&page[22])) return std::nullopt;
+        if (everyByte && Checksum(page) != GetLittle<uint32_t>(&page[22])) return std::nullopt;
         if (rate == 0) {
             constexpr size_t rateAt = 12;
             if (!AsText(page.subspan(bodyAt)).starts_with(firstPacket) || size < bodyAt + rateAt + 4) {
@@ -93,9 +93,9 @@ std::optional<float> WavLength(std::span<const uint8_t> bytes) {
 
 }  // namespace
 
-std::optional<float> SoundLength(std::span<const uint8_t> bytes) {
+std::optional<float> SoundLength(std::span<const uint8_t> bytes, bool everyByte) {
     const std::string_view text = AsText(bytes);
-    if (text.starts_with("OggS")) return OggLength(bytes);
+    if (text.starts_with("OggS")) return OggLength(bytes, everyByte);
     if (text.starts_with("RIFF") && text.size() >= 12 && text.substr(8, 4) == "WAVE") return WavLength(bytes);
     return std::nullopt;
 }
