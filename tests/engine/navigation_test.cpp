@@ -131,7 +131,9 @@ TEST_F(NavigationTest, AnAgentWalksOnTheGroundAndArrives) {
     walker->GetTransform()->SetPosition({0, 50, 0});
     agent->SetEnabled(true);
     EXPECT_FALSE(agent->IsOnMesh());
+    EXPECT_EQ(agent->GetPathStatus(), PathStatus::Complete) << "nothing was asked yet";
     EXPECT_FALSE(agent->SetDestination(to));
+    EXPECT_EQ(agent->GetPathStatus(), PathStatus::Invalid);
     agent->Move({1, 0, 0});
     EXPECT_EQ(walker->GetTransform()->Position(), Vec3(0, 50, 0));
     EXPECT_TRUE(agent->Warp({0, 1, -10}));

@@ -114,8 +114,13 @@ bool NavigationAgent::Warp(const Vec3& position) {
 // --- Its path
 
 bool NavigationAgent::SetDestination(const Vec3& destination) {
-    if (!IsActiveAndEnabled() || !FollowObject()) return false;
+    if (!IsActiveAndEnabled()) return false;
     destination_ = destination;
+    if (!FollowObject()) {
+        ResetPath();
+        path_.status = PathStatus::Invalid;
+        return false;
+    }
     pathPending_ = true;
     path_.status = PathStatus::Complete;
     if (Get().pathsLeft > 0) FindOwnPath();

@@ -73,7 +73,7 @@ class NavigationAgent : public Component {
     mutable uint32_t openedAt_ = 0;   // the meshes that were open then
     std::string agentType_ = "Humanoid";
     int agentTypeId_ = 0;
-    NavigationPath path_;
+    NavigationPath path_{PathStatus::Complete, {}};
     size_t next_ = 0;  // the corner it goes to
     Vec3 destination_{0, 0, 0}, velocity_{0, 0, 0}, desired_{0, 0, 0};
     float pace_ = 0;            // metres a second
