@@ -19,7 +19,7 @@ using namespace engine;
 
 void Act(Component* self);
 
-class Chaos : public Component {
+class Chaos : public Component, public RectListener {
     TARN_TYPE(Chaos, Component, "Test.Chaos")
   public:
     ~Chaos() override { Act(nullptr); }

@@ -15,7 +15,7 @@ namespace {
 
 using namespace engine;
 
-class Actor : public Component {
+class Actor : public Component, public SpawnListener, public RectListener {
     TARN_TYPE(Actor, Component, "Test.Actor")
   public:
     using Action = std::function<void(Actor&)>;

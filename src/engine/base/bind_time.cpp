@@ -1,5 +1,6 @@
 #include "engine/base/time.h"
 #include "engine/bind_engine.h"
+#include "engine/frame.h"
 #include "engine/script/binder.h"
 
 namespace engine {
@@ -12,7 +13,9 @@ void BindTime(script::Binder& binder) {
         .StaticProperty("now", &Time::NowExact)
         .StaticProperty("real", &Time::RealExact)
         .StaticProperty("frame", &Time::Frame)
-        .StaticProperty("scale", &Time::Scale, &Time::SetScale);
+        .StaticProperty("scale", &Time::Scale, &Time::SetScale)
+        .StaticMethod("StepMilliseconds", &FrameStepMilliseconds)
+        .StaticProperty("frameCosts", &FrameCosts);
 }
 
 }  // namespace engine

@@ -2,13 +2,15 @@
 // Callback<R(A...)> holds one C++ or script function. It can be compared, so that the same pair of object and
 // method can be taken out of a list again, and it does nothing (and returns a default value) once the object
 // it is bound to has been destroyed. Event<A...> is a list of them; raising it calls a snapshot, so a
-// listener may add, remove or destroy anything while it runs. Main thread only.
+// listener may add, remove or destroy anything while it runs, and one that fails is logged and holds up
+// nobody. Main thread only.
 
 #include <memory>
 #include <type_traits>
 #include <utility>
 #include <vector>
 
+#include "engine/base/guard.h"
 #include "engine/base/ref.h"
 
 namespace engine {
@@ -135,7 +137,9 @@ class Event {
     void operator()(Args... args) const {
         if (IsEmpty()) return;
         const std::shared_ptr<std::vector<Listener>> snapshot = listeners_;
-        for (const Listener& listener : *snapshot) listener(args...);
+        for (const Listener& listener : *snapshot) {
+            CallGuarded("A listener", [&] { listener(args...); });
+        }
     }
 
   private:

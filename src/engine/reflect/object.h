@@ -1,6 +1,7 @@
 #pragma once
 // Root of everything that can be referred to by handle: scene objects, components and assets.
 
+#include "engine/reflect/interface_places.h"
 #include "engine/reflect/type_info.h"
 
 namespace engine {
@@ -40,7 +41,15 @@ T* As(Object* object) {
     if constexpr (std::is_base_of_v<Object, T>) {
         return object && object->Type().IsA(TypeOf<T>()) ? static_cast<T*>(object) : nullptr;
     } else {
-        return dynamic_cast<T*>(object);
+        if (!object) return nullptr;
+        static detail::InterfacePlaces places;
+        const std::ptrdiff_t place = places.Of(typeid(*object), [object] {
+            T* found = dynamic_cast<T*>(object);
+            return found ? reinterpret_cast<char*>(found) - reinterpret_cast<char*>(object)
+                         : detail::InterfacePlaces::nowhere;
+        });
+        if (place == detail::InterfacePlaces::nowhere) return nullptr;
+        return reinterpret_cast<T*>(reinterpret_cast<char*>(object) + place);
     }
 }
 

@@ -71,11 +71,7 @@ void Component::CancelCalls(std::string_view name) {
 }
 
 void Component::Call(void (Component::*hook)()) {
-    try {
-        (this->*hook)();
-    } catch (...) {
-        World::Get().ReportException(this, std::current_exception());
-    }
+    CallGuarded([this, hook] { (this->*hook)(); });
 }
 
 void Component::Sync() {

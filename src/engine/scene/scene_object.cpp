@@ -37,6 +37,7 @@ void SceneObject::SetLayer(int layer, bool withChildren) {
         LogError("Layer {0} of {1} is not between 0 and 31", layer, name);
         return;
     }
+    if (layer_ != layer) transform_->TellWatches();
     layer_ = layer;
     if (!withChildren) return;
     for (SceneObject* child : children_) child->SetLayer(layer, true);
@@ -246,6 +247,7 @@ Component* SceneObject::Attach(Component* component) {
             transform->localRotation_ = old->localRotation_;
             transform->localScale_ = old->localScale_;
             transform->LocalPositionSet();
+            old->HandOverWatches(*transform);
             World::Get().Remove(old);
             for (SceneObject* child : children_) child->transform_->Changed();
         }

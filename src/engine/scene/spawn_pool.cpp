@@ -12,6 +12,15 @@ namespace {
 
 std::vector<Ref<SpawnPool>> pools;
 
+void Tell(const SceneObject* instance, void (SpawnListener::*what)()) {
+    instance->ForEachComponent<Component>(
+        [what](Component* component) {
+            SpawnListener* listener = As<SpawnListener>(component);
+            if (listener) component->CallGuarded([=] { (listener->*what)(); });
+        },
+        true);
+}
+
 void Remove(std::vector<Ref<SceneObject>>& list, const SceneObject* instance) {
     std::erase_if(list, [instance](const Ref<SceneObject>& known) { return !known || known == instance; });
 }
@@ -80,8 +89,7 @@ SceneObject* SpawnPool::Spawn(const std::shared_ptr<Template>& source, bool lazy
     pool.spawned.emplace_back(instance);
     if (parent) instance->SetParent(parent, false);
     if (!lazyActive) instance->SetActive(true);
-    instance->ForEachComponent<Component>([](Component* component) { component->Call(&Component::Spawned); },
-                                          true);
+    Tell(instance, &SpawnListener::Spawned);
     return instance;
 }
 
@@ -96,8 +104,7 @@ bool SpawnPool::Despawn(SceneObject* instance) {
     SubPool* pool = PoolOf(self.Get());
     // Off the list first: its hooks may send it back once more.
     if (!pool || std::erase(pool->spawned, self) == 0) return false;
-    instance->ForEachComponent<Component>(
-        [](Component* component) { component->Call(&Component::Despawned); }, true);
+    Tell(instance, &SpawnListener::Despawned);
     instance->SetActive(false);
     instance->SetParent(Owner(), false);
     pool = PoolOf(self.Get());

@@ -1,7 +1,6 @@
 #pragma once
 // Instances of templates that are used again instead of being made and destroyed. Idle ones wait, inactive,
-// below the pool's group object. Each template has a sub-pool with settings of its own. An instance hears of
-// its turns through Spawned and Despawned, on every component of its tree.
+// below the pool's group object. Each template has a sub-pool with settings of its own.
 
 #include <memory>
 #include <string>
@@ -12,6 +11,16 @@
 #include "engine/scene/template.h"
 
 namespace engine {
+
+// For components that want to hear of an instance's turns, anywhere in its tree.
+class SpawnListener {
+  public:
+    virtual void Spawned() {}    // taken from the pool
+    virtual void Despawned() {}  // given back to it
+
+  protected:
+    ~SpawnListener() = default;
+};
 
 class SpawnPool : public Component {
     TARN_TYPE(SpawnPool, Component, "SpawnPool")

@@ -3,6 +3,7 @@
 #include <cmath>
 #include <glm/matrix.hpp>
 
+#include "engine/scene/change_list.h"
 #include "engine/scene/scene_object.h"
 
 namespace engine {
@@ -18,9 +19,24 @@ const Transform* Transform::Parent() const {
     return parent ? parent->GetTransform() : nullptr;
 }
 
+Transform::~Transform() {
+    while (watches_) watches_->End();
+}
+
+void Transform::TellWatches() {
+    for (ChangeWatch* watch = watches_; watch; watch = watch->next_) watch->Note();
+}
+
+void Transform::HandOverWatches(Transform& successor) {
+    for (ChangeWatch* watch = watches_; watch; watch = watch->next_) watch->transform_ = &successor;
+    successor.watches_ = std::exchange(watches_, nullptr);
+    successor.TellWatches();
+}
+
 void Transform::Changed() {
     if (stale_) return;
     stale_ = true;
+    if (watches_) TellWatches();
     Moved();
     for (SceneObject* child : Owner()->Children()) child->GetTransform()->Changed();
 }

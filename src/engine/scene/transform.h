@@ -6,10 +6,13 @@
 
 namespace engine {
 
+class ChangeWatch;
+
 class Transform : public Component {
     TARN_TYPE(Transform, Component, "Transform")
   public:
     static void Describe(TypeBuilder<Transform>& type);
+    ~Transform() override;
 
     const Vec3& LocalPosition() const { return localPosition_; }
     const Quat& LocalRotation() const { return localRotation_; }
@@ -43,7 +46,8 @@ class Transform : public Component {
     void Rotate(const Vec3& degrees) { SetLocalRotation(localRotation_ * FromEuler(degrees)); }  // own axes
     void RotateAround(const Vec3& point, const Vec3& axis, float degrees);
 
-    // Changes with every move, also of a parent: whoever mirrors the place compares it.
+    // Changes with every move, also of a parent: whoever mirrors the place compares it. Whoever mirrors many
+    // has a ChangeList, which tells what has moved.
     uint32_t Version() const {
         LocalToWorld();
         return version_;
@@ -62,16 +66,20 @@ class Transform : public Component {
     const Transform* Parent() const;
 
   private:
+    friend class ChangeWatch;
     friend class SceneObject;
 
     void Changed();
+    void TellWatches();
+    void HandOverWatches(Transform& successor);
 
     Vec3 localPosition_{0, 0, 0};
     Quat localRotation_{1, 0, 0, 0};
     Vec3 localScale_{1, 1, 1};
     mutable Matrix world_{1};
     mutable uint32_t version_ = 0;
-    mutable bool stale_ = true;  // if set, it is set below as well
+    mutable bool stale_ = true;       // if set, it is set below as well
+    ChangeWatch* watches_ = nullptr;  // the first of a chain
 };
 
 }  // namespace engine

@@ -78,18 +78,16 @@ void World::EnterLists(SceneObject* object) {
 
 void World::EnterLists(Component* component) {
     component->inWorld_ = true;
-    const uint8_t hooks = component->Type().hooks;
-    for (int list = 0; list < listCount; ++list) {
-        if (list != listAll && !(hooks & 1 << list)) continue;
+    for (size_t list = 0; list < listCount; ++list) {
+        if (!IsOn(component, list)) continue;
         component->places_[list] = static_cast<uint32_t>(lists_[list].entries.size());
         lists_[list].entries.push_back({component, false});
     }
 }
 
 void World::LeaveLists(Component* component) {
-    const uint8_t hooks = component->Type().hooks;
-    for (int list = 0; list < listCount; ++list) {
-        if (list != listAll && !(hooks & 1 << list)) continue;
+    for (size_t list = 0; list < listCount; ++list) {
+        if (!IsOn(component, list)) continue;
         lists_[list].entries[component->places_[list]] = {nullptr, false};
         ++lists_[list].holes;
     }
@@ -97,13 +95,12 @@ void World::LeaveLists(Component* component) {
 }
 
 void World::SetRuns(Component* component, bool runs) {
-    const uint8_t hooks = component->Type().hooks;
-    for (int list = 0; list < listAll; ++list) {
-        if (hooks & 1 << list) lists_[list].entries[component->places_[list]].runs = runs;
+    for (size_t list = 0; list < listAll; ++list) {
+        if (IsOn(component, list)) lists_[list].entries[component->places_[list]].runs = runs;
     }
 }
 
-void World::CloseHoles(ListId id) {
+void World::CloseHoles(size_t id) {
     List& list = lists_[id];
     if (list.holes <= 16 + list.entries.size() / 8) return;
     size_t to = 0;
@@ -139,8 +136,14 @@ void World::StartComponents() {
     startingNow_.clear();
 }
 
-void World::RunList(ListId id, void (Component::*hook)()) {
-    std::vector<Entry>& entries = lists_[id].entries;
+void World::Walk(FrameWalk walk) {
+    static constexpr void (Component::*hooks[])() = {
+#define TARN_HOOK(walk, hook, takesPart) &Component::hook,
+        TARN_FRAME_WALKS(TARN_HOOK)
+#undef TARN_HOOK
+    };
+    const auto hook = hooks[static_cast<size_t>(walk)];
+    std::vector<Entry>& entries = lists_[static_cast<size_t>(walk)].entries;
     const size_t count = entries.size();
     size_t i = 0;
     while (i < count) {
@@ -156,15 +159,15 @@ void World::RunList(ListId id, void (Component::*hook)()) {
 }
 
 void World::FixedUpdate() {
-    RunList(listFixedUpdate, &Component::FixedUpdate);
+    Walk(FrameWalk::FixedUpdate);
 }
 void World::Update() {
-    RunList(listUpdate, &Component::Update);
+    Walk(FrameWalk::Update);
 }
 
 void World::LateUpdate() {
-    RunList(listLateUpdate, &Component::LateUpdate);
-    RunList(listLateUpdateLast, &Component::LateUpdate);
+    Walk(FrameWalk::LateUpdate);
+    Walk(FrameWalk::LateUpdateLast);
 }
 
 void World::RunRoutinesAndCalls() {
@@ -221,7 +224,7 @@ void World::DestroyMarked() {
     routines_.Sweep();
     Free(deadComponents_);
     Free(deadObjects_);
-    for (int list = 0; list < listCount; ++list) CloseHoles(static_cast<ListId>(list));
+    for (size_t list = 0; list < listCount; ++list) CloseHoles(list);
 }
 
 // --- Destruction

@@ -1,6 +1,6 @@
 #pragma once
 // The running scene: all live objects and their components, the steps of a frame that concern them, routines,
-// later calls and destruction. One for the process. Engine::Frame calls the steps in order; nobody else does.
+// later calls and destruction. One for the process. RunFrame calls the steps in order; nobody else does.
 
 #include <exception>
 #include <functional>
@@ -71,7 +71,8 @@ class World {
     friend class SceneObject;
     friend class TreeCopier;
 
-    enum ListId { listFixedUpdate, listUpdate, listLateUpdate, listLateUpdateLast, listAll, listCount };
+    // A list for each of the frame's walks, and one of all components.
+    static constexpr size_t listAll = frameWalkCount, listCount = listAll + 1;
 
     // Components in the order of their creation. Removing leaves a hole, so that walks and places stay valid;
     // the holes close between frames.
@@ -107,6 +108,9 @@ class World {
     static const TypeInfo* TypeIfAny() {
         return detail::TypeIfDescribed<T>();
     }
+    static bool IsOn(const Component* component, size_t list) {
+        return list == listAll || component->Type().hooks >> list & 1;
+    }
     template <class F>
     void VisitComponents(const TypeInfo* type, F&& visit) const {
         const std::vector<Entry>& entries = lists_[listAll].entries;
@@ -125,8 +129,8 @@ class World {
     void LeaveLists(Component* component);
     void SetRuns(Component* component, bool runs);
     void QueueStart(Component* component);
-    void RunList(ListId list, void (Component::*hook)());
-    void CloseHoles(ListId list);
+    void Walk(FrameWalk walk);
+    void CloseHoles(size_t list);
     void RunLaterCalls();
     void Remove(SceneObject* object);
     void RemoveTreeHooks(SceneObject* object);

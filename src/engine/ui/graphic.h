@@ -16,7 +16,7 @@ class Canvas;
 class Material;
 class Texture;
 
-class Graphic : public Component {
+class Graphic : public Component, public RectListener {
     TARN_TYPE(Graphic, Component, "Graphic")
   public:
     using NeededTransform = RectTransform;

@@ -77,7 +77,7 @@ const EnumInfo& DescribeEnum(TextAnchor);
 float AlignmentOf(TextAnchor anchor, int axis);
 
 // Common to the groups below: padding, alignment, and which children take part.
-class LayoutGroup : public Component, public LayoutSource, public LayoutController {
+class LayoutGroup : public Component, public LayoutSource, public LayoutController, public RectListener {
     TARN_TYPE(LayoutGroup, Component, "LayoutGroup")
   public:
     using NeededTransform = RectTransform;
@@ -179,7 +179,7 @@ class GridLayoutGroup : public LayoutGroup {
 };
 
 // Gives its own object the size that its content wishes.
-class ContentSizeFitter : public Component, public LayoutController {
+class ContentSizeFitter : public Component, public LayoutController, public RectListener {
     TARN_TYPE(ContentSizeFitter, Component, "ContentSizeFitter")
   public:
     using NeededTransform = RectTransform;

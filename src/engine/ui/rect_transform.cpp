@@ -41,7 +41,8 @@ void RectTransform::Refresh(bool childrenToo) {
     if (!resized || !Owner()->IsInScene()) return;
     for (size_t i = 0; i < Owner()->Components().size(); ++i) {
         Component* component = Owner()->Components()[i];
-        if (component->created_) component->Call(&Component::RectChanged);
+        RectListener* listener = component->IsCreated() ? As<RectListener>(component) : nullptr;
+        if (listener) component->CallGuarded([listener] { listener->RectChanged(); });
     }
 }
 

@@ -13,6 +13,15 @@ namespace engine {
 
 class Canvas;
 
+// For components that follow from their object's rectangle.
+class RectListener {
+  public:
+    virtual void RectChanged() = 0;  // it has another size
+
+  protected:
+    ~RectListener() = default;
+};
+
 class RectTransform : public Transform {
     TARN_TYPE(RectTransform, Transform, "RectTransform")
   public:
