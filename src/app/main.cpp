@@ -135,7 +135,9 @@ int main(int count, char** arguments) {
     for (int64_t frames = 0; !IsOver(options, frames); ++frames) engine::RunFrame(options.fixedStep);
 
     if (!options.screenshot.empty() && !engine::SaveScreenshot(options.screenshot)) exitCode = 1;
-    if (ScriptRun::hasFailed) exitCode = 1;
+    if (script && !ScriptRun::hasStarted)
+        engine::LogError("{0} never ran: the game's scripts didn't start", options.script);
+    if (script && (!ScriptRun::hasStarted || ScriptRun::hasFailed)) exitCode = 1;
     engine::World::Get().Quit();
     engine::StopWorkers();
     engine::DropHandedOverCalls();

@@ -23,6 +23,7 @@ void ScriptRun::Add(std::string name, std::string text) {
 void ScriptRun::Update() {
     if (!TarnGame::LuaManager::initOk) return;
     Owner()->Destroy();
+    hasStarted = true;
     engine::script::State& state = *TarnGame::LuaManager::Instance()->GetState();
     try {
         const auto print = state.RunText<engine::script::Function>(printText, "=print");

@@ -10,7 +10,7 @@ class ScriptRun : public engine::Component {
   public:
     // On an object of its own.
     static void Add(std::string name, std::string text);
-    static inline bool hasFailed = false;
+    static inline bool hasStarted = false, hasFailed = false;
 
     void Update() override;
 

@@ -50,9 +50,11 @@ void LOG::Write(LOG_LEVEL level, std::string_view info) {
     std::unique_lock lock(sink.lock);
     const auto write = sink.write;
     lock.unlock();
-    if (write) {
-        (*write)(std::string(PrefixOf(level)).append(info));
-    } else if (level >= WARN && engine::Application::IsDebugBuild()) {
+    if (write) (*write)(std::string(PrefixOf(level)).append(info));
+    // Errors are also those of the game's scripts, whose writers play the ordinary build.
+    if (level == ERROR) {
+        engine::console::Write(engine::LogKind::Error, info);
+    } else if (!write && level >= WARN && engine::Application::IsDebugBuild()) {
         engine::console::Write(level == WARN ? engine::LogKind::Warning : engine::LogKind::Error, info);
     }
 }

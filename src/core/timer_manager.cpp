@@ -1,6 +1,5 @@
 #include "core/timer_manager.h"
 
-#include "core/log.h"
 #include "engine/base/time.h"
 
 namespace Manager {
@@ -15,11 +14,7 @@ void TimerManager::LocalLuaCallbackSlot::Update(float seconds) {
     if (time < _cycle) return;
     time = 0;
     const engine::script::Function func = _func;  // it may release this slot
-    try {
-        func.Call(_table);
-    } catch (const engine::script::ScriptError& error) {
-        LogMgr::LogError(error.what());  // the timers behind it go on
-    }
+    func.Call(_table);
 }
 
 TimerManager::SlotPtr TimerManager::QueryLuaTimer(float cycle, engine::script::Table table,

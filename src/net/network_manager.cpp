@@ -67,11 +67,7 @@ void NetworkManager::Update() {
 bool NetworkManager::ExecuteMessage(const Message& message) {
     const engine::script::Function& onSocket = OnSocketFunction();
     if (!onSocket) return false;
-    try {
-        onSocket.Call(message.first, message.second);
-    } catch (const std::exception& error) {
-        engine::LogError("{0}", error.what());
-    }
+    engine::CallGuarded("Network.OnSocket", [&] { onSocket.Call(message.first, message.second); });
     return true;
 }
 

@@ -248,13 +248,8 @@ int SocketClient::FreeToReceive() {
 void SocketClient::Process() {
     CheckConnectOverTime();
     int left = _maxMsgNumPerFrame;
-    while (left > 0) {
-        try {
-            DeliverFrames(left);
-            return;
-        } catch (const std::exception& error) {  // of one message; the others don't wait for it
-            engine::LogError("{0}", error.what());
-        }
+    // The messages behind one that fails don't wait for it.
+    while (left > 0 && !engine::CallGuarded("Network.OnSocket", [&] { DeliverFrames(left); })) {
     }
 }
 

@@ -187,7 +187,8 @@ void VoskBundleCenter::QueryImmediateAsset(std::string_view assetName) {
         const Bundle* bundle = LoadBundle(next);
         if (next != own) continue;
         UnRegToLoadMap(own, assetName);
-        LoadAssetImmediateSuccess(std::string(assetName), LoadAssetFromBundle(assetName, bundle));
+        const std::shared_ptr<engine::Asset> asset = LoadAssetFromBundle(assetName, bundle);
+        engine::CallGuarded(assetName, [&] { LoadAssetImmediateSuccess(std::string(assetName), asset); });
     }
 }
 
@@ -294,7 +295,7 @@ engine::Routine VoskBundleCenter::LoadingRoutine() {
                     LoadAssetFromBundle(asset, record != bundleMap.end() ? &record->second : nullptr);
                 if (IsOverBudget()) co_await engine::NextFrame();
                 onBundleStep(RemainingTaskCount(), bundleName);
-                LoadAssetSuccess(asset, loaded);
+                engine::CallGuarded(asset, [&] { LoadAssetSuccess(asset, loaded); });
                 if (IsOverBudget()) co_await engine::NextFrame();
             }
             LogMgr::LogParam(LogMgr::Resource, "bundle to load finish:{0}", bundleName);

@@ -11,6 +11,6 @@ void GameFlow::InitManagers() {
 
 void GameFlow::Tell(void (IGameFlow::*notice)()) {
     for (const engine::Ref<IGameFlow>& manager : managers) {
-        if (manager) (manager.Get()->*notice)();
+        if (manager) engine::CallGuarded("A notice of the game flow", [&] { (manager.Get()->*notice)(); });
     }
 }

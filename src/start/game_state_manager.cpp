@@ -10,6 +10,15 @@
 #include "start/states/select_role_state.h"
 #include "start/states/video_scene_state.h"
 
+namespace {
+
+// What goes wrong in a state keeps nobody from the next level.
+void Tell(const std::shared_ptr<GameState>& state, void (GameState::*notice)()) {
+    if (state) engine::CallGuarded("A game state", [=] { (state->*notice)(); });
+}
+
+}  // namespace
+
 void GameStateManager::AddState(std::string_view name, std::shared_ptr<GameState> state) {
     state->OnInit();
     states.Set(engine::ToUpper(name), std::move(state));
@@ -51,28 +60,27 @@ void GameStateManager::SwitchTo(std::string_view sName, const GameState::Argumen
 }
 
 void GameStateManager::OnLevelFinish() {
-    if (const auto state = isTransition ? previousState : currentState) state->OnLevelFinish();
+    Tell(isTransition ? previousState : currentState, &GameState::OnLevelFinish);
 }
 
 void GameStateManager::OnLevelLoaded() {
-    if (isTransition) {
-        if (const auto left = std::exchange(previousState, nullptr)) {
-            left->OnLevelUnloaded();
-            left->OnExit();
-        }
-        isTransition = false;
-    } else if (currentState) {
-        currentState->OnLevelUnloaded();
+    if (std::exchange(isTransition, false)) {
+        const std::shared_ptr<GameState> left = std::exchange(previousState, nullptr);
+        Tell(left, &GameState::OnLevelUnloaded);
+        Tell(left, &GameState::OnExit);
+    } else {
+        Tell(currentState, &GameState::OnLevelUnloaded);
     }
-    if (currentState) currentState->OnLevelLoaded();
+    Tell(currentState, &GameState::OnLevelLoaded);
 }
 
 void GameStateManager::OnLevelStart() {
-    if (currentState) currentState->OnLevelStart();
+    Tell(currentState, &GameState::OnLevelStart);
 }
 
 void GameStateManager::OnLevelLoadingFinish() {
-    TarnGame::LuaManager::CallMethod("Game.Fight", "LoadingFinish");
+    engine::CallGuarded("LoadingFinish",
+                        [] { TarnGame::LuaManager::CallMethod("Game.Fight", "LoadingFinish"); });
     IsLevelNotifyClear = true;
 }
 

@@ -45,7 +45,8 @@ TEST_F(TimerTest, ATimerReleasedInTheSameFrameIsNotCalled) {
     EXPECT_EQ(CountAfter(2), 0);
 }
 
-TEST_F(TimerTest, AFailingScriptHoldsNoOtherTimer) {
+TEST_F(TimerTest, AFailingOneHoldsNoOther) {
+    timers.ResignTimeAction([](float) { throw std::runtime_error("broken"); });
     Start(0, "error('broken')");
     Start(0, count);
     EXPECT_EQ(CountAfter(2), 2);

@@ -34,6 +34,11 @@ TEST_F(NetworkManagerTest, EventsWaitWhilePausedAndGoWithTheirConnection) {
     manager->Resume();
     EXPECT_EQ(NextFrame(), "1027 ");
 
+    scripts.Run("function onMessage() error('broken') end");
+    for (const int id : {1025, 1026}) manager->AddEvent(id, std::make_shared<ByteBuffer>());
+    EXPECT_EQ(NextFrame(), "1025 1026 ") << "a handler that fails delays no other message";
+    scripts.Run("onMessage = nil");
+
     manager->AddEvent(1022, std::make_shared<ByteBuffer>());
     manager->Disconnect();
     manager->AddEvent(1022, std::make_shared<ByteBuffer>());

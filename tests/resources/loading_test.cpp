@@ -79,6 +79,12 @@ class LoadingTest : public testing::Test {
 TEST_F(LoadingTest, ASyncLoadIsCompleteWhenItReturnsAndLoadersAreShared) {
     int calls = 0;
     const auto count = [&calls](bool isOk, const auto& result) { calls += isOk && result; };
+    const auto fail = [](bool, const auto&) { throw std::runtime_error("broken"); };
+    const auto waited = AssetFileLoader::Load("Notes/hello.txt", fail);
+    waited->AddCallback(count);
+    Frames(5);
+    EXPECT_EQ(std::exchange(calls, 0), 1) << "a callback that fails holds nobody up";
+    waited->Release();
     const auto first = AssetFileLoader::Load("Notes/hello.txt", count, LoaderMode::Sync);
     ASSERT_TRUE(first->IsCompleted());
     EXPECT_EQ(first->Asset<engine::TextAsset>()->Text(), "hello");

@@ -18,9 +18,13 @@ class Recorder : public GameState {
     void OnLevelUnloaded() override { Note("unloaded"); }
     void OnExit() override { Note("exit"); }
     void LateUpdateLogic() override { Note("late"); }
+    static inline bool fails = false;
 
   private:
-    void Note(const std::string& event) { events += name_ + "." + event + " "; }
+    void Note(const std::string& event) {
+        events += name_ + "." + event + " ";
+        if (fails && !event.starts_with("enter")) throw std::runtime_error(event);
+    }
     std::string name_;
 };
 
@@ -52,6 +56,14 @@ TEST(GameStateManager, AStateGoesWhenTheLevelOfTheNextHasLoaded) {
     states.SwitchTo("c");
     states.LateUpdate();
     EXPECT_EQ(take(), "b.late ");
+
+    // One that fails at every turn keeps nobody from the next level.
+    Recorder::fails = true;
+    states.SwitchTo("a");
+    loadLevel();
+    Recorder::fails = false;
+    EXPECT_FALSE(states.IsTransition());
+    EXPECT_EQ(take(), "A.enter0 b.finish b.unloaded b.exit A.loaded A.start ");
     engine::World::Get().Clear();
 }
 

@@ -3,12 +3,11 @@
 #include <algorithm>
 #include <condition_variable>
 #include <deque>
-#include <exception>
 #include <mutex>
 #include <thread>
 #include <vector>
 
-#include "engine/base/console.h"
+#include "engine/base/guard.h"
 
 namespace engine {
 
@@ -85,23 +84,12 @@ Workers& TheWorkers() {
     return workers;
 }
 
-template <class Call>
-void RunLogged(const char* what, const Call& call) {
-    try {
-        call();
-    } catch (const std::exception& exception) {
-        console::Write(LogKind::Exception, Format("{0}: {1}", what, exception.what()));
-    } catch (...) {
-        console::Write(LogKind::Exception, Format("{0}: unknown exception", what));
-    }
-}
-
 }  // namespace
 
 void RunInBackground(std::function<void()> work, std::function<void()> done) {
     // `done` may hold engine objects, so no copy of it may end on the worker.
     TheWorkers().Add([work = std::move(work), done = std::move(done)]() mutable {
-        RunLogged("A job in the background failed", work);
+        CallGuarded("A job in the background failed", work);
         if (done) RunOnMainThread(std::move(done));
     });
 }
@@ -118,7 +106,7 @@ void RunHandedOverCalls() {
         now.swap(calls);
     }
     for (const std::function<void()>& call : now) {
-        RunLogged("A call from another thread failed", call);
+        CallGuarded("A call from another thread failed", call);
     }
 }
 
@@ -146,7 +134,7 @@ bool IsMainThread() {
 Thread::Thread(const char* name, std::function<void(std::stop_token)> body)
     : thread_([name = std::string(name), body = std::move(body)](std::stop_token stop) {
           pthread_setname_np(pthread_self(), name.substr(0, 15).c_str());
-          RunLogged(name.c_str(), [&] { body(std::move(stop)); });
+          CallGuarded(name, [&] { body(std::move(stop)); });
       }) {}
 
 void Thread::Stop() {

@@ -2,7 +2,7 @@
 
 #include <cassert>
 
-#include "engine/base/console.h"
+#include "engine/base/guard.h"
 #include "engine/base/worker.h"
 
 namespace engine {
@@ -51,11 +51,7 @@ Object::~Object() {
 }
 
 void Object::FinishLoad() {
-    try {
-        FieldsLoaded();
-    } catch (const std::exception& exception) {
-        console::Write(LogKind::Exception, Format("{0}: {1}", Type().name, exception.what()));
-    }
+    CallGuarded(Type().name, [this] { FieldsLoaded(); });
 }
 
 void Object::Retire() {

@@ -24,7 +24,7 @@ void ChangeWatch::End() {
 }
 
 void ChangeWatch::Note() {
-    if (place_ != 0) return;
+    if (place_ != 0 || !transform_) return;
     changed_->push_back(this);
     place_ = static_cast<uint32_t>(changed_->size());
 }

@@ -23,7 +23,8 @@ class ChangeWatch {
     ~ChangeWatch() { End(); }
 
     bool IsOn() const { return transform_ != nullptr; }
-    void End();  // also comes by itself with the object
+    void Note();  // it counts as changed, for reasons of its own
+    void End();   // also comes by itself with the object
 
   private:
     template <class T>
@@ -31,7 +32,6 @@ class ChangeWatch {
     friend class Transform;
 
     void Begin(std::vector<ChangeWatch*>& changed, const SceneObject& object, void* item);
-    void Note();  // on the list, unless it is there
     void* Take();
 
     Transform* transform_ = nullptr;

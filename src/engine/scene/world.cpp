@@ -23,14 +23,8 @@ World& World::Get() {
 }
 
 void World::ReportException(const Component* component, std::exception_ptr error) {
-    const std::string where = component ? component->DisplayText() : "a callback";
-    try {
-        std::rethrow_exception(error);
-    } catch (const std::exception& exception) {
-        console::Write(LogKind::Exception, Format("{0}: {1}", where, exception.what()));
-    } catch (...) {
-        console::Write(LogKind::Exception, Format("{0}: unknown exception", where));
-    }
+    CallGuarded([component] { return component ? component->DisplayText() : "a callback"; },
+                [&error] { std::rethrow_exception(error); });
 }
 
 SceneObject* World::FindObject(std::string_view name) const {

@@ -149,6 +149,7 @@ void ScriptCall::Fail() {
     size_t size = 0;
     const char* text = lua_tolstring(stack_, -1, &size);
     const std::string message(text ? std::string(text, size) : "error without a message");
+    lua_pop(stack_, 1);  // the call may be made again
     std::string trace;
     if (core_->tracedMessage == message) trace.swap(core_->trace);
     core_->trace.clear();

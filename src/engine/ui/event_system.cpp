@@ -132,14 +132,10 @@ bool EventSystem::Execute(SceneObject* object, UiEventKind kind, UiEvent& event)
     bool handled = false;
     for (size_t i = 0; i < object->Components().size(); ++i) {
         Component* component = object->Components()[i];
-        auto* handler = component->IsActiveAndEnabled() ? dynamic_cast<UiEventHandler*>(component) : nullptr;
+        auto* handler = component->IsActiveAndEnabled() ? As<UiEventHandler>(component) : nullptr;
         if (!handler || !handler->Handles(kind)) continue;
         handled = true;
-        try {
-            handler->HandleEvent(kind, event);
-        } catch (...) {
-            World::Get().ReportException(component, std::current_exception());
-        }
+        component->CallGuarded([&] { handler->HandleEvent(kind, event); });
     }
     return handled;
 }

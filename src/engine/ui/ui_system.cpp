@@ -50,11 +50,7 @@ void UiSystem::Update() {
     for (size_t i = 0; i < changedMeshes_.size(); ++i) {
         Graphic* graphic = changedMeshes_[i].Get();
         if (!graphic) continue;
-        try {
-            graphic->RebuildMesh();
-        } catch (...) {
-            World::Get().ReportException(graphic, std::current_exception());
-        }
+        graphic->CallGuarded([graphic] { graphic->RebuildMesh(); });
     }
     changedMeshes_.clear();
     for (Canvas* canvas : Canvases()) canvas->UpdateContent();

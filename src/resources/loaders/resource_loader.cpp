@@ -80,7 +80,7 @@ void AbstractResourceLoader::AddCallback(const LoaderDelgate& callback) {
         return;
     }
     if (!resultObject_) Log::Warning("Null ResultAsset {0}", url_);
-    callback(resultObject_ != nullptr, resultObject_);
+    engine::CallGuarded(url_, [&] { callback(resultObject_ != nullptr, resultObject_); });
 }
 
 void AbstractResourceLoader::OnFinish(LoadedObject result) {
@@ -108,7 +108,9 @@ void AbstractResourceLoader::OnFinish(LoadedObject result) {
 void AbstractResourceLoader::DoCallback(bool isOk, const LoadedObject& result) {
     const std::vector<LoaderDelgate> callbacks = std::move(afterFinishedCallbacks_);
     afterFinishedCallbacks_.clear();
-    for (const LoaderDelgate& callback : callbacks) callback(isOk, result);
+    for (const LoaderDelgate& callback : callbacks) {
+        engine::CallGuarded(url_, [&] { callback(isOk, result); });
+    }
 }
 
 void AbstractResourceLoader::Revive() {
