@@ -81,9 +81,10 @@ TEST_F(LoadingTest, ASyncLoadIsCompleteWhenItReturnsAndLoadersAreShared) {
     const auto count = [&calls](bool isOk, const auto& result) { calls += isOk && result; };
     const auto fail = [](bool, const auto&) { throw std::runtime_error("broken"); };
     const auto waited = AssetFileLoader::Load("Notes/hello.txt", fail);
-    waited->AddCallback(count);
+    EXPECT_EQ(AssetFileLoader::Load("Notes/hello.txt", count), waited);
     Frames(5);
     EXPECT_EQ(std::exchange(calls, 0), 1) << "a callback that fails holds nobody up";
+    waited->Release();
     waited->Release();
     const auto first = AssetFileLoader::Load("Notes/hello.txt", count, LoaderMode::Sync);
     ASSERT_TRUE(first->IsCompleted());
