@@ -6,11 +6,15 @@
 #include <vector>
 
 #include "engine/animation/animator.h"
+#include "engine/audio/sound_engine.h"
 #include "engine/base/console.h"
 #include "engine/base/guard.h"
 #include "engine/base/time.h"
 #include "engine/base/worker.h"
 #include "engine/gfx/drawing.h"
+#include "engine/navigation/navigation_agent.h"
+#include "engine/particles/particle_system.h"
+#include "engine/particles/trail_renderer.h"
 #include "engine/platform/input.h"
 #include "engine/platform/window.h"
 #include "engine/scene/world.h"
@@ -32,6 +36,11 @@ void UpdateUi() {
     UiSystem::Get().Update();
 }
 
+void UpdateParticles() {
+    ParticleSystem::UpdateAll(Time::Delta());
+    TrailRenderer::UpdateAll(Time::Delta());
+}
+
 // The whole order. Steps without a function are filled through RegisterFrameStep. Fixed ones run together, as
 // often as the frame has game time for.
 FrameStep steps[] = {
@@ -45,11 +54,13 @@ FrameStep steps[] = {
     {"Update", InWorld<&World::Update>},
     {"Routines", InWorld<&World::RunRoutinesAndCalls>},  // and later calls
     {"Tweens", Tween::UpdateAll},
-    {"Navigation", nullptr},  // agents move their objects
+    {"Navigation", [] { NavigationCrowd::Update(Time::Delta()); }},  // agents move their objects
     {"Animators", Animator::StepAll},  // with state behaviours, clip events and looks
-    {"Particles", nullptr},
+    {"Particles", UpdateParticles},
     {"LateUpdate", InWorld<&World::LateUpdate>},
-    {"Ui", UpdateUi},  // layout and meshes
+    {"Sound",
+     [] { SoundEngine::Get().Update(Time::UnscaledDelta()); }},  // goes on while the game stands still
+    {"Ui", UpdateUi},                                            // layout and meshes
     {"Draw", DrawFrame},
     {"EndOfFrame", InWorld<&World::RunEndOfFrame>},  // routines that wait for it
     {"Destroy", InWorld<&World::DestroyMarked>},

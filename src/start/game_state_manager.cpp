@@ -14,7 +14,7 @@ namespace {
 
 // What goes wrong in a state keeps nobody from the next level.
 void Tell(const std::shared_ptr<GameState>& state, void (GameState::*notice)()) {
-    if (state) engine::CallGuarded("A game state", [=] { (state->*notice)(); });
+    if (state) engine::CallGuarded("A game state", [=] { (state.get()->*notice)(); });
 }
 
 }  // namespace

@@ -24,7 +24,7 @@ class Walker : public Component {
 class FrameTest : public testing::Test {
   protected:
     ~FrameTest() override {
-        for (const char* name : {"FixedPhysics", "Animators"}) RegisterFrameStep(name, nullptr);
+        RegisterFrameStep("FixedPhysics", nullptr);
         World::Get().Clear();
     }
 };
@@ -33,20 +33,19 @@ TEST_F(FrameTest, RegisteredStepsRunAtTheirPlaceAndAreTimed) {
     SceneObject::Create("walker")->AddComponent<Walker>();
     RunFrame(0.02);
     events.clear();
-    RegisterFrameStep("FixedPhysics", [] { events.push_back("FixedPhysics"); });
-    RegisterFrameStep("Animators", [] {
-        events.push_back("Animators");
+    RegisterFrameStep("FixedPhysics", [] {
+        events.push_back("FixedPhysics");
         const double begin = Time::RealNow();
-        while (Time::RealNow() < begin + 0.003) {
+        while (Time::RealNow() < begin + 0.002) {
         }
         throw std::runtime_error("holds nobody up");
     });
     RunFrame(0.041);
     EXPECT_EQ(events, (std::vector<std::string>{"FixedUpdate", "FixedPhysics", "FixedUpdate", "FixedPhysics",
-                                                "Update", "Animators", "LateUpdate"}));
-    EXPECT_GE(FrameStepMilliseconds("Animators"), 3);
-    EXPECT_NE(FrameCosts().find("Animators "), std::string::npos) << FrameCosts();
-    EXPECT_THROW(RegisterFrameStep("Animator", nullptr), std::logic_error);
+                                                "Update", "LateUpdate"}));
+    EXPECT_GE(FrameStepMilliseconds("FixedPhysics"), 4);
+    EXPECT_NE(FrameCosts().find("FixedPhysics "), std::string::npos) << FrameCosts();
+    EXPECT_THROW(RegisterFrameStep("Physics", nullptr), std::logic_error);
 }
 
 struct Mirror {
