@@ -50,13 +50,13 @@ TEST_F(ProgramTest, RunsAScriptOnceTheGamesOwnAreUp) {
     const std::string log = engine::ReadFile(folder + "/log").value();
     EXPECT_NE(log.find("run.lua:3: enough"), std::string::npos) << log;
 
-    EXPECT_EQ(Tarn(folders + "--frames 1 --run " + script, folder + "/log").exitCode, 1) << "it never ran";
-
     const std::string kept = engine::ReadFile(engine::ListFiles(folder + "/data/Log").back()).value();
     EXPECT_NE(kept.find("[Error]GameStateManager: cannot find state nowhere\nstack traceback:\n"
                         "\t[C]: in function 'SwitchTo'"),
               std::string::npos)
         << kept;
+
+    EXPECT_EQ(Tarn(folders + "--frames 1 --run " + script).exitCode, 1) << "it never ran";
 }
 
 TEST_F(ProgramTest, TellsAMistakeInOneLine) {

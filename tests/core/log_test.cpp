@@ -46,20 +46,21 @@ TEST_F(LogTest, TheSwitchesDecideWhatIsWritten) {
     EXPECT_EQ(WriteAll(), "resource 2|{1}|");
 }
 
-TEST_F(LogTest, DevelopersSeeTheMessageFrameworksErrorsWithoutItsFile) {
+TEST_F(LogTest, ErrorsOfTheMessageFrameworkAlwaysShow) {
     const auto write = [] {
         LOG::log("plain");
         LOG::logWarn("odd");
         LOG::logError("wrong");
     };
     write();
-    EXPECT_EQ(log, engine::Application::IsDebugBuild() ? "odd|wrong|" : "");
+    EXPECT_EQ(log, engine::Application::IsDebugBuild() ? "odd|wrong|" : "wrong|");
     log.clear();
     std::string file;
     LOG::SetSink([&](const std::string& line) { file += line + "|"; });
     write();
     LOG::SetSink(nullptr);
-    EXPECT_EQ(file + log, "plain|WARN: odd|ERROR:wrong|");
+    EXPECT_EQ(file, "plain|WARN: odd|ERROR:wrong|");
+    EXPECT_EQ(log, "wrong|");  // whatever else happens to them, errors show
 }
 
 }  // namespace
