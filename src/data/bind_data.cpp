@@ -1,5 +1,3 @@
-#include "data/bind_data.h"
-
 #include "core/bind_singleton.h"
 #include "data/language_manager.h"
 #include "data/static_data_center.h"

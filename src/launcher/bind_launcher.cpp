@@ -1,5 +1,3 @@
-#include "launcher/bind_launcher.h"
-
 #include "core/bind_singleton.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/image.h"

@@ -1,5 +1,3 @@
-#include "messages/bind_events.h"
-
 #include "engine/script/binder.h"
 #include "messages/byte_buffer.h"
 #include "messages/events/event_center.h"

@@ -1,5 +1,3 @@
-#include "messages/bind_records.h"
-
 #include "engine/base/format.h"
 #include "engine/script/binder.h"
 #include "engine/script/calls.h"
@@ -319,7 +317,6 @@ void BindPacks(Binder& binder) {
 }
 
 void BindRecords(Binder& binder) {
-    BindPacks(binder);
     binder.Class<TableManager>("TableManager")
         .StaticMethod("GetMe", [] { return &TableManager::GetMe(); })
         .StaticProperty("Self", [] { return &TableManager::GetMe(); })

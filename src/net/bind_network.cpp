@@ -1,5 +1,3 @@
-#include "net/bind_network.h"
-
 #include "core/bind_singleton.h"
 #include "net/network_manager.h"
 #include "net/protocal.h"

@@ -1,5 +1,3 @@
-#include "resources/bind_resources.h"
-
 #include "engine/script/binder.h"
 #include "resources/loaders/asset_file_loader.h"
 

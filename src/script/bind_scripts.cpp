@@ -1,6 +1,5 @@
 #include "core/bind_singleton.h"
 #include "messages/byte_buffer.h"
-#include "script/bindings.h"
 #include "script/game_lua_manager.h"
 #include "script/lua_helper.h"
 #include "script/lua_manager.h"

@@ -1,5 +1,3 @@
-#include "start/bind_start.h"
-
 #include "appearance/appearance_manager.h"
 #include "audio/wwise_manager.h"
 #include "camera/camera_manager.h"

@@ -214,10 +214,4 @@ ModuleList DemoModules() {
     return Collect(demoModules);
 }
 
-void RegisterManagerTypes() {
-    for (const ManagerGroup group : groups) {
-        for (const ManagerStep& manager : group) engine::RegisterType(manager.type());
-    }
-}
-
 }  // namespace start_up

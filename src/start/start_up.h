@@ -28,7 +28,4 @@ ModuleList GameModules();
 ModuleList LuaModules();
 ModuleList DemoModules();
 
-// Makes the managers findable by name.
-void RegisterManagerTypes();
-
 }  // namespace start_up

@@ -1,8 +1,7 @@
-#include "data/bind_data.h"
-
 #include "data/language_manager.h"
 #include "engine/scene/world.h"
 #include "engine/script/state.h"
+#include "script/bindings.h"
 #include "table_fixture.h"
 
 // What a script gets from the tables.
@@ -22,7 +21,7 @@ TEST(BindData, ScriptsReadTablesRowsAndGroups) {
         {"dialogueTable", "Id,dialogId,word\na,3,Hello\n"},
     };
     engine::script::State state;
-    state.Bind(BindData);
+    BindAll(state);
     state.Globals().Set("data", &tables.center);
     state.Globals().Set("texts", engine::SceneObject::Create("texts")->AddComponent<LanguageManager>());
     const struct {

@@ -1,5 +1,3 @@
-#include "messages/bind_records.h"
-
 #include <gtest/gtest.h>
 
 #include "../hex.h"
@@ -10,7 +8,7 @@
 #include "messages/data_buffer.h"
 #include "messages/records/nice_data.h"
 #include "messages/records/nice_table.h"
-#include "net/bind_network.h"
+#include "script/bindings.h"
 
 namespace {
 
@@ -19,10 +17,7 @@ using engine::script::Value;
 
 class RecordScripts : public testing::Test {
   protected:
-    RecordScripts() {
-        state.Bind(BindNetwork);
-        state.Bind(BindRecords);
-    }
+    RecordScripts() { BindAll(state); }
 
     std::string Run(const std::string& text) {
         try {

@@ -1,11 +1,10 @@
-#include "start/bind_start.h"
-
 #include <gtest/gtest.h>
 
 #include "core/timer_manager.h"
 #include "engine/frame.h"
 #include "engine/scene/world.h"
 #include "engine/script/state.h"
+#include "script/bindings.h"
 #include "start/game_state_manager.h"
 #include "world/level_manager.h"
 
@@ -14,7 +13,7 @@ namespace {
 class BindCoreTest : public testing::Test {
   protected:
     BindCoreTest() {
-        state.Bind(BindCore);
+        BindAll(state);
         object->AddComponent<Manager::TimerManager>();
         object->AddComponent<LevelManager>();
         states->StartRoutine(states->Init());

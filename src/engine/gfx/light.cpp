@@ -18,19 +18,9 @@ std::vector<Light*>& Live() {
 
 }  // namespace
 
-const EnumInfo& DescribeEnum(Light::Kind) {
-    static const EnumInfo info{"LightKind", {{"Directional", 0}, {"Point", 1}, {"Spot", 2}}};
-    return info;
-}
-
 void Light::Describe(TypeBuilder<Light>& type) {
-    type.Field("kind", &Light::kind)
-        .Field("color", &Light::color)
-        .Field("intensity", &Light::intensity)
-        .Field("range", &Light::range)
-        .Field("spotAngle", &Light::spotAngle)
-        .Field("cullingMask", &Light::cullingMask)
-        .Field("castsShadows", &Light::castsShadows);
+    type.Fields<&Light::kind, &Light::color, &Light::intensity, &Light::range, &Light::spotAngle,
+                &Light::cullingMask, &Light::castsShadows>();
 }
 
 const std::vector<Light*>& Light::All() {

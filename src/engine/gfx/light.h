@@ -14,7 +14,7 @@ class Light : public Component {
   public:
     static void Describe(TypeBuilder<Light>& type);
 
-    enum class Kind : uint8_t { Directional, Point, Spot };
+    TARN_CLASS_ENUM(Kind, uint8_t, Directional, Point, Spot)
     Kind kind = Kind::Directional;
     Color color;
     float intensity = 1;
@@ -28,7 +28,6 @@ class Light : public Component {
     void Enabled() override;
     void Disabled() override;
 };
-const EnumInfo& DescribeEnum(Light::Kind);
 
 class ShaderProgram;
 

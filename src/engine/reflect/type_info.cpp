@@ -31,20 +31,6 @@ bool ValueHoldsReferences(const ValueType& value) {
 
 }  // namespace
 
-const EnumInfo::Member* EnumInfo::Find(std::string_view memberName) const {
-    for (const Member& member : members) {
-        if (member.name == memberName) return &member;
-    }
-    return nullptr;
-}
-
-std::string_view EnumInfo::NameOf(int64_t value) const {
-    for (const Member& member : members) {
-        if (member.value == value) return member.name;
-    }
-    return {};
-}
-
 std::string_view TypeInfo::ShortName() const {
     const size_t dot = name.rfind('.');
     return dot == std::string::npos ? std::string_view(name) : std::string_view(name).substr(dot + 1);
@@ -80,17 +66,15 @@ void TypeInfo::Finish() {
 }
 
 void DescribeRecord(TypeBuilder<CurveKey>& type) {
-    type.Name("CurveKey").Field("time", &CurveKey::time).Field("value", &CurveKey::value);
-    type.Field("inTangent", &CurveKey::inTangent).Field("outTangent", &CurveKey::outTangent);
+    type.Fields<&CurveKey::time, &CurveKey::value, &CurveKey::inTangent, &CurveKey::outTangent>();
 }
 
 void DescribeRecord(TypeBuilder<Rect>& type) {
-    type.Name("Rect").Field("x", &Rect::x).Field("y", &Rect::y);
-    type.Field("width", &Rect::width).Field("height", &Rect::height);
+    type.Fields<&Rect::x, &Rect::y, &Rect::width, &Rect::height>();
 }
 
 void DescribeRecord(TypeBuilder<Bounds>& type) {
-    type.Name("Bounds").Field("center", &Bounds::center).Field("extents", &Bounds::extents);
+    type.Fields<&Bounds::center, &Bounds::extents>();
 }
 
 void RegisterType(const TypeInfo& type) {
@@ -105,6 +89,15 @@ const TypeInfo* FindType(std::string_view name) {
     if (const auto found = registry.byName.find(name); found != registry.byName.end()) return found->second;
     const auto found = registry.byShortName.find(name);
     return found == registry.byShortName.end() ? nullptr : found->second;
+}
+
+void RegisterTypes(const FoundClasses& found) {
+    std::vector<const TypeInfo*> types;
+    for (const TypeInfo& (*type)() : found.types) types.push_back(&type());
+    std::sort(types.begin(), types.end(),
+              [](const TypeInfo* a, const TypeInfo* b) { return a->name < b->name; });
+    for (const TypeInfo* type : types) RegisterType(*type);
+    for (void (*registerKinds)() : found.kinds) registerKinds();
 }
 
 const std::vector<const TypeInfo*>& RegisteredTypes() {

@@ -8,18 +8,21 @@
 //       public:
 //         static void Describe(engine::TypeBuilder<Mover>& type);   // only when it has fields of its own
 // and in the .cpp
-//     void Mover::Describe(engine::TypeBuilder<Mover>& type) { type.Field("speed", &Mover::speed); }
-// Its engine base stands first among its bases. A plain record (a struct without virtual functions) needs no
-// macro, only a Describe that also gives its name, and its base where it has one:
-//     type.Name("SEffectItem").Base<SItem>().Field(...);
-// What scripts may call stands in the bind_*.cpp beside the class. Types that are looked up by name
-// (components in templates, outlets, windows) are made known once by RegisterTypes.
+//     void Mover::Describe(engine::TypeBuilder<Mover>& type) { type.Fields<&Mover::speed, &Mover::range_>();
+//     }
+// Fields take their names from C++ ("speed", "range"). Its engine base stands first among its bases. A plain
+// record (a struct without virtual functions) needs no macro, only a Describe, which also gives its base
+// where it has one, and its name where that isn't the C++ one:
+//     type.Name("SEffectItem").Base<SItem>().Fields<&SEffectItem::id>();
+// Nothing else has to name the class: the build finds every TARN_TYPE in a header and makes it known by name
+// to templates, outlets, windows and scripts (cmake/find_classes.py). What scripts may call: script/binder.h.
 
 #include <new>
 #include <string>
 #include <string_view>
 #include <vector>
 
+#include "engine/reflect/found_classes.h"
 #include "engine/reflect/value_type.h"
 
 namespace engine {
@@ -101,19 +104,28 @@ class TypeBuilder {
         info_.base = &TypeOf<B>();
         return *this;
     }
-    // `name` must be a literal.
+    template <auto... members>
+    TypeBuilder& Fields(int flags = fieldStored) {
+        (Field(MemberName<members>(), members, flags), ...);
+        return *this;
+    }
+    // Under a name that differs from the member's; it must be a literal.
     template <class M, class C>
-    TypeBuilder& Field(const char* name, M C::*member, int flags = fieldStored) {
+    TypeBuilder& Field(std::string_view name, M C::*member, int flags = fieldStored) {
         static_assert(std::is_base_of_v<C, T>);
-        // The offset is taken on raw memory, since an abstract class has no object to take it on.
-        alignas(T) static char space[sizeof(T)];
-        const char* place = reinterpret_cast<const char*>(&(reinterpret_cast<T*>(space)->*member));
+        const char* place = reinterpret_cast<const char*>(&(reinterpret_cast<T*>(Space())->*member));
         info_.fields.push_back(
-            {name, &ValueTypeOf<M>(), static_cast<uint32_t>(place - space), static_cast<uint8_t>(flags)});
+            {name, &ValueTypeOf<M>(), static_cast<uint32_t>(place - Space()), static_cast<uint8_t>(flags)});
         return *this;
     }
 
   private:
+    // Offsets are taken on raw memory, since an abstract class has no object to take them on.
+    static char* Space() {
+        alignas(T) static char space[sizeof(T)];
+        return space;
+    }
+
     TypeInfo& info_;
 };
 
@@ -147,6 +159,7 @@ void Build(TypeInfo& info) {
     } else if constexpr (requires { DescribeRecord(builder); }) {
         DescribeRecord(builder);
     }
+    if (info.name.empty() && !info.fields.empty()) info.name = TypeName<T>();
     info.Finish();
 }
 
@@ -180,6 +193,7 @@ template <class... T>
 void RegisterTypes() {
     (RegisterType(TypeOf<T>()), ...);
 }
+void RegisterTypes(const FoundClasses& found);
 const TypeInfo* FindType(std::string_view name);
 const std::vector<const TypeInfo*>& RegisteredTypes();
 

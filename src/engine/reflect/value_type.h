@@ -14,6 +14,7 @@
 
 #include "engine/base/maths.h"
 #include "engine/base/ref.h"
+#include "engine/reflect/enum.h"
 
 namespace engine {
 
@@ -43,21 +44,6 @@ enum class ValueKind : uint8_t {
     Object,  // Ref<T>: an engine object, inside the same tree or not
     Asset,   // std::shared_ptr<T>: shared content
     Link,    // const T*: a described struct that lives elsewhere, such as the row of a table
-};
-
-// The members of an enumeration. An enum gets one by a function beside it, found by argument-dependent
-// look-up:
-//     const engine::EnumInfo& DescribeEnum(SpellKind);
-struct EnumInfo {
-    struct Member {
-        std::string_view name;
-        int64_t value;
-    };
-    std::string_view name;  // as the scripts see it
-    std::vector<Member> members;
-
-    const Member* Find(std::string_view memberName) const;
-    std::string_view NameOf(int64_t value) const;  // empty when there is none
 };
 
 struct ValueType {

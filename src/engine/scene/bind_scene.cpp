@@ -1,4 +1,3 @@
-#include "engine/bind_engine.h"
 #include "engine/scene/template.h"
 #include "engine/scene/world.h"
 #include "engine/script/binder.h"
@@ -10,41 +9,34 @@ using script::Overload;
 namespace {
 
 void BindObject(script::Binder& binder) {
-    binder.Class<Object>().Property("instanceId", &Object::InstanceId);
+    binder.Class<Object>().Properties<&Object::InstanceId>();
     binder.Class<Asset>();
     binder.Class<Component>()
         .Property("sceneObject", &Component::Owner)
         .Property("transform", &Component::GetTransform)
-        .Setter("enabled", &Component::SetEnabled)
+        .Setters<&Component::SetEnabled>()
         .Method("GetComponent",
                 [](const Component& self, const TypeInfo& type) { return self.Owner()->GetComponent(type); })
-        .Method("Destroy", &Component::Destroy)
-        .Method("DestroyNow", &Component::DestroyNow);
+        .Methods<&Component::Destroy, &Component::DestroyNow>();
 }
 
 void BindSceneObject(script::Binder& binder) {
     binder.Class<SceneObject>()
-        .StaticMethod("Create", &SceneObject::Create, nullptr)
+        .Method<&SceneObject::Create>(nullptr)
         .StaticMethod("FindByName", [](std::string_view name) { return World::Get().FindObject(name); })
         .Setter("layer", [](SceneObject& self, int layer) { self.SetLayer(layer); })
-        .Setter("active", &SceneObject::SetActive)
+        .Setters<&SceneObject::SetActive>()
         .Property("activeInHierarchy", &SceneObject::IsActiveInHierarchy)
         .Property("transform", &SceneObject::GetTransform)
-        .Property("parent", &SceneObject::Parent)
-        .Property("children", &SceneObject::Children)
-        .Property("siblingIndex", &SceneObject::SiblingIndex, &SceneObject::SetSiblingIndex)
-        .Property("path", &SceneObject::Path)
-        .Method("SetActive", &SceneObject::SetActive)
-        .Method("SetLayer", &SceneObject::SetLayer, false)
-        .Method("SetParent", &SceneObject::SetParent, true)
-        .Method("SetAsLastSibling", &SceneObject::SetAsLastSibling)
-        .Method("IsBelow", &SceneObject::IsBelow)
-        .Method("Find", &SceneObject::Find)
-        .Method("FindDeep", &SceneObject::FindDeep)
-        .Method("SurviveSceneChanges", &SceneObject::SurviveSceneChanges)
-        .Method("Destroy", Overload<>(&SceneObject::Destroy))
-        .Method("Destroy", Overload<float>(&SceneObject::Destroy))
-        .Method("DestroyNow", &SceneObject::DestroyNow)
+        .Properties<&SceneObject::Parent, &SceneObject::Children>()
+        .Property<&SceneObject::SiblingIndex, &SceneObject::SetSiblingIndex>()
+        .Properties<&SceneObject::Path>()
+        .Methods<&SceneObject::SetActive>()
+        .Method<&SceneObject::SetLayer>(false)
+        .Method<&SceneObject::SetParent>(true)
+        .Methods<&SceneObject::SetAsLastSibling, &SceneObject::IsBelow, &SceneObject::Find,
+                 &SceneObject::FindDeep, &SceneObject::SurviveSceneChanges, Overload<>(&SceneObject::Destroy),
+                 Overload<float>(&SceneObject::Destroy), &SceneObject::DestroyNow>()
         .Method("AddComponent",
                 [](SceneObject& self, const TypeInfo& type) { return self.AddComponent(type); })
         .Method("GetComponent",
@@ -55,7 +47,7 @@ void BindSceneObject(script::Binder& binder) {
                 return self.GetComponentInChildren(type, includeInactive);
             },
             false)
-        .Property("components", &SceneObject::Components);
+        .Properties<&SceneObject::Components>();
     binder.Function("Instantiate", Overload<const SceneObject&, SceneObject*>(&Instantiate), nullptr)
         .Function("Instantiate",
                   Overload<const SceneObject&, const Vec3&, const Quat&, SceneObject*>(&Instantiate),
@@ -64,24 +56,16 @@ void BindSceneObject(script::Binder& binder) {
 
 void BindTransform(script::Binder& binder) {
     binder.Class<Transform>()
-        .Setter("localPosition", &Transform::SetLocalPosition)
-        .Setter("localRotation", &Transform::SetLocalRotation)
-        .Setter("localScale", &Transform::SetLocalScale)
-        .Property("localEuler", &Transform::LocalEuler, &Transform::SetLocalEuler)
-        .Property("position", &Transform::Position, &Transform::SetPosition)
-        .Property("rotation", &Transform::Rotation, &Transform::SetRotation)
-        .Property("euler", &Transform::Euler, &Transform::SetEuler)
-        .Property("lossyScale", &Transform::LossyScale)
-        .Property("right", &Transform::Right)
-        .Property("up", &Transform::Up)
-        .Property("forward", &Transform::Forward)
-        .Method("PointToWorld", &Transform::PointToWorld)
-        .Method("PointToLocal", &Transform::PointToLocal)
-        .Method("DirectionToWorld", &Transform::DirectionToWorld)
-        .Method("DirectionToLocal", &Transform::DirectionToLocal)
-        .Method("LookAt", &Transform::LookAt, up3)
-        .Method("Rotate", &Transform::Rotate)
-        .Method("RotateAround", &Transform::RotateAround);
+        .Setters<&Transform::SetLocalPosition, &Transform::SetLocalRotation, &Transform::SetLocalScale>()
+        .Property<&Transform::LocalEuler, &Transform::SetLocalEuler>()
+        .Property<&Transform::Position, &Transform::SetPosition>()
+        .Property<&Transform::Rotation, &Transform::SetRotation>()
+        .Property<&Transform::Euler, &Transform::SetEuler>()
+        .Properties<&Transform::LossyScale, &Transform::Right, &Transform::Up, &Transform::Forward>()
+        .Methods<&Transform::PointToWorld, &Transform::PointToLocal, &Transform::DirectionToWorld,
+                 &Transform::DirectionToLocal>()
+        .Method<&Transform::LookAt>(up3)
+        .Methods<&Transform::Rotate, &Transform::RotateAround>();
 }
 
 }  // namespace
@@ -91,9 +75,8 @@ void BindScene(script::Binder& binder) {
     BindSceneObject(binder);
     BindTransform(binder);
     binder.Class<Template>()
-        .Method("Instantiate", Overload<SceneObject*>(&Template::Instantiate), nullptr)
-        .Method("Instantiate", Overload<const Vec3&, const Quat&, SceneObject*>(&Template::Instantiate),
-                nullptr);
+        .Method<Overload<SceneObject*>(&Template::Instantiate)>(nullptr)
+        .Method<Overload<const Vec3&, const Quat&, SceneObject*>(&Template::Instantiate)>(nullptr);
 }
 
 }  // namespace engine

@@ -14,6 +14,13 @@ void Binder::Touch(ClassBinding& binding, std::string_view name) {
     if (std::find(classes_.begin(), classes_.end(), &binding) == classes_.end()) classes_.push_back(&binding);
 }
 
+Binder& Binder::Add(const FoundClasses& found) {
+    for (const TypeInfo& (*type)() : found.types) Touch(BindingOf(type()), {});
+    for (const EnumInfo& (*info)() : found.enumerations) AddEnum(info().name, info().members);
+    for (const BindFunction bind : found.bindings) bind(*this);
+    return *this;
+}
+
 Binder& Binder::AddEnum(std::string_view name, const std::vector<EnumInfo::Member>& members) {
     EnumTable& table = enums_.emplace_back(EnumTable{std::string(name), {}});
     for (const EnumInfo::Member& member : members) table.members.emplace_back(member.name, member.value);

@@ -1,24 +1,24 @@
 #pragma once
-// Shows C++ classes to the scripts. For the bind_*.cpp files, each of which has a function for State::Bind:
+// Shows C++ classes to the scripts. Described classes and fields need nothing here; methods and properties
+// do:
 //
 //     void BindActors(engine::script::Binder& binder) {
-//         binder.Class<ActorManager>()                              // name, base and fields from its
-//         description
-//             .StaticProperty("Instance", &ActorManager::Instance)  // ActorManager.Instance
-//             .Method("Find", &ActorManager::Find)                  // manager:Find(id)
-//             .Method("Move", Overload<int, Vec3>(&ActorManager::Move))
-//             .Method("Move", Overload<Actor*, Vec3>(&ActorManager::Move))  // chosen by the arguments
-//             .Method("Show", &ActorManager::Show, true)            // the last parameter may be left out
-//             .Property("Count", &ActorManager::Count)              // manager.Count, read-only
-//             .Property("Limit", &ActorManager::Limit, &ActorManager::SetLimit)
-//             .Field("onMoved", &ActorManager::onMoved);            // what a description can't hold: events,
-//             maps
-//         binder.Enum<ActorKind>();                                 // ActorKind.Npc
+//         binder.Class<ActorManager>()
+//             .Properties<&ActorManager::Instance, &ActorManager::Count>()    // ActorManager.Instance,
+//             read-only .Property<&ActorManager::Limit, &ActorManager::SetLimit>()      // manager.Limit
+//             .Methods<&ActorManager::Find, &ActorManager::Hide>()            // manager:Find(id)
+//             .Method<&ActorManager::Show>(true)                              // the last argument's default
+//             .Methods<Overload<int, Vec3>(&ActorManager::Move),
+//                      Overload<Actor*, Vec3>(&ActorManager::Move)>()         // chosen by the arguments
+//             .Fields<&ActorManager::onMoved>()           // what a description can't hold: events, maps
+//             .Method("Name", [](ActorManager& self) {}); // under another name, or made for the scripts
 //     }
 //
-// Wherever a function is asked for, a lambda will do; a method's takes the object as its first parameter
-// (T&). Among overloads that suit a call equally well the one bound first is taken. How types pass:
-// convert.h.
+// The build finds every such function (its name begins with Bind, it stands in no unnamed namespace): in the
+// class's own .cpp, or in a bind_*.cpp beside several classes. Names come from C++; properties and fields of
+// the engine begin with a small letter. What is static in C++ belongs to the class: ActorManager.Instance. A
+// function given in place of a member takes the object as its first parameter (T&). Among overloads that suit
+// a call equally well the one bound first is taken. How types pass: convert.h.
 
 #include "engine/scene/scene_object.h"  // passes almost everywhere
 #include "engine/script/state.h"
@@ -28,17 +28,31 @@ namespace engine::script {
 template <class T>
 class ClassBuilder;
 
+namespace detail {
+
+template <auto getter>
+std::string ShownName() {
+    std::string name(MemberName<getter>());
+    if (IsEngineMember<getter>()) name[0] = static_cast<char>(std::tolower(name[0]));
+    return name;
+}
+
+}  // namespace detail
+
 class Binder {
   public:
     // A class without a description needs its name, with dots.
     template <class T>
     ClassBuilder<T> Class(std::string_view name = {}) {
         ClassBinding& binding = ClassOf<T>();
-        Touch(binding, name);
+        Touch(binding, name.empty() && binding.name.empty() ? std::string_view(TypeName<T>()) : name);
         return ClassBuilder<T>(*this, binding);
     }
 
-    // The members come from DescribeEnum, or from the list.
+    // Everything that the build has found in a library.
+    Binder& Add(const FoundClasses& found);
+
+    // The members come from DescribeEnum, or from the list. What TARN_ENUM declares is here already.
     template <class E>
     Binder& Enum(std::string_view name = {}) {
         const EnumInfo& info = DescribeEnum(E{});
@@ -73,6 +87,12 @@ class Binder {
     std::vector<EnumTable> enums_;
     std::deque<Member> functions_;
 };
+
+// For State::Bind: everything that the build has found in a library.
+template <const FoundClasses& (*found)()>
+void BindFound(Binder& binder) {
+    binder.Add(found());
+}
 
 // The next form of a member goes behind those before it.
 void AddForm(const BoundFunction*& forms, const BoundFunction* added);
@@ -121,6 +141,54 @@ class ClassBuilder {
         return *this;
     }
 
+    // Members by themselves: their names are theirs in C++.
+    template <auto... members>
+    ClassBuilder& Methods() {
+        (Method<members>(), ...);
+        return *this;
+    }
+    template <auto member, class... D>
+    ClassBuilder& Method(D... defaults) {
+        if constexpr (std::is_member_function_pointer_v<decltype(member)>) {
+            return Method(MemberName<member>(), member, defaults...);
+        } else {
+            return StaticMethod(MemberName<member>(), member, defaults...);
+        }
+    }
+    template <auto... getters>
+    ClassBuilder& Properties() {
+        (Property<getters>(), ...);
+        return *this;
+    }
+    template <auto getter>
+    ClassBuilder& Property() {
+        if constexpr (std::is_member_function_pointer_v<decltype(getter)>) {
+            return Property(detail::ShownName<getter>(), getter);
+        } else {
+            return StaticProperty(detail::ShownName<getter>(), getter);
+        }
+    }
+    template <auto getter, auto setter>
+    ClassBuilder& Property() {
+        if constexpr (std::is_member_function_pointer_v<decltype(getter)>) {
+            return Property(detail::ShownName<getter>(), getter, setter);
+        } else {
+            return StaticProperty(detail::ShownName<getter>(), getter, setter);
+        }
+    }
+    // For fields of the description that must not be written past the class: SetSpeed for "speed" or "Speed".
+    template <auto... setters>
+    ClassBuilder& Setters() {
+        (Setter(SetName(MemberName<setters>()), setters), ...);
+        return *this;
+    }
+    // Public fields that the class's description doesn't name. Writable where C++ can assign them.
+    template <auto... fields>
+    ClassBuilder& Fields() {
+        (AddField(MemberName<fields>(), fields), ...);
+        return *this;
+    }
+
     template <class F, class... D>
     ClassBuilder& Method(std::string_view name, F function, D... defaults) {
         AddForm(binding_.Add(name, false).call, detail::MakeMethod<T>(function, defaults...));
@@ -161,7 +229,6 @@ class ClassBuilder {
         return *this;
     }
 
-    // Public fields that the class's description doesn't name. Writable where C++ can assign them.
     template <class M, class C>
     ClassBuilder& Field(std::string_view name, M C::*field) {
         Property(name, [field](T& self) -> M& { return self.*field; });
@@ -195,6 +262,23 @@ class ClassBuilder {
   private:
     template <class M>
     static constexpr bool isSettable = !std::is_const_v<M> && std::is_copy_assignable_v<M>;
+
+    template <class M, class C>
+    void AddField(std::string_view name, M C::*field) {
+        Field(name, field);
+    }
+    template <class M>
+    void AddField(std::string_view name, M* variable) {
+        StaticField(name, variable);
+    }
+    // The field that a setter is for.
+    std::string SetName(std::string_view setter) const {
+        std::string name(setter.starts_with("Set") ? setter.substr(3) : setter);
+        if (binding_.type && !binding_.type->FindField(name)) {
+            name[0] = static_cast<char>(std::tolower(name[0]));
+        }
+        return name;
+    }
 
     Binder& binder_;
     ClassBinding& binding_;

@@ -4,7 +4,7 @@
 // script's error leaves every call as ScriptError. Main thread only.
 //
 //     script::State state;
-//     state.Bind(engine::BindEngine);
+//     state.Bind(script::BindFound<EngineClasses>);  // binder.h
 //     state.RunFile("Refactoring/Core/main");
 //     state.FindFunction("Game.OnUpdate").Call(seconds);
 

@@ -1,4 +1,3 @@
-#include "engine/bind_engine.h"
 #include "engine/gfx/camera.h"
 #include "engine/gfx/material.h"
 #include "engine/script/binder.h"

@@ -1,0 +1,132 @@
+#!/usr/bin/env python3
+"""Lists what a library's sources hold, so that nobody has to.
+
+    find_classes.py FUNCTION OUTPUT INCLUDE_FOLDERS ROOM...
+
+INCLUDE_FOLDERS are separated by ":", each ROOM is a folder in one or several of them. Found are
+  - classes with a TARN_TYPE, in headers
+  - enumerations that TARN_ENUM or one of its like declares, in headers
+  - functions `void BindXxx(engine::script::Binder& binder)` and `void RegisterXxxKinds()`, in .cpp files
+outside of unnamed namespaces, templates and functions. For each room a source is written, ROOM.cpp, which changes
+only with the list, and all.cpp with FUNCTION (such as "engine::EngineClasses"), which gives everything.
+"""
+import re
+import sys
+from pathlib import Path
+
+ENUM = r'TARN_(?:CLASS_)?(?:OPEN_)?ENUM'
+NOISE = re.compile(r'//[^\n]*|/\*.*?\*/|"(?:\\.|[^"\\\n])*"|\'(?:\\.|[^\'\\\n])+\'|^[ \t]*#(?:\\\n|[^\n])*', re.S | re.M)
+TOKEN = re.compile(rf'[{{}};]|\b(?:TARN_TYPE|{ENUM})\s*\(\s*(\w+)')
+NAMESPACE = re.compile(r'\bnamespace\s*([\w:]*)\s*$')
+CLASS = re.compile(r'(?:^|[\s>:])(?:class|struct)\s+(?:\[\[.*?\]\]\s*)?(\w+)(?:\s+final)?\s*(?::(?!:)[^()]*)?$', re.S)
+BIND = re.compile(r'^\s*void\s+(Bind\w+)\s*\(\s*(?:[\w:]+::)?Binder\s*&\s*\w*\s*\)\s*$')
+KINDS = re.compile(r'^\s*void\s+(Register\w+Kinds)\s*\(\s*\)\s*$')
+
+
+class Room:
+    def __init__(self):
+        self.headers, self.types, self.declared, self.enums = [], [], [], []
+        self.bindings, self.kinds = [], []
+
+    def add(self, path, name):
+        text = path.read_text()
+        is_header = path.suffix == '.h'
+        if not any(sign in text for sign in (['TARN_'] if is_header else ['Binder&', 'Kinds()'])):
+            return
+        found = len(self.types) + len(self.enums)
+        # A header may say that its classes are described elsewhere; then their names are enough.
+        described = set(re.findall(r'^extern template const engine::TypeInfo& engine::TypeOf<([\w:]+)>', text, re.M))
+        text = NOISE.sub(' ', text)
+        scopes, begin = [], 0
+        for token in TOKEN.finditer(text):
+            head, begin_before = text[begin:token.start()], begin
+            if token[0] == '{':
+                begin = token.end()
+                if not is_header and None not in scopes:
+                    for pattern, functions in ((BIND, self.bindings), (KINDS, self.kinds)):
+                        if function := pattern.match(head):
+                            functions.append((scopes[:], function[1]))
+                scopes.append(self.scope(head))
+            elif token[0] == '}':
+                begin = token.end()
+                if scopes:
+                    scopes.pop()
+            elif token[0] == ';':
+                begin = token.end()
+            elif is_header and None not in scopes:
+                begin = begin_before
+                if token[0].startswith('TARN_TYPE'):
+                    full = '::'.join(scopes)
+                    if full in described:
+                        self.declared.append((scopes[:-1], scopes[-1]))
+                    else:
+                        self.types.append(full)
+                else:
+                    self.enums.append('::'.join(scopes + [token[1]]))
+        if len(self.types) + len(self.enums) > found:
+            self.headers.append(name)
+
+    @staticmethod
+    def scope(head):
+        """The name of what begins there; none where nobody from outside gets at it."""
+        if space := NAMESPACE.search(head):
+            return space[1] or None
+        if 'template' in head:
+            return None
+        name = CLASS.search(head)
+        return name[1] if name else None
+
+    def source(self, room):
+        out = [f'// What the build has found in {room}. Written by cmake/find_classes.py.', '',
+               '#include "engine/reflect/type_info.h"', '']
+        out += [f'#include "{name}"' for name in self.headers] + ['']
+        for scopes, name in self.declared:
+            out.append(self.within(scopes, f'class {name};'))
+            out.append(f'extern template const engine::TypeInfo& engine::TypeOf<{"::".join(scopes + [name])}>();')
+        out += [self.within(scopes, f'void {name}(engine::script::Binder&);') for scopes, name in self.bindings]
+        out += [self.within(scopes, f'void {name}();') for scopes, name in self.kinds]
+        types = self.types + ['::'.join(scopes + [name]) for scopes, name in self.declared]
+        out += ['', f'void {function_of(room)}(engine::FoundClasses& found) {{']
+        out += [f'    found.types.push_back(engine::TypeOf<{name}>);' for name in types]
+        out += [f'    found.enumerations.push_back(engine::EnumOf<{name}>);' for name in self.enums]
+        out += [f'    found.bindings.push_back({"::".join(scopes + [name])});' for scopes, name in self.bindings]
+        out += [f'    found.kinds.push_back({"::".join(scopes + [name])});' for scopes, name in self.kinds]
+        return out + ['}', '']
+
+    @staticmethod
+    def within(scopes, line):
+        return f'namespace {"::".join(scopes)} {{ {line} }}' if scopes else line
+
+
+def function_of(room):
+    return 'FindClassesIn_' + re.sub(r'\W', '_', room)
+
+
+def write(path, lines):
+    text = '\n'.join(lines)
+    if not path.exists() or path.read_text() != text:
+        path.write_text(text)
+
+
+def main(function, output, folders, *rooms):
+    output = Path(output)
+    output.mkdir(parents=True, exist_ok=True)
+    for room in rooms:
+        found = Room()
+        for folder in map(Path, folders.split(':')):
+            for path in sorted((folder / room).rglob('*')):
+                if path.suffix in ('.h', '.cpp'):
+                    found.add(path, path.relative_to(folder).as_posix())
+        write(output / (room.replace('/', '_') + '.cpp'), found.source(room))
+    space, _, name = function.rpartition('::')
+    out = ['// Written by cmake/find_classes.py.', '', '#include "engine/reflect/found_classes.h"', '']
+    out += [f'void {function_of(room)}(engine::FoundClasses& found);' for room in rooms]
+    out += ['', f'namespace {space} {{' if space else '', f'const engine::FoundClasses& {name}() {{',
+            '    static const engine::FoundClasses all = [] {', '        engine::FoundClasses found;']
+    out += [f'        {function_of(room)}(found);' for room in rooms]
+    out += ['        return found;', '    }();', '    return all;', '}', '}' if space else '', '']
+    write(output / 'all.cpp', out)
+
+
+if __name__ == '__main__':
+    main(*sys.argv[1:])

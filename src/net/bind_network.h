@@ -1,7 +1,0 @@
-#pragma once
-
-namespace engine::script {
-class Binder;
-}
-
-void BindNetwork(engine::script::Binder& binder);
