@@ -4,9 +4,6 @@
 #include "data/static_data_manager.h"
 #include "engine/script/binder.h"
 
-void BindTables(engine::script::Binder& binder);  // bind_tables.cpp
-void BindRawDb(engine::script::Binder& binder);   // rawdb/bind_raw_db.cpp
-
 namespace {
 
 // A row of any table, shown as what it is.
@@ -122,6 +119,4 @@ void BindData(engine::script::Binder& binder) {
         .Method("ReleaseAssets", &StaticDataManager::ReleaseAssets);
 
     BindTexts(binder);
-    BindTables(binder);
-    BindRawDb(binder);
 }
