@@ -8,6 +8,7 @@
 #include "engine/gfx/draw_list.h"
 #include "engine/gfx/material.h"
 #include "engine/gfx/mesh.h"
+#include "engine/scene/change_list.h"
 #include "engine/scene/component.h"
 
 namespace engine {
@@ -73,6 +74,7 @@ class Renderer : public Component {
     std::vector<std::shared_ptr<Material>> materials_;
     std::vector<bool> isOwn_;
     std::vector<DrawEntry> entries_;
+    ChangeWatch watch_;
     uint32_t place_ = 0;  // among the boxes of all renderers
     uint32_t seenInFrame_ = 0;
     static inline uint32_t frame_ = 1;

@@ -7,12 +7,6 @@
 
 namespace engine {
 
-namespace {
-
-constexpr uint32_t unknown = UINT32_MAX;
-
-}  // namespace
-
 RendererBoxes& RendererBoxes::Get() {
     static auto* boxes = new RendererBoxes;  // renderers may go after static objects do
     return *boxes;
@@ -22,17 +16,17 @@ void RendererBoxes::Add(Renderer* renderer) {
     renderer->place_ = static_cast<uint32_t>(renderers_.size());
     renderers_.push_back(renderer);
     layers_.push_back(0);
-    versions_.push_back(unknown);
     if (boxes_.size() * 4 < renderers_.size()) boxes_.emplace_back();
+    changes_.Watch(renderer->watch_, *renderer->Owner(), *renderer);
 }
 
 void RendererBoxes::Remove(Renderer* renderer) {
+    renderer->watch_.End();
     const size_t place = renderer->place_, last = renderers_.size() - 1;
     if (place != last) {
         renderers_[place] = renderers_[last];
         renderers_[place]->place_ = static_cast<uint32_t>(place);
         layers_[place] = layers_[last];
-        versions_[place] = versions_[last];
         for (int axis = 0; axis < 3; ++axis) {
             boxes_[place / 4].center[axis][place % 4] = boxes_[last / 4].center[axis][last % 4];
             boxes_[place / 4].extents[axis][place % 4] = boxes_[last / 4].extents[axis][last % 4];
@@ -40,13 +34,10 @@ void RendererBoxes::Remove(Renderer* renderer) {
     }
     renderers_.pop_back();
     layers_.pop_back();
-    versions_.pop_back();
 }
 
 void RendererBoxes::Changed(Renderer* renderer) {
-    if (renderer->place_ < renderers_.size() && renderers_[renderer->place_] == renderer) {
-        versions_[renderer->place_] = unknown;
-    }
+    if (renderer->watch_.IsOn()) changes_.Watch(renderer->watch_, *renderer->Owner(), *renderer);
 }
 
 void RendererBoxes::Store(size_t place, const Bounds& box) {
@@ -65,16 +56,14 @@ Bounds RendererBoxes::BoxOf(const Renderer& renderer) const {
 }
 
 void RendererBoxes::Refresh() {
-    const bool all = meshChanges_ != Mesh::Changes();
-    meshChanges_ = Mesh::Changes();
-    for (size_t i = 0; i < renderers_.size(); ++i) {
-        const Renderer& renderer = *renderers_[i];
-        layers_[i] = 1u << renderer.Owner()->Layer();
-        const uint32_t version = renderer.GetTransform()->Version();
-        if (!all && versions_[i] == version) continue;
-        versions_[i] = version;
-        Store(i, renderer.WorldBounds());
+    if (meshChanges_ != Mesh::Changes()) {
+        meshChanges_ = Mesh::Changes();
+        for (Renderer* renderer : renderers_) Changed(renderer);
     }
+    changes_.Take([this](Renderer& renderer) {
+        layers_[renderer.place_] = 1u << renderer.Owner()->Layer();
+        Store(renderer.place_, renderer.WorldBounds());
+    });
 }
 
 void RendererBoxes::Find(std::span<const Vec4> planes, uint32_t layers, std::vector<Renderer*>& found) const {

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "engine/base/maths.h"
+#include "engine/scene/change_list.h"
 
 namespace engine {
 
@@ -35,9 +36,9 @@ class RendererBoxes {
     void Store(size_t place, const Bounds& box);
 
     std::vector<Four> boxes_;
-    std::vector<uint32_t> layers_;    // a bit each
-    std::vector<uint32_t> versions_;  // of the transforms
+    std::vector<uint32_t> layers_;  // a bit each
     std::vector<Renderer*> renderers_;
+    ChangeList<Renderer> changes_;
     uint32_t meshChanges_ = 0;
 };
 
