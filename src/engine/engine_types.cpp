@@ -1,5 +1,6 @@
 #include "engine/engine_types.h"
 
+#include "engine/animation/animation_clip.h"
 #include "engine/asset/object_compiler.h"
 #include "engine/audio/audio_source.h"
 #include "engine/gfx/mesh.h"
