@@ -2,6 +2,8 @@
 
 #include <mutex>
 
+#include "core/common_param.h"
+#include "core/game_const.h"
 #include "core/upper_rooms.h"
 #include "engine/application.h"
 #include "engine/base/worker.h"
@@ -32,6 +34,14 @@ std::string_view PrefixOf(LOG_LEVEL level) {
 }
 
 }  // namespace
+
+bool LogMgr::Shows(int level) {
+    return GameConst::IsDebug && !mute && logLevel <= level;
+}
+
+bool LogMgr::Shows(Section section) {
+    return GameConst::IsDebug && (section & loggingSection) && !mute;
+}
 
 std::string LogMgr::ScriptTrace() {
     return upper_rooms::scriptTrace && engine::IsMainThread() ? upper_rooms::scriptTrace() : std::string();

@@ -9,11 +9,9 @@
 
 #include <cstdint>
 #include <functional>
-#include <span>
 #include <string>
 #include <string_view>
 
-#include "core/game_const.h"
 #include "engine/base/console.h"
 #include "engine/base/format.h"
 
@@ -104,24 +102,13 @@ class LogMgr {
     static std::string ScriptTrace();
 
   private:
-    static bool Shows(int level) { return GameConst::IsDebug && !mute && logLevel <= level; }
-    static bool Shows(Section section) { return GameConst::IsDebug && (section & loggingSection) && !mute; }
+    static bool Shows(int level);
+    static bool Shows(Section section);
     static void Write(engine::LogKind kind, std::string_view text) { engine::console::Write(kind, text); }
     static void WriteError(std::string text);
 };
 
 enum LOG_LEVEL { GENERAL = 0, WARN = 1, ERROR = 2, HIGH = 3 };
-
-// Switches of the message framework
-struct CommonParam {
-    static inline bool LogToFile = true;
-    static inline bool UseUpdate = false;    // only bundles among the updated resources are loaded
-    static inline bool RunOnWindow = false;  // a developer's desktop: longer waits, logs of whole tables
-
-    // Every payload of a resource pack passes through these. Packs are stored in the clear.
-    static void encrypt_common(std::span<uint8_t> buffer, int len, int offset, int addr) {}
-    static void decrypt_common(std::span<uint8_t> buffer, int len, int offset) {}
-};
 
 class LOG {
   public:

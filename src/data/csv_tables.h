@@ -6,9 +6,8 @@
 // An empty cell keeps the field's fresh value. The entries of a list and the parts of a vector stand in one
 // cell, separated by "|"; "\|" is a "|" inside an entry. An enumeration is written by name or number, a bool
 // as true, false, 1 or 0. The fields of a record inside a row have a column each ("ride.socket"), also in a
-// list of records
-// ("QuestToDo.QuestType"). What a table keeps beside its rows follows from them; more about it can stand in a
-// file of its own ("dialogueTable.dialoguesList.csv").
+// list of records ("QuestToDo.QuestType"). What a table keeps beside its rows follows from them; more about it
+// can stand in a file of its own ("dialogueTable.dialoguesList.csv").
 
 #include <string>
 #include <string_view>

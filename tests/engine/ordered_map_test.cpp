@@ -27,3 +27,24 @@ TEST(OrderedMap, KeepsItsOrderAtEverySize) {
         EXPECT_FALSE(map.Contains("key 1"));
     }
 }
+
+TEST(OrderedMap, ALoopMayAddAndRemove) {
+    for (int count : {4, 100}) {
+        engine::OrderedMap<int, std::string> map;
+        for (int i = 0; i < count; ++i) map.Set(i, "old");
+        std::string met;
+        for (const auto& [key, value] : map) {
+            const int at = key;
+            met += std::to_string(at) + " ";
+            if (at == 0) map.Set(count, "new");
+            if (at < count) map.Remove(at);              // itself
+            if (at % 2 == 0) map.Remove(at + 1);         // the next
+            if (at == count / 2) map.Remove(count / 4);  // one that is gone
+        }
+        std::string expected;
+        for (int i = 0; i <= count; i += 2) expected += std::to_string(i) + " ";
+        EXPECT_EQ(met, expected);
+        EXPECT_EQ(map.Size(), 1u);
+        EXPECT_EQ(map.begin()->second, "new");
+    }
+}

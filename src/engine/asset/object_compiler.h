@@ -8,8 +8,8 @@
 //       "children": [ { "name": "hinge", "pos": [-0.5, 0, 0] } ] }
 // A key that begins a component is its class; a list in place of its fields makes several. A field that
 // refers to an object or component of the same tree takes the path of names from its own object ("hinge",
-// "../Lamp",
-// "." for itself, "/Lamp" from the top), followed by ":Class" where the field takes any kind of component.
+// "../Lamp", "." for itself, "/Lamp" from the top), followed by ":Class" where the field takes any kind of
+// component.
 // A field that takes an asset has its path, or the asset itself: { "class": "Hit", "#": "first", ... }, to
 // which others then refer as "#first". An object without a transform of its own has the kind that its parent
 // has, so what lies in a window is a rectangle. "like" names another template of which the object is a

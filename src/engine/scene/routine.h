@@ -1,7 +1,6 @@
 #pragma once
 // Work that goes on over several frames, written as one function:
-//     engine::Routine Door::Open() {          // parameters by value: the caller's are gone after the first
-//     wait
+//     engine::Routine Door::Open() {          // parameters by value: the caller's go at the first wait
 //         co_await engine::WaitSeconds{0.5f};
 //         co_await Creak();                   // a nested routine; costs no frame if it never waits
 //         isOpen = true;

@@ -14,8 +14,8 @@
 #include <vector>
 
 #include "engine/text/font.h"
+#include "engine/text/text_anchor.h"
 #include "engine/text/ui_mesh.h"
-#include "engine/ui/layout.h"
 
 namespace engine {
 

@@ -113,25 +113,6 @@ void LayoutElement::Set(float& field, float size) {
 
 // --- Groups
 
-const EnumInfo& DescribeEnum(TextAnchor) {
-    static const EnumInfo info{"TextAnchor",
-                               {{"UpperLeft", 0},
-                                {"UpperCenter", 1},
-                                {"UpperRight", 2},
-                                {"MiddleLeft", 3},
-                                {"MiddleCenter", 4},
-                                {"MiddleRight", 5},
-                                {"LowerLeft", 6},
-                                {"LowerCenter", 7},
-                                {"LowerRight", 8}}};
-    return info;
-}
-
-float AlignmentOf(TextAnchor anchor, int axis) {
-    const int place = static_cast<int>(anchor);
-    return static_cast<float>(axis == 0 ? place % 3 : place / 3) * 0.5f;
-}
-
 void LayoutGroup::Describe(TypeBuilder<LayoutGroup>& type) {
     type.Field("padding", &LayoutGroup::padding_, fieldReadOnly);
     type.Field("childAlignment", &LayoutGroup::childAlignment_, fieldReadOnly);

@@ -5,6 +5,7 @@
 // first widths, then heights. Objects that are inactive or waiting for destruction take no part.
 
 #include "engine/scene/component.h"
+#include "engine/text/text_anchor.h"
 #include "engine/ui/rect_transform.h"
 
 namespace engine {
@@ -60,21 +61,6 @@ class LayoutElement : public Component, public LayoutSource {
     Vec2 min_{-1, -1}, preferred_{-1, -1}, flexible_{-1, -1};
     bool ignoreLayout_ = false;
 };
-
-enum class TextAnchor : uint8_t {
-    UpperLeft,
-    UpperCenter,
-    UpperRight,
-    MiddleLeft,
-    MiddleCenter,
-    MiddleRight,
-    LowerLeft,
-    LowerCenter,
-    LowerRight,
-};
-const EnumInfo& DescribeEnum(TextAnchor);
-// 0, 0.5 or 1, from the left (axis 0) or from the top (axis 1).
-float AlignmentOf(TextAnchor anchor, int axis);
 
 // Common to the groups below: padding, alignment, and which children take part.
 class LayoutGroup : public Component, public LayoutSource, public LayoutController, public RectListener {

@@ -2,6 +2,7 @@
 
 #include <chrono>
 
+#include "core/common_param.h"
 #include "core/log.h"
 #include "engine/base/clock.h"
 #include "engine/base/folder.h"

@@ -6,6 +6,7 @@
 #include <typeinfo>
 #include <vector>
 
+#include "core/common_param.h"
 #include "core/log.h"
 #include "messages/events/event.h"
 #include "messages/records/static_define.h"

@@ -1,5 +1,6 @@
 #include "messages/events/request_events.h"
 
+#include "core/common_param.h"
 #include "core/log.h"
 #include "messages/answer_receiver.h"
 #include "messages/events/event_center.h"

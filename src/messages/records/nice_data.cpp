@@ -3,6 +3,7 @@
 #include <limits>
 #include <stdexcept>
 
+#include "core/common_param.h"
 #include "core/log.h"
 #include "engine/base/format.h"
 #include "engine/base/text.h"

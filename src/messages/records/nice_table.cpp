@@ -77,10 +77,18 @@ TableIt NiceTable::GetTableIt() {
     return TableIt(shared_from_this());
 }
 
-std::shared_ptr<DataRecord> TableIt::GetRecord() const {
+bool TableIt::MoveNext() {
     const NiceTable::RecordMap& records = mTable->GetAllRecord();
-    if (mIt == 0 || mIt > records.Size()) return nullptr;
-    return (records.begin() + static_cast<std::ptrdiff_t>(mIt - 1))->second;
+    if (!std::exchange(isBegun_, true)) {
+        mIt = records.begin();
+    } else if (mIt != records.end()) {
+        ++mIt;
+    }
+    return mIt != records.end();
+}
+
+std::shared_ptr<DataRecord> TableIt::GetRecord() const {
+    return isBegun_ && mIt != mTable->GetAllRecord().end() ? mIt->second : nullptr;
 }
 
 void NiceTable::Rekey(DataRecord& record, int col, int index) {

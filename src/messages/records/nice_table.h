@@ -125,16 +125,17 @@ class NiceTable : public DataObject, public std::enable_shared_from_this<NiceTab
     int mIndexCol = 0;
 };
 
-// Walks the rows of a table. Rows that are added or removed meanwhile may be missed or met twice.
+// Walks the rows of a table, which may gain and lose rows meanwhile.
 class TableIt {
   public:
     explicit TableIt(std::shared_ptr<NiceTable> table) : mTable(std::move(table)) {}
 
-    bool MoveNext() { return ++mIt <= mTable->GetAllRecord().Size(); }
+    bool MoveNext();
     std::shared_ptr<DataRecord> GetRecord() const;
-    void Begin() { mIt = 0; }
+    void Begin() { isBegun_ = false; }
 
   private:
     std::shared_ptr<NiceTable> mTable;
-    size_t mIt = 0;  // the rows passed, the current one included
+    NiceTable::RecordMap::const_iterator mIt;
+    bool isBegun_ = false;
 };
