@@ -37,7 +37,7 @@ engine::Routine LevelManager::OpenScene(int levelId) {
     if (!row || row->path.empty()) co_return;
     const std::string path = engine::Format("{0}{1}", row->path, GameConst::sceneFileExt);
     const auto loader = Corvel::AssetFileLoader::Load(path);
-    co_await engine::WaitUntil([&] { return loader->IsCompleted(); });
+    co_await loader;
     const std::string_view name = row->path.View().substr(row->path.View().rfind('/') + 1);
     if (const auto scene = engine::AssetBundle::FindScene(name)) {
         engine::World::Get().ChangeScene(name, scene.get());

@@ -242,6 +242,63 @@ TEST_F(SceneTest, ARoutineThatStopsItselfRunsToItsNextWait) {
     EXPECT_EQ(World::Get().Routines().Count(), 0u);
 }
 
+// Long texts, so that one that ended twice or too soon would be noticed.
+TEST_F(SceneTest, RoutinesGiveBackWhatTheyFoundOut) {
+    struct Load {
+        bool isDone = false;
+        std::string text = "a load, which tells by itself when it is done";
+        bool Done() const { return isDone; }
+    };
+    static Names found;
+    struct Steps {
+        static std::string Double(const std::string& text) {
+            if (text.empty()) throw std::runtime_error("there is nothing to be doubled");
+            return text + text;
+        }
+        static RoutineOf<std::string> Read(std::string text, bool waits) {
+            if (waits) co_await NextFrame();
+            co_return co_await InBackground(Double, text);
+        }
+        static RoutineOf<std::unique_ptr<std::string>> Known(std::string text) {
+            co_return std::make_unique<std::string>(std::move(text));
+        }
+        static Routine All(std::shared_ptr<Load> load) {
+            found.push_back(*co_await Known("known at once, without a frame in between"));
+            const std::string text = co_await Read("read by a worker. ", true);
+            found.push_back(text);
+            const std::shared_ptr<Load> same = co_await std::shared_ptr<Load>(load);
+            found.push_back(same->text);
+            const Load copy = co_await Load(*load);
+            found.push_back(copy.text);
+            try {
+                co_await Read("", false);
+            } catch (const std::exception& error) {
+                found.push_back(error.what());
+            }
+            co_await InBackground([] { throw std::runtime_error("nobody catches this"); });
+            found.push_back("never");
+        }
+    };
+    Probe* a = Add("a");
+    const auto load = std::make_shared<Load>();
+    const RoutineHandle handle = a->StartRoutine(Steps::All(load));
+    EXPECT_EQ(found, (Names{"known at once, without a frame in between"}));
+    const auto runFrames = [&] {
+        for (int i = 0; i < 5; ++i) {
+            FinishBackgroundWork();
+            Frame();
+        }
+    };
+    runFrames();
+    EXPECT_EQ(found.back(), "read by a worker. read by a worker. ");
+    load->isDone = true;
+    runFrames();
+    EXPECT_FALSE(handle.IsRunning());
+    EXPECT_EQ(found,
+              (Names{"known at once, without a frame in between", "read by a worker. read by a worker. ",
+                     load->text, load->text, "there is nothing to be doubled"}));
+}
+
 TEST_F(SceneTest, LaterCallsGoOnWhileInactiveAndCanBeCancelledByName) {
     Probe* a = Add("a");
     int late = 0, cancelled = 0, repeated = 0;

@@ -12,9 +12,10 @@ namespace engine {
 class Template;
 
 // A load that goes on in the background. It always ends, with no result when it failed. In a routine:
-//     co_await WaitUntil([&] { return request->isDone; });
+//     const AssetRequestPtr request = co_await bundle->LoadAsync(path);
 struct AssetRequest {
     bool isDone = false;
+    bool Done() const { return isDone; }
     std::vector<std::shared_ptr<Asset>> results;
 
     template <class T>

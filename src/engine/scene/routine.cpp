@@ -10,8 +10,8 @@ namespace detail {
 
 struct RoutineState {
     Routine root;
-    Routine::Coroutine leaf;      // the innermost routine that is waiting or running
-    RoutineWait* wait = nullptr;  // lives in the leaf's frame
+    RoutinePromise* leaf = nullptr;  // the innermost routine that is waiting or running
+    RoutineWait* wait = nullptr;     // lives in the leaf's frame
     Ref<Component> host;
     bool hasHost = false;
     bool resuming = false;
@@ -63,14 +63,14 @@ bool IsWaitOver(RoutineState& state) {
 
 }  // namespace
 
-bool Routine::NestedAwaiter::await_suspend(Coroutine parent) {
-    RoutineState* state = parent.promise().state;
-    child.promise().state = state;
-    child.promise().parent = parent;
-    state->leaf = child;
-    child.resume();
-    if (!child.done()) return true;
-    state->leaf = parent;
+bool detail::EnterRoutine(RoutinePromise& parent, RoutinePromise& child) {
+    RoutineState* state = parent.state;
+    child.state = state;
+    child.parent = &parent;
+    state->leaf = &child;
+    child.coroutine.resume();
+    if (!child.coroutine.done()) return true;
+    state->leaf = &parent;
     return false;
 }
 
@@ -79,8 +79,8 @@ void RoutineScheduler::Start(Component* host, RoutineHandle& handle, Routine rou
     handle.state_ = state;
     state->ended = !routine || (host && !host->Owner()->IsActiveInHierarchy());
     if (state->ended) return;
-    state->leaf = routine.coroutine_;
-    state->leaf.promise().state = state.get();
+    state->leaf = &routine.coroutine_.promise();
+    state->leaf->state = state.get();
     state->root = std::move(routine);
     state->host = host;
     state->hasHost = host != nullptr;
@@ -93,13 +93,13 @@ void RoutineScheduler::Resume(const std::shared_ptr<RoutineState>& state) {
     state->wait = nullptr;
     std::exception_ptr error;
     for (;;) {
-        const Routine::Coroutine running = state->leaf;
-        running.resume();
-        if (!running.done()) break;
-        state->leaf = running.promise().parent;
+        detail::RoutinePromise* running = state->leaf;
+        running->coroutine.resume();
+        if (!running->coroutine.done()) break;
+        state->leaf = running->parent;
         if (!state->leaf) {
             state->ended = true;
-            error = running.promise().error;
+            error = running->error;
             break;
         }
     }

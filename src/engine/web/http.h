@@ -1,7 +1,6 @@
 #pragma once
 // Requests to web servers. WebRequest is for the main thread, which starts it and looks in once a frame:
-//     engine::WebRequest request = engine::WebRequest::Get(address);
-//     co_await engine::WaitUntil([&] { return request.Done(); });
+//     const engine::WebRequest answer = co_await engine::WebRequest::Get(address);
 // HttpClient is for a thread of one's own that waits for its downloads. Both follow redirects, check the
 // certificates of https servers, and give up on a server from which nothing comes for a while.
 

@@ -3,6 +3,7 @@
 // which adds a reference, and later Release. At most three queued loaders of a kind run at once. A loader
 // that nobody holds is kept for five seconds of game time, so that a path asked for again soon isn't loaded
 // twice. A load always ends: callbacks run once, with false and no object when it failed. Main thread only.
+// A routine waits for one with `co_await loader;`.
 
 #include <memory>
 #include <string>
@@ -13,8 +14,11 @@
 #include "engine/base/callback.h"
 #include "engine/base/ordered_map.h"
 #include "engine/reflect/object.h"
+#include "engine/scene/routine.h"
 
 namespace Corvel {
+
+using engine::operator co_await;  // found wherever a loader is awaited
 
 // What a load gives: an asset, a bundle, or a component that stands for something in the scene.
 using LoadedObject = std::shared_ptr<engine::Object>;
@@ -67,6 +71,7 @@ class AbstractResourceLoader : public std::enable_shared_from_this<AbstractResou
 
     const LoadedObject& ResultObject() const { return resultObject_; }
     bool IsCompleted() const { return isCompleted_; }
+    bool Done() const { return isCompleted_; }
     bool IsError() const { return isError_; }
     bool IsSuccess() const { return !isError_ && resultObject_ && !isReadyDisposed_; }
     bool IsReadyDisposed() const { return isReadyDisposed_; }  // nobody holds it
