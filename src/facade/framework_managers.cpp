@@ -16,11 +16,7 @@ engine::Routine ThreadManager::Work() {
     while (!downloads_.empty()) {
         const Download download = std::move(downloads_.front());
         downloads_.pop_front();
-        const engine::Ref downloader =
-            Corvel::ZHttpDownloader::Load(download.url, download.file, false, false, 0, patienceSeconds);
-        while (downloader && !downloader->IsFinished()) co_await engine::NextFrame{};
-        const bool isThere = downloader && !downloader->IsError();
-        if (downloader) downloader->Dispose();
+        const bool isThere = co_await Corvel::FetchFile(download.url, download.file, 0, "", patienceSeconds);
         download.done(isThere);
     }
 }

@@ -3,12 +3,13 @@
 #include <algorithm>
 
 #include "core/game_const.h"
-#include "engine/application.h"
+#include "engine/base/console.h"
 #include "engine/base/crypto.h"
 #include "engine/base/file.h"
 #include "engine/base/format.h"
 #include "engine/base/text.h"
 #include "resources/bundle_catalogue.h"
+#include "resources/bundle_names.h"
 
 namespace TarnGame::Launcher {
 
@@ -18,13 +19,13 @@ bool IsBundle(std::string_view path) {
     return path.ends_with(".resource");
 }
 
-bool Holds(const std::shared_ptr<const BundleFileGroup>& group, const BundleFileName& bundle) {
+bool Holds(const std::shared_ptr<const BundleFileGroup>& group, const BundleNames::FileName& bundle) {
     const BundleFileInfo* info = group ? group->FindFile(bundle.name) : nullptr;
     return info && info->md5 == bundle.hash;
 }
 
 bool IsInstalled(const ListedFile& file, const InstalledFiles& installed) {
-    const BundleFileName bundle = SplitBundleFileName(file.path);
+    const BundleNames::FileName bundle = BundleNames::SplitFileName(file.path);
     if (IsBundle(file.path) && !Holds(installed.updated, bundle)) return false;
     if (const auto md5 = engine::Md5HexOfFile(installed.folder + file.path)) return *md5 == file.md5;
     return installed.countsPackage && IsBundle(file.path) && Holds(installed.packaged, bundle);
@@ -40,9 +41,13 @@ std::optional<std::vector<ListedFile>> ReadFileList(std::string_view text, std::
         if (line.empty()) continue;
         const std::vector<std::string_view> fields = engine::Split(line, '|');
         const auto size = fields.size() > 2 ? engine::ParseNumber<int32_t>(fields[2]) : std::nullopt;
-        if (!size || *size < 0 || fields[1].size() != digestLength || !engine::JoinInside(".", fields[0])) {
+        if (!size || *size < 0 || fields[1].size() != digestLength) {
             error = engine::Format("The list of files holds \"{0}\"", line);
             return std::nullopt;
+        }
+        if (!engine::JoinInside(".", fields[0])) {
+            engine::LogError("{0} is no file of an update", fields[0]);
+            continue;
         }
         const bool isAddon = fields.size() > 3 && engine::ParseNumber<int32_t>(fields[3]) == 1;
         files.push_back({std::string(fields[0]), std::string(fields[1]), *size, isAddon});
@@ -50,15 +55,6 @@ std::optional<std::vector<ListedFile>> ReadFileList(std::string_view text, std::
     if (!files.empty()) return files;
     error = "The list of files is empty";
     return std::nullopt;
-}
-
-BundleFileName SplitBundleFileName(std::string_view path) {
-    const std::string_view stem = path.substr(0, path.find('.'));
-    const bool isAndroid = engine::Application::GetPlatform() == engine::Platform::Android;
-    const size_t end = isAndroid ? stem.find('_') : stem.rfind('_');
-    if (end == std::string_view::npos) return {std::string(stem), std::string(stem)};
-    const std::string_view rest = stem.substr(end + 1);
-    return {std::string(stem.substr(0, end)), std::string(rest.substr(0, rest.find('_')))};
 }
 
 std::vector<DownFileData> FindChangedFiles(const std::vector<ListedFile>& list,

@@ -20,14 +20,8 @@ struct ListedFile {
     bool isAddon = false;
 };
 
-// None, with the reason, for a list that is empty, cut off, or names a file outside of its folder.
+// None, with the reason, for a list that is empty or cut off. A file outside of the folder is left out.
 std::optional<std::vector<ListedFile>> ReadFileList(std::string_view text, std::string& error);
-
-// A bundle's name and hash, from the path of its file. Android's own names hold no "_".
-struct BundleFileName {
-    std::string name, hash;
-};
-BundleFileName SplitBundleFileName(std::string_view path);
 
 // What the device holds.
 struct InstalledFiles {

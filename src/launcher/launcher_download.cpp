@@ -1,16 +1,15 @@
-// How the launcher brings a new version onto the device: the list of its files, the download pass on a thread
-// of its own, and the installation.
+// How the launcher brings a new version onto the device: the list of its files, the download pass, and the
+// installation.
 
 #include <algorithm>
 
 #include "core/game_const.h"
 #include "engine/base/console.h"
-#include "engine/base/crypto.h"
 #include "engine/base/file.h"
 #include "engine/base/folder.h"
 #include "engine/base/settings.h"
-#include "engine/reflect/json.h"
-#include "engine/web/file_download.h"
+#include "engine/base/worker.h"
+#include "engine/web/http.h"
 #include "launcher/launcher_update.h"
 #include "resources/bundle_catalogue.h"
 
@@ -19,74 +18,6 @@ namespace TarnGame::Launcher {
 namespace {
 
 constexpr std::string_view configName = "config.json";
-constexpr std::string_view unfinishedName = "files.tmp";  // there from the list's arrival to the end
-
-std::string TemporaryPath(const std::string& path) {
-    return path + ".tarn";
-}
-
-// One run of the download thread.
-struct Pass {
-    std::string address, folder;
-    std::vector<DownFileData> files;
-    std::shared_ptr<AsyncData> data;
-    std::stop_token stop;
-
-    bool Fetch(const DownFileData& file) const {
-        const std::string path = folder + file.url, temporary = TemporaryPath(path);
-        engine::MakeFolder(path.substr(0, path.rfind('/')));
-        const uint64_t size = static_cast<uint64_t>(file.size);
-        const uint64_t present = engine::FileSize(temporary).value_or(0);
-        data->allLength = file.size;
-        data->nowLength = static_cast<int>(std::min(present, size));
-        data->fpercent = 0;
-        if (present >= size && engine::FileExists(temporary)) return true;
-
-        engine::HttpClient client;
-        std::string error =
-            engine::Download(client, {.address = address + file.url,
-                                      .path = temporary,
-                                      .deletesBroken = true,
-                                      .stop = stop,
-                                      .onStep = [&](uint64_t length, std::optional<uint64_t>) {
-                                          data->fpercent = static_cast<float>(
-                                              static_cast<double>(length) / static_cast<double>(size) * 100);
-                                          return length <= size;  // more than that is another file
-                                      }});
-        if (error.empty() && engine::FileSize(temporary) == size) return true;
-        if (stop.stop_requested()) return false;
-        engine::LogError("size err -> abUrl;{0}{1} {2}", address, file.url, error);
-        return false;
-    }
-
-    // What an earlier pass has installed needn't be there again.
-    bool Check(const DownFileData& file) const {
-        const std::string path = folder + file.url, temporary = TemporaryPath(path);
-        if (!engine::FileExists(temporary)) return engine::FileExists(path);
-        if (engine::Md5HexOfFile(temporary) == file.md5) return true;
-        engine::DeletePath(temporary);
-        return false;
-    }
-
-    void Run() const {
-        engine::Log("热更文件数量:{0}", files.size());
-        for (const DownFileData& file : files) {
-            ++data->nFileIndex;
-            if (Fetch(file)) continue;
-            data->errorCode = LauncherUpdate::UPDATE_ERROR_CODE_LIST[1];
-            data->nstate = LauncherUpdate::UPDATE_STATE_DOWNLOAD_NETERROR;
-            return;
-        }
-        data->nstate = LauncherUpdate::UPDATE_STATE_MD5_DOWNLOADED;
-        for (const DownFileData& file : files) {
-            if (Check(file)) continue;
-            data->nstate = LauncherUpdate::UPDATE_STATE_DOWNLOAD_NETERROR;
-            return;
-        }
-        engine::FlushFolder(folder);  // before anything gets its name
-        data->nstate = LauncherUpdate::UPDATE_STATE_FINISH_DOWNLOAD;
-    }
-};
 
 bool Names(const std::vector<ListedFile>& list, std::string_view path) {
     return std::any_of(list.begin(), list.end(), [&](const ListedFile& file) { return file.path == path; });
@@ -108,15 +39,9 @@ engine::Routine LauncherUpdate::DownloadFiles() {
     ReadLocalFilesList();
     co_await engine::NextFrame{};
 
-    // Comparing reads every file of the update folder.
     const InstalledFiles installed{m_updDataPath, m_updFilesList, m_packageFilesList,
                                    m_updConfig->pack != "mini"};
-    const auto changed = std::make_shared<std::vector<DownFileData>>();
-    const auto isDone = std::make_shared<bool>(false);
-    engine::RunInBackground([=, list = fileList_] { *changed = FindChangedFiles(list, installed); },
-                            [isDone] { *isDone = true; });
-    co_await engine::WaitUntil([&] { return *isDone; });
-    m_vfilelist = std::move(*changed);
+    m_vfilelist = co_await folder_.Compare(fileList_, installed);
     hasCompared_ = true;
     downAllSize = downNowSize = 0;
 
@@ -138,9 +63,9 @@ engine::Routine LauncherUpdate::FetchFileList() {
         const std::string base = attempt <= ownAttempts
                                      ? m_updConfig->resurl
                                      : engine::Settings::Text("fallbackResurl", m_updConfig->resurl);
-        const engine::WebRequest request = engine::WebRequest::Get(
-            engine::Format("{0}{1}/{2}/files.txt", base, m_updConfig->pf, serverVersion));
-        co_await engine::WaitUntil([&] { return request.Done(); });
+        const std::string address =
+            engine::Format("{0}{1}/{2}/files.txt", base, m_updConfig->pf, serverVersion);
+        const engine::WebRequest request = co_await engine::WebRequest::Get(address);
         std::string error = request.Error();
         if (error.empty()) {
             auto list = ReadFileList(request.Text(), error);
@@ -148,7 +73,7 @@ engine::Routine LauncherUpdate::FetchFileList() {
                 error = "The list of files is cut off";
             } else if (list) {
                 fileList_ = std::move(*list);
-                engine::ReplaceFile(m_updDataPath + std::string(unfinishedName), request.Text());
+                folder_.Begin(request.Text());
                 co_return;
             }
         }
@@ -169,12 +94,6 @@ void LauncherUpdate::ReadLocalFilesList() {
     m_updFilesList = m_packageFilesList;
 }
 
-std::string LauncherUpdate::FindListedMd5(std::string_view path) const {
-    const auto file = std::find_if(fileList_.begin(), fileList_.end(),
-                                   [&](const ListedFile& listed) { return listed.path == path; });
-    return file == fileList_.end() ? std::string() : file->md5;
-}
-
 // --- A pass
 
 void LauncherUpdate::AddDownloadFile(const std::string& url, int size, const std::string& md5) {
@@ -186,22 +105,21 @@ void LauncherUpdate::AddDownloadFile(const std::string& url, int size, const std
 }
 
 void LauncherUpdate::StartDownload(int wait) {
-    if (!m_updConfig || !m_asyncData) {
+    if (!m_updConfig) {
         engine::LogError("Nothing can be downloaded before the configuration is there");
         return;
     }
     abUrl = engine::Format("{0}{1}/{2}/", m_updConfig->resurl, m_updConfig->pf, serverVersion);
-    engine::MakeFolder(m_updDataPath);
-    transfer_.Stop();
-    m_asyncData->nFileIndex = 0;
-    m_asyncData->fpercent = 0;
-    m_asyncData->nstate = UPDATE_STATE_START_DOWNLOAD;
+    pass_ = nullptr;  // the earlier one has ended before the next begins
+    pass_ = std::make_unique<DownloadPass>(abUrl, folder_, m_vfilelist, static_cast<float>(wait) / 1000);
+    m_asyncData = pass_->Data();
     isDownLoadUpdate = true;
-    Pass pass{abUrl, m_updDataPath, m_vfilelist, m_asyncData, {}};
-    transfer_ = engine::Thread("update", [=](std::stop_token stop) mutable {
-        pass.stop = stop;
-        if (engine::SleepUnlessStopped(stop, wait / 1000.0)) pass.Run();
-    });
+}
+
+void LauncherUpdate::EndDownload() {
+    pass_ = nullptr;
+    m_asyncData = nullptr;
+    isDownLoadUpdate = false;
 }
 
 void LauncherUpdate::UpdateDownload() {
@@ -209,7 +127,8 @@ void LauncherUpdate::UpdateDownload() {
     const int state = m_asyncData->nstate;
     if (state < 0) {
         isDownLoadUpdate = false;
-        if (++hotupdateFailCount <= silentFailures) {
+        // Without room on the disk another try would only fetch the same again.
+        if (++hotupdateFailCount <= silentFailures && m_asyncData->errorCode != DownloadPass::diskFault) {
             StartDownload(0);
         } else {
             Go(AskToDownloadAgain());
@@ -217,7 +136,8 @@ void LauncherUpdate::UpdateDownload() {
     } else if (state < UPDATE_STATE_FINISH_DOWNLOAD) {
         ShowDownload();
     } else if (state == UPDATE_STATE_FINISH_DOWNLOAD) {
-        if (!InstallFiles()) {
+        if (!folder_.Install(pass_->Files(), *m_updConfig)) {
+            m_asyncData->errorCode = DownloadPass::diskFault;
             m_asyncData->nstate = UPDATE_STATE_DOWNLOAD_NETERROR;
             return;
         }
@@ -225,11 +145,12 @@ void LauncherUpdate::UpdateDownload() {
         SetBar(1);
         ShowInfo("正在解压缩（不消耗网络流量）...");
         m_asyncData->nstate = UPDATE_STATE_START_UNCMP;
-        CallLaterRealTime(0.1f, [this] { StartUnCompress(); });
+        CallLaterRealTime(0.1f, [this, data = m_asyncData] {
+            if (data == m_asyncData) StartUnCompress();
+        });
     } else if (state == UPDATE_STATE_FINISH_UNCMP) {
-        engine::DeletePath(m_updDataPath + std::string(unfinishedName));
-        isDownLoadUpdate = false;
-        isFolderWhole_ = true;
+        EndDownload();
+        folder_.End();
         installedVersion_ = serverVersion;
         Go(LoadPackageConfig());
     }
@@ -237,45 +158,12 @@ void LauncherUpdate::UpdateDownload() {
 
 engine::Routine LauncherUpdate::AskToDownloadAgain() {
     const int code = m_asyncData->errorCode;
-    co_await Ask("错误", engine::Format("资源下载错误，请重新尝试下载！(错误码：{0})", code), "重试");
+    const std::string text = code == DownloadPass::diskFault
+                                 ? "存储空间不足，请清理后重新尝试下载！(错误码：{0})"
+                                 : "资源下载错误，请重新尝试下载！(错误码：{0})";
+    co_await Ask("错误", engine::Format(text, code), "重试");
     hotupdateFailCount = 0;
     StartDownload(200);
-}
-
-bool LauncherUpdate::InstallFiles() {
-    for (const DownFileData& file : m_vfilelist) {
-        const std::string path = m_updDataPath + file.url, temporary = TemporaryPath(path);
-        if (!engine::FileExists(temporary)) continue;
-        if (file.url == configName) KeepAddonState(temporary);
-        if (!engine::MoveFileTo(temporary, path)) return false;
-    }
-    DeleteReplacedBundles();
-    return true;
-}
-
-// Once everything is in its place. Looks for them in the folder, as an update that was cut short may have
-// left some.
-void LauncherUpdate::DeleteReplacedBundles() const {
-    const auto text = engine::ReadFile(m_updDataPath + std::string(GameConst::bundleFileGroupName));
-    const auto catalogue = text ? BundleFileGroup::FromString(*text) : nullptr;
-    if (!catalogue) return;
-    for (const std::string& path : engine::ListFiles(m_updDataPath)) {
-        const std::string_view name = std::string_view(path).substr(m_updDataPath.size());
-        if (!name.ends_with(".resource")) continue;
-        const BundleFileInfo* present = catalogue->FindFile(SplitBundleFileName(name).name);
-        if (present && present->MakeFileNameWithMD5() != name) engine::DeletePath(path);
-    }
-}
-
-// An update doesn't make up for the bundles that a smaller package still lacks.
-void LauncherUpdate::KeepAddonState(const std::string& configPath) const {
-    GameConfig fetched;
-    std::string error;
-    const auto text = engine::ReadFile(configPath);
-    if (!IsMiniState() || !text || !engine::FromJson(*text, fetched, error) || fetched.miniState != 0) return;
-    fetched.miniState = m_updConfig->miniState;
-    fetched.pack = m_updConfig->pack;
-    engine::ReplaceFile(configPath, engine::ToJson(fetched));
 }
 
 // Everything arrives unpacked.

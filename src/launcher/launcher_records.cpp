@@ -32,6 +32,7 @@ void IPConfig::Describe(engine::TypeBuilder<IPConfig>& type) {
     using T = IPConfig;
     type.Name("LauncherUpdate.IPConfig").Field("webUrl", &T::webUrl).Field("dataCheckUrl", &T::dataCheckUrl);
     type.Field("cdkUrl", &T::cdkUrl).Field("loginServerUrl", &T::loginServerUrl);
+    type.Field("webKey", &T::webKey).Field("webVector", &T::webVector);
 }
 
 void SdkConfig::Describe(engine::TypeBuilder<SdkConfig>& type) {

@@ -38,9 +38,10 @@ struct GameConfig {
     static void Describe(engine::TypeBuilder<GameConfig>& type);
 };
 
-// "ip_config.json": hosts with their ports
+// "ip_config.json": hosts with their ports, and what goes with them
 struct IPConfig {
     std::string webUrl, dataCheckUrl, cdkUrl, loginServerUrl;
+    std::string webKey, webVector;  // sign the scripts' requests; may be missing
     static void Describe(engine::TypeBuilder<IPConfig>& type);
 };
 

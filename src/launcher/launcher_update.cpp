@@ -6,6 +6,7 @@
 #include "core/game_const.h"
 #include "core/upper_rooms.h"
 #include "engine/application.h"
+#include "engine/asset/damage.h"
 #include "engine/base/console.h"
 #include "engine/base/file.h"
 #include "engine/base/folder.h"
@@ -79,35 +80,6 @@ bool ListsAddress(std::string_view list, std::string_view address) {
     return false;
 }
 
-// Files that a killed run was about to write.
-void DeleteRemains(const std::string& folder) {
-    for (const std::string& path : engine::ListFiles(folder)) {
-        if (path.ends_with(".tmp") && !path.ends_with("/files.tmp")) engine::DeletePath(path);
-    }
-}
-
-// What isn't a bundle is copied, so that updates can replace it; the configuration comes later. False when
-// the disk doesn't take it.
-bool CopyPackagedFiles(const std::string& folder) {
-    engine::DeletePath(folder);
-    engine::MakeFolder(folder);
-    std::string error;
-    const auto text = LauncherUpdate::ReadPackagedFile(GameConst::fileListFileName);
-    const auto files = ReadFileList(text.value_or(""), error);
-    if (!files) engine::LogError("{0} of the content: {1}", GameConst::fileListFileName, error);
-    bool isWhole = true;
-    for (const ListedFile& file : files.value_or(std::vector<ListedFile>())) {
-        if (file.path.ends_with(".resource") || file.path == configName) continue;
-        const auto source = engine::FileView::Open(Velder::Util::AppContentPath() + file.path, error);
-        if (!source) {
-            engine::LogError("{0} of the content can't be read: {1}", file.path, error);
-        } else if (!engine::ReplaceFile(folder + file.path, source->Bytes())) {
-            isWhole = false;
-        }
-    }
-    return isWhole;
-}
-
 // A page that shows whoever asks for it his own address.
 std::string EchoAddress() {
     return engine::Settings::Text("ipEchoUrl", engine::Format("http://{0}/tarn/ip", AppConst::webUrl));
@@ -116,6 +88,16 @@ std::string EchoAddress() {
 std::string VersionAt(const WhiteListConfig& list, size_t place) {
     const std::vector<std::string_view> versions = engine::Split(list.version, ',');
     return place < versions.size() ? std::string(engine::Trim(versions[place])) : std::string();
+}
+
+// The test version for those who get it first, else everybody's; the other one where that isn't set.
+std::string OfferedVersion(const WhiteListConfig& list, bool isWhite) {
+    const std::string own = VersionAt(list, isWhite ? 0 : 1);
+    return own.empty() ? VersionAt(list, isWhite ? 1 : 0) : own;
+}
+
+bool IsWhite(const WhiteListConfig& list) {
+    return list.status == "0" && ListsAddress(list.whiteList, LauncherUpdate::loginIp);
 }
 
 }  // namespace
@@ -135,11 +117,13 @@ void LauncherUpdate::Created() {
     mainThreadId = 1;
     m_instance = this;
     upper_rooms::errorsCarryTrace = [] { return m_instance && !m_instance->isInitGame; };
+    engine::onBundleDamage.Add(this, &LauncherUpdate::NoteDamage);
     m_miniPackageProgress = std::make_unique<MiniPackageProgress>(this);
 }
 
 void LauncherUpdate::Destroyed() {
-    transfer_.Stop();
+    engine::onBundleDamage.Remove(this, &LauncherUpdate::NoteDamage);
+    pass_ = nullptr;
 }
 
 void LauncherUpdate::Started() {
@@ -172,6 +156,11 @@ void LauncherUpdate::LauncherUpdateStart() {
     AppConst::dataCheckUrl = addresses.dataCheckUrl;
     AppConst::cdkUrl = addresses.cdkUrl;
     AppConst::loginServerUrl = addresses.loginServerUrl;
+    // What signs the requests to these addresses. A setting of the same name holds over the file.
+    for (const auto& [name, value] :
+         {std::pair("webKey", addresses.webKey), std::pair("webVector", addresses.webVector)}) {
+        if (engine::Settings::Text(name).empty()) engine::Settings::Set(name, value);
+    }
 }
 
 void LauncherUpdate::SDKInitOk(const std::string& typ) {
@@ -204,9 +193,8 @@ engine::Routine LauncherUpdate::ReadSDKConfig(std::string typ) {
 
     co_await AskForPermissions();
     m_updDataPath = Velder::Util::UpdPath();
-    engine::MakeFolder(m_updDataPath);
-    DeleteRemains(m_updDataPath);
-    if (!m_asyncData) m_asyncData = std::make_shared<AsyncData>();
+    folder_ = UpdateFolder(m_updDataPath);
+    folder_.Prepare();
     engine::Window::KeepScreenOn(true);
     co_await LoadPackageConfig();
 }
@@ -246,12 +234,8 @@ engine::Routine LauncherUpdate::LoadPackageConfig() {
         co_return;
     }
 
-    // One that is cut off or of no version counts as missing.
-    const auto installed = engine::ReadFile(m_updDataPath + std::string(configName));
-    m_updConfig.emplace();
-    if (!installed || !engine::FromJson(*installed, *m_updConfig, error) || !m_updConfig->GetVersion()) {
-        co_await ConfigInit();
-    }
+    m_updConfig = folder_.ReadConfig();
+    if (!m_updConfig) co_await ConfigInit();
     for (;;) {
         if (m_packageConfig.pack.empty()) {
             assetSyncState = 0;
@@ -269,24 +253,16 @@ engine::Routine LauncherUpdate::LoadPackageConfig() {
 
 // The configuration is written last: without it, the next start begins anew.
 engine::Routine LauncherUpdate::ConfigInit() {
-    const auto isDone = std::make_shared<bool>(false), isWhole = std::make_shared<bool>(false);
-    engine::RunInBackground([=, folder = m_updDataPath] { *isWhole = CopyPackagedFiles(folder); },
-                            [isDone] { *isDone = true; });
-    co_await engine::WaitUntil([&] { return *isDone; });
-    isFolderWhole_ = *isWhole;
+    co_await folder_.Build();
     m_updConfig = m_packageConfig;
-    WriteUpdConfig();
+    folder_.WriteConfig(*m_updConfig);
     moveConfig = true;
-}
-
-void LauncherUpdate::WriteUpdConfig() const {
-    if (!isFolderWhole_) return;
-    engine::ReplaceFile(m_updDataPath + std::string(configName), engine::ToJson(*m_updConfig));
 }
 
 // --- Which version is out
 
 void LauncherUpdate::CheckUpdate() {
+    EndDownload();
     Go(CheckVersions());
 }
 
@@ -306,7 +282,7 @@ engine::Routine LauncherUpdate::CheckVersions() {
     co_await Fetch([] { return AppConst::getWebUrl("whitelist"); }, "获取版本失败，请检查网络状况",
                    [this](std::string_view text) { TakeWhiteList(text); });
 
-    isWhite = whiteList.status == "0" && ListsAddress(whiteList.whiteList, loginIp);
+    isWhite = IsWhite(whiteList);
     const bool isUnderReview = whiteList.arraign == m_packageConfig.version;
     engine::Log("是否提审：{0}  tisheng={1}  packageConfig={2}", isUnderReview, whiteList.arraign,
                 m_packageConfig.version);
@@ -332,21 +308,16 @@ void LauncherUpdate::TakeWhiteList(std::string_view text) {
     WhiteListConfig answer;
     std::string error;
     if (!engine::FromJson(text, answer, error)) throw std::runtime_error(error);
-    const size_t count = std::min<size_t>(engine::Split(answer.version, ',').size(), 2);
-    for (size_t place = 0; place < count && answer.arraign != m_packageConfig.version; ++place) {
-        GameConfig offered;
-        offered.version = VersionAt(answer, place);
-        if (!offered.GetVersion()) {
-            throw std::runtime_error(
-                engine::Format("the server offers the version \"{0}\"", offered.version));
-        }
+    GameConfig offered;
+    offered.version = OfferedVersion(answer, IsWhite(answer));
+    if (answer.arraign != m_packageConfig.version && !offered.GetVersion()) {
+        throw std::runtime_error(engine::Format("the server offers the version \"{0}\"", offered.version));
     }
     whiteList = std::move(answer);
 }
 
 engine::Routine LauncherUpdate::RequestVersionCheck() {
-    serverVersion = VersionAt(whiteList, isWhite ? 0 : 1);
-    if (serverVersion.empty()) serverVersion = VersionAt(whiteList, 0);
+    serverVersion = OfferedVersion(whiteList, isWhite);
     engine::Log("{0}\t新版本:{1}\t当前版本:{2}", whiteList.version, serverVersion, m_updConfig->version);
 
     GameConfig server;
@@ -358,7 +329,8 @@ engine::Routine LauncherUpdate::RequestVersionCheck() {
         engine::Application::Quit();
         co_return;
     }
-    const bool isUnfinished = engine::FileExists(m_updDataPath + "files.tmp");
+    const bool isSound = co_await folder_.Check(gameStart != nullptr);
+    const bool isUnfinished = !isSound || folder_.IsUnfinished();
     const bool isOutdated = m_updConfig->version != serverVersion;
     if (isOutdated && !isUnfinished && installedVersion_ == serverVersion) {
         engine::LogError("The server's {0} says that it is {1}", serverVersion, m_updConfig->version);
@@ -376,14 +348,7 @@ engine::Routine LauncherUpdate::RequestVersionCheck() {
 engine::Routine LauncherUpdate::GameStart() {
     ShowInfo("正在初始化（不消耗网络流量）...");
     SetBar(0);
-    if (moveConfig) {
-        for (const std::string name :
-             {"files.txt", "sceneClassification", "mustAddon.txt", "priorityAddon.txt"}) {
-            if (engine::FileExists(m_updDataPath + name)) continue;
-            const auto text = ReadPackagedFile(name);
-            if (text && !text->empty()) engine::ReplaceFile(m_updDataPath + name, *text);
-        }
-    }
+    if (moveConfig) folder_.CopyMissing();
     isInitGame = !gameStart;  // the scripts may ask for updates in the running game
     SetBar(1);
     co_await engine::NextFrame{};
@@ -418,8 +383,7 @@ engine::Routine LauncherUpdate::Fetch(std::function<std::string()> address, std:
                                       std::function<void(std::string_view)> take) {
     for (;;) {
         const std::string target = address();
-        const engine::WebRequest request = engine::WebRequest::Get(target);
-        co_await engine::WaitUntil([&] { return request.Done(); });
+        const engine::WebRequest request = co_await engine::WebRequest::Get(target);
         std::string error = request.Error();
         std::string_view mark = "！";
         if (error.empty()) {
@@ -442,7 +406,7 @@ void LauncherUpdate::PackageLevelDown() {
     assetSyncState = 1;
     m_updConfig->pack = m_packageConfig.pack;
     m_updConfig->miniState = m_packageConfig.miniState;
-    WriteUpdConfig();
+    folder_.WriteConfig(*m_updConfig);
 }
 
 void LauncherUpdate::PackageLevelUp() {
@@ -451,7 +415,7 @@ void LauncherUpdate::PackageLevelUp() {
     assetSyncState = 0;
     m_updConfig->pack.clear();
     m_updConfig->miniState = 0;
-    WriteUpdConfig();
+    folder_.WriteConfig(*m_updConfig);
 }
 
 void LauncherUpdate::UpdateAssetSyncState() {

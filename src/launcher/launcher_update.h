@@ -7,7 +7,6 @@
 // What has been fetched is checked before it gets its name in the update folder, and the configuration, which
 // carries the version, comes last: whatever ends an update, the next start goes on with it.
 
-#include <atomic>
 #include <functional>
 #include <memory>
 #include <optional>
@@ -15,10 +14,11 @@
 #include <vector>
 
 #include "engine/base/callback.h"
-#include "engine/base/worker.h"
 #include "engine/scene/component.h"
+#include "launcher/download_pass.h"
 #include "launcher/file_list.h"
 #include "launcher/launcher_records.h"
+#include "launcher/update_folder.h"
 
 class GameStart;
 
@@ -31,16 +31,6 @@ class Text;
 namespace TarnGame::Launcher {
 
 class MiniPackageProgress;
-
-// How far a download pass is. Its thread writes, the launcher looks every frame.
-struct AsyncData {
-    std::atomic<float> fpercent = 0;  // of the file that is being fetched
-    std::atomic<int> nstate = 0;      // one of LauncherUpdate's UPDATE_STATE_...
-    std::atomic<int> allLength = 0;   // that file's size
-    std::atomic<int> nowLength = 0;   // what of it was there before
-    std::atomic<int> errorCode = 0;   // for the player
-    std::atomic<int> nFileIndex = 0;  // files begun in this pass
-};
 
 class LauncherUpdate : public engine::Component {
     TARN_TYPE(LauncherUpdate, engine::Component, "TarnGame.Launcher.LauncherUpdate")
@@ -125,8 +115,6 @@ class LauncherUpdate : public engine::Component {
     float progressUpdateAddon = 0;             // of the file that is being fetched, in percent
     int32_t sizeUpdateAddon = 0;
 
-    // The MD5 that the file has according to the newest list; empty when none names it.
-    std::string FindListedMd5(std::string_view path) const;
     static std::optional<std::string> ReadPackagedFile(std::string_view name);
 
     void Created() override;
@@ -151,17 +139,15 @@ class LauncherUpdate : public engine::Component {
     engine::Routine Fetch(std::function<std::string()> address, std::string failure,
                           std::function<void(std::string_view)> take);
     void TakeWhiteList(std::string_view text);
-    void WriteUpdConfig() const;
+    void NoteDamage(const std::string& path) { folder_.NoteDamage(path); }
 
     // launcher_download.cpp
     engine::Routine DownloadFiles();
     engine::Routine FetchFileList();
     void ReadLocalFilesList();
     engine::Routine AskToDownloadAgain();
+    void EndDownload();
     void UpdateDownload();
-    bool InstallFiles();
-    void DeleteReplacedBundles() const;
-    void KeepAddonState(const std::string& configPath) const;
 
     // launcher_screen.cpp
     void PrepareScreen();
@@ -174,17 +160,17 @@ class LauncherUpdate : public engine::Component {
     static inline engine::Ref<LauncherUpdate> m_instance;
 
     engine::RoutineHandle step_, addons_;
-    bool moveConfig = false;     // the update folder was made in this run
-    bool isFolderWhole_ = true;  // else it gets no configuration
+    UpdateFolder folder_;
+    bool moveConfig = false;  // the folder was made in this run
     engine::Ref<::GameStart> gameStart;
     std::unique_ptr<MiniPackageProgress> m_miniPackageProgress;
 
-    std::vector<ListedFile> fileList_;  // the newest that was fetched
-    bool hasCompared_ = false;          // a list with what is there, in this run
-    std::string installedVersion_;      // what the last pass was for
-    std::vector<DownFileData> m_vfilelist;
-    std::shared_ptr<AsyncData> m_asyncData;
-    engine::Thread transfer_;
+    std::vector<ListedFile> fileList_;      // the newest that was fetched
+    bool hasCompared_ = false;              // a list with what is there, in this run
+    std::string installedVersion_;          // what the last pass was for
+    std::vector<DownFileData> m_vfilelist;  // for the next pass
+    std::unique_ptr<DownloadPass> pass_;
+    std::shared_ptr<AsyncData> m_asyncData;  // the pass's
     bool isDownLoadUpdate = false;
     int hotupdateFailCount = 0;
 

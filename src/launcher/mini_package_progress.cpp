@@ -1,15 +1,18 @@
 #include "launcher/mini_package_progress.h"
 
+#include <cmath>
+
 #include "core/game_const.h"
 #include "engine/application.h"
 #include "engine/base/console.h"
-#include "engine/base/crypto.h"
 #include "engine/base/file.h"
 #include "engine/base/folder.h"
 #include "engine/base/settings.h"
 #include "engine/base/text.h"
-#include "engine/base/worker.h"
+#include "engine/base/time.h"
+#include "engine/web/http.h"
 #include "launcher/launcher_update.h"
+#include "resources/bundle_names.h"
 #include "resources/loaders/z_http_downloader.h"
 #include "resources/vosk_bundle_center.h"
 #include "script/lua_manager.h"
@@ -21,6 +24,7 @@ struct MiniPackageProgress::DownloadAddonInfo {
     std::string m_abName;  // the name of its file
     std::vector<InitResourceCallback> m_successCall, m_failCall;
     int m_downloadFailCount = 0;
+    double nextTry = 0;  // real time
 
     static void CallAll(std::vector<InitResourceCallback>& calls) {
         for (const InitResourceCallback& call : std::exchange(calls, {})) call({});
@@ -30,7 +34,7 @@ struct MiniPackageProgress::DownloadAddonInfo {
 namespace {
 
 std::string NameOf(std::string_view path) {
-    return SplitBundleFileName(engine::Trim(path)).name;
+    return BundleNames::SplitFileName(engine::Trim(path)).name;
 }
 
 std::string InstalledPath(std::string_view fileName) {
@@ -99,7 +103,6 @@ void MiniPackageProgress::PrepareAllAddonInfo() {
     if (!list) engine::LogError("{0} of the content: {1}", GameConst::fileListFileName, error);
     int fetched = 0;
     for (const ListedFile& file : list.value_or(std::vector<ListedFile>())) {
-        packagedMd5_.emplace(file.path, file.md5);
         if (!file.isAddon) continue;
         const BundleFileInfo* info = m_udpBundleFile->FindFile(NameOf(file.path));
         if (!info) continue;
@@ -142,12 +145,8 @@ void MiniPackageProgress::PackageLevelUp() {
 engine::Routine MiniPackageProgress::UpdateAddonResource() {
     constexpr engine::WaitSeconds addonQueueWait{0.3f};
     for (;;) {
-        std::shared_ptr<DownloadAddonInfo> addon;
-        if (!m_firstDownloadAddon.IsEmpty()) {
-            addon = m_firstDownloadAddon.begin()->second;
-        } else if (LuaIsAllowDownload()) {
-            addon = GetDownloadFile();
-        }
+        std::shared_ptr<DownloadAddonInfo> addon = FindDue(m_firstDownloadAddon);
+        if (!addon && LuaIsAllowDownload()) addon = GetDownloadFile();
         if (addon) {
             co_await Fetch(addon);
             co_await engine::EndOfFrame{};
@@ -164,11 +163,19 @@ std::shared_ptr<MiniPackageProgress::DownloadAddonInfo> MiniPackageProgress::Get
     return nullptr;
 }
 
+// The first that needn't wait after a failure.
+std::shared_ptr<MiniPackageProgress::DownloadAddonInfo> MiniPackageProgress::FindDue(const Queue& queue) {
+    const double now = engine::Time::RealNow();
+    for (const auto& [name, addon] : queue) {
+        if (addon->nextTry <= now) return addon;
+    }
+    return nullptr;
+}
+
 // Passes over what is there already.
 std::shared_ptr<MiniPackageProgress::DownloadAddonInfo> MiniPackageProgress::GetMustOrPriorityAddonInfo(
     Queue& queue) {
-    while (!queue.IsEmpty()) {
-        const std::shared_ptr<DownloadAddonInfo> addon = queue.begin()->second;
+    while (const std::shared_ptr<DownloadAddonInfo> addon = FindDue(queue)) {
         if (!m_downloadFile.contains(addon->m_abName) &&
             !engine::FileExists(InstalledPath(addon->m_abName))) {
             return addon;
@@ -179,40 +186,20 @@ std::shared_ptr<MiniPackageProgress::DownloadAddonInfo> MiniPackageProgress::Get
     return nullptr;
 }
 
-// A bundle gets its name only when it is the one that the lists tell of.
 engine::Routine MiniPackageProgress::Fetch(std::shared_ptr<DownloadAddonInfo> addon) {
+    constexpr int patienceSeconds = 5;
     const GameConfig& config = *m_launcherUpdate->m_updConfig;
-    const std::string address = engine::Format("{0}{1}/{2}/{3}", config.resurl, config.pf,
-                                               m_launcherUpdate->serverVersion, addon->m_abName);
-    const std::string path = InstalledPath(addon->m_abName), temporary = path + ".tarn";
-    const engine::Ref downloader = Corvel::ZHttpDownloader::Load(address, temporary, false, false, 1, 5);
-    const auto isTooLong = [&] {
-        const int64_t size = addon->m_bundleInfo.fileSize;  // 0 when the catalogue doesn't tell
-        return size > 0 && engine::FileSize(downloader->TmpDownloadPath()) > static_cast<uint64_t>(size);
-    };
-    while (downloader && !downloader->IsFinished() && !isTooLong()) co_await engine::EndOfFrame{};
-    bool isSound = downloader && downloader->IsFinished() && !downloader->IsError();
-    if (downloader) downloader->Dispose();
-
-    if (const std::string md5 = FindMd5(addon->m_abName); isSound && !md5.empty()) {
-        const auto found = std::make_shared<std::optional<std::string>>();
-        const auto isDone = std::make_shared<bool>(false);
-        engine::RunInBackground([=] { *found = engine::Md5HexOfFile(temporary); }, [=] { *isDone = true; });
-        co_await engine::WaitUntil([&] { return *isDone; });
-        isSound = *found == md5;
-    }
-    if (isSound && engine::MoveFileTo(temporary, path)) {
+    const std::string address =
+        engine::Format("{0}{1}/{2}/{3}", config.resurl, config.pf, m_launcherUpdate->serverVersion,
+                       engine::EscapePath(addon->m_abName));
+    const BundleFileInfo& info = addon->m_bundleInfo;
+    const bool isThere = co_await Corvel::FetchFile(address, InstalledPath(addon->m_abName), info.fileSize,
+                                                    info.md5, patienceSeconds);
+    if (isThere) {
         DownloadSuccess(*addon);
     } else {
-        engine::DeletePath(temporary);
-        DownloadFail(*addon);
+        DownloadFail(addon);
     }
-}
-
-std::string MiniPackageProgress::FindMd5(const std::string& fileName) const {
-    const std::string listed = m_launcherUpdate->FindListedMd5(fileName);
-    const auto packaged = packagedMd5_.find(fileName);
-    return !listed.empty() || packaged == packagedMd5_.end() ? listed : packaged->second;
 }
 
 void MiniPackageProgress::DownloadSuccess(DownloadAddonInfo& addon) {
@@ -226,14 +213,22 @@ void MiniPackageProgress::DownloadSuccess(DownloadAddonInfo& addon) {
     PackageLevelUp();
 }
 
-void MiniPackageProgress::DownloadFail(DownloadAddonInfo& addon) {
+// It goes behind the others, and waits the longer the more often it has failed.
+void MiniPackageProgress::DownloadFail(std::shared_ptr<DownloadAddonInfo> addon) {
     constexpr int patience = 10000;
-    engine::LogError("下载分包资源出错\n,abUrl:{0}\n,originName:{1}", addon.m_abName,
-                     addon.m_bundleInfo.originalName);
-    if (++addon.m_downloadFailCount < patience) return;
-    addon.m_downloadFailCount = 0;
-    addon.m_successCall.clear();
-    DownloadAddonInfo::CallAll(addon.m_failCall);
+    constexpr double shortestWait = 0.3, longestWait = 30;
+    engine::LogError("下载分包资源出错\n,abUrl:{0}\n,originName:{1}", addon->m_abName,
+                     addon->m_bundleInfo.originalName);
+    for (Queue* queue : {&m_firstDownloadAddon, &m_normalAddons, &m_mustAddons, &m_priorityAddons}) {
+        if (queue->Remove(addon->m_abName)) queue->Add(addon->m_abName, addon);
+    }
+    const int failures = ++addon->m_downloadFailCount;
+    addon->nextTry =
+        engine::Time::RealNow() + std::min(shortestWait * std::exp2(std::min(failures - 1, 10)), longestWait);
+    if (failures < patience) return;
+    addon->m_downloadFailCount = 0;
+    addon->m_successCall.clear();
+    DownloadAddonInfo::CallAll(addon->m_failCall);
 }
 
 void MiniPackageProgress::RecordFetched(const std::string& fileName) {

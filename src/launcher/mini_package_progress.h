@@ -1,7 +1,8 @@
 #pragma once
 // Fetches the bundles that a smaller install package lacks, one at a time, while the game runs: first what
-// somebody waits for, then the lists "mustAddon.txt" and "priorityAddon.txt", then the rest. Over a mobile
-// network it waits until the player agrees. For a full package there is only what somebody asks for.
+// somebody waits for, then the lists "mustAddon.txt" and "priorityAddon.txt", then the rest. One that can't
+// be had makes room for the others and is asked for again after a pause. Over a mobile network it waits until
+// the player agrees. For a full package there is only what somebody asks for.
 
 #include <memory>
 #include <optional>
@@ -40,11 +41,11 @@ class MiniPackageProgress {
     engine::Routine UpdateAddonResource();
     engine::Routine Fetch(std::shared_ptr<DownloadAddonInfo> addon);
     std::shared_ptr<DownloadAddonInfo> GetDownloadFile();
+    static std::shared_ptr<DownloadAddonInfo> FindDue(const Queue& queue);
     std::shared_ptr<DownloadAddonInfo> GetMustOrPriorityAddonInfo(Queue& queue);
     void DownloadSuccess(DownloadAddonInfo& addon);
-    void DownloadFail(DownloadAddonInfo& addon);
+    void DownloadFail(std::shared_ptr<DownloadAddonInfo> addon);
     bool LuaIsAllowDownload();
-    std::string FindMd5(const std::string& fileName) const;
     void RecordFetched(const std::string& fileName);
 
     LauncherUpdate* m_launcherUpdate;  // owns it
@@ -53,7 +54,6 @@ class MiniPackageProgress {
     bool m_allowDownload = false;                       // once true it stays
     std::optional<bool> loggedAnswer_;                  // of the scripts, whether it may
     std::unique_ptr<BundleFileGroup> m_udpBundleFile;
-    engine::HashMap<std::string, std::string> packagedMd5_;  // by file name
 };
 
 }  // namespace TarnGame::Launcher

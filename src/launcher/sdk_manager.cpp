@@ -75,11 +75,6 @@ engine::Rect SDKManager::GetSafeArea() const {
     return sdk ? sdk->GetSafeArea() : engine::Window::SafeArea();
 }
 
-SDKManager::Orientation SDKManager::ScreenOrientation() {
-    const engine::Vec2 size = engine::Window::Size();
-    return size.x >= size.y ? Orientation::Landscape : Orientation::Portrait;
-}
-
 void SDKManager::ScreenAdaptation(const std::string& size) {
     OffsetX = -1;
     engine::Log("size:{0}", size);
@@ -89,10 +84,10 @@ void SDKManager::ScreenAdaptation(const std::string& size) {
     engine::Log("OffsetX:{0}", OffsetX);
     const PerfManager& performance = *PerfManager::Instance();
     OffsetX = performance.notchSize ? static_cast<float>(*performance.notchSize) : std::max(OffsetX, 0.0f);
-    screenOrientationKind = ScreenOrientation();
+    screenOrientationKind = engine::GetScreenOrientation();
+    const bool isWide = screenOrientationKind < engine::ScreenOrientation::Portrait;
     engine::Log("ScreenAdaptation:{0}OffsetX:{1}PerfManager.Instance.originalResolution.x:{2}",
-                screenOrientationKind == Orientation::Landscape ? "Landscape" : "Portrait", OffsetX,
-                performance.originalResolution.x);
+                isWide ? "Landscape" : "Portrait", OffsetX, performance.originalResolution.x);
     offsetRate = OffsetX / performance.originalResolution.x;
     liuHai = true;
     InitView();
@@ -112,8 +107,8 @@ void SDKManager::InitView() {
 }
 
 void SDKManager::Update() {
-    if (liuHai && ScreenOrientation() != screenOrientationKind) {
-        screenOrientationKind = ScreenOrientation();
+    if (liuHai && engine::GetScreenOrientation() != screenOrientationKind) {
+        screenOrientationKind = engine::GetScreenOrientation();
         InitView();
     }
     if (engine::Input::Get().IsKeyPressed(engine::Key::Escape)) OnKeyExit();

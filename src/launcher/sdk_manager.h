@@ -7,6 +7,7 @@
 
 #include "core/i_module_initable.h"
 #include "core/singleton.h"
+#include "engine/platform/screen_orientation.h"
 #include "launcher/platform/sdk_adapters.h"
 
 class SDKManager : public VoskSingleton<SDKManager>, public IModuleInitable {
@@ -31,13 +32,11 @@ class SDKManager : public VoskSingleton<SDKManager>, public IModuleInitable {
     void Update() override;
 
   private:
-    enum class Orientation { Portrait, Landscape };
-    static Orientation ScreenOrientation();
     void OnKeyExit();
 
     double progress = 0;
     std::unique_ptr<ISDK> sdk;
     bool liuHai = false;  // the notch is known: turning the device asks for it anew
-    Orientation screenOrientationKind = Orientation::Landscape;
+    engine::ScreenOrientation screenOrientationKind = engine::ScreenOrientation::Landscape;
     float offsetRate = 0;
 };

@@ -52,12 +52,12 @@ std::string Util::GetFileText(const std::string& path) {
     return std::move(*text);
 }
 
-engine::script::Arguments Util::CallMethod(std::string_view module, std::string_view function,
-                                           const engine::script::Arguments& args) {
+std::optional<engine::script::Arguments> Util::CallMethod(std::string_view module, std::string_view function,
+                                                          const engine::script::Arguments& args) {
     engine::LogError("Velder Util Callmethod is out of date");
     GameLuaManager* scripts = Base::LuaManager();
-    return scripts ? scripts->CallFunction(Format("{0}.{1}", module, function), args)
-                   : engine::script::Arguments();
+    if (!scripts) return std::nullopt;
+    return scripts->CallFunction(Format("{0}.{1}", module, function), args);
 }
 
 void Util::ClearMemory() {

@@ -62,8 +62,7 @@ void VersionManager::StartLoadList() {
 }
 
 engine::Routine VersionManager::LoadList() {
-    const engine::WebRequest request = engine::WebRequest::Get(GetFileUrl());
-    co_await engine::WaitUntil([&] { return request.Done(); });
+    const engine::WebRequest request = co_await engine::WebRequest::Get(GetFileUrl());
     Model::VoskGameZoneCfg list;
     std::string error = request.Error();
     if (error.empty() && engine::FromJson(request.Text(), list, error)) {
@@ -123,8 +122,7 @@ void VersionManager::DownloadTextWithUrl(const std::string& url, const engine::s
 
 engine::Routine VersionManager::DownLoad(std::string url, engine::script::Table table,
                                          engine::script::Function callback) {
-    const engine::WebRequest request = engine::WebRequest::Get(url);
-    co_await engine::WaitUntil([&] { return request.Done(); });
+    const engine::WebRequest request = co_await engine::WebRequest::Get(url);
     if (table && callback) callback.Call(table, std::string(request.Text()), request.Error());
 }
 

@@ -41,6 +41,13 @@ bool EasyGenerateResourcesPack::GeneratePack(const std::string& szDestPathFileNa
         mTempFileList.begin(), mTempFileList.end(),
         [](const SortBuffer& a, const SortBuffer& b) { return engine::CompareText(a.key, b.key) < 0; });
     for (const SortBuffer& entry : mTempFileList) {
+        const std::shared_ptr<DataRecord> known = index->GetRecord(entry.key);
+        if (known && known->get(0).ToString() != entry.key) {
+            errorInfo = engine::Format("{0} and {1} have the same number: one needs another name",
+                                       known->get(0).ToString(), entry.key);
+            LOG::logError(errorInfo);
+            return false;
+        }
         const std::shared_ptr<DataRecord> record = index->CreateRecord(entry.key);
         record->set("POS", pack->tell());
         record->set("SIZE", entry.buffer->tell());

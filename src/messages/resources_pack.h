@@ -47,6 +47,9 @@ class ResourcesPack {
 
     std::shared_ptr<DataBuffer> loadResource(std::string_view pathFilename) const;  // its cursor at the end
     int Export(const std::string& destPath) const;  // into a folder; how many there were
+    // Packs are stored as they are.
+    bool _EncryptData(std::span<uint8_t>, int) { return true; }
+    bool _DecryptData(std::span<uint8_t>, int) { return true; }
 
     std::string mPackFileName;
     std::shared_ptr<NiceTable> mResourceIndex;  // none while no pack is loaded

@@ -52,6 +52,15 @@ class Conversion {
     void Add(std::string_view assetPath, std::string_view kind, std::vector<uint8_t> bytes,
              std::string type = {});
     void AddReferences(const SourceFile& file, const std::vector<engine::AssetReference>& found);
+    // The same, with what a check of its content finds noted.
+    template <class Check>
+    std::shared_ptr<const engine::FileView> ReadChecked(const SourceFile& file, const Check& check) {
+        std::shared_ptr<const engine::FileView> view = Read(file);
+        const std::string fault = view ? check(*view) : std::string();
+        if (fault.empty()) return view;
+        Fail(file, fault);
+        return nullptr;
+    }
     // "row 3, column price: ..."
     void Fail(const SourceFile& file, std::string_view mistake);
 

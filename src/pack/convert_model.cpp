@@ -1,6 +1,7 @@
 // Models in glTF: the asset of the source's own path is a template with the nodes of the default scene;
 // meshes, materials and embedded pictures stand beside it ("Assets/Models/Tree.Trunk.mesh").
 
+#include <charconv>
 #include <cmath>
 #include <glm/gtc/type_ptr.hpp>
 #include <nlohmann/json.hpp>
@@ -11,6 +12,7 @@
 #include "engine/gfx/mesh.h"
 #include "pack/conversion.h"
 #include "pack/model_bones.h"
+#include "pack/source_checks.h"
 
 namespace {
 
@@ -129,7 +131,10 @@ class ModelConverter {
     explicit ModelConverter(Conversion& conversion) : conversion_(conversion), source_(conversion.files[0]) {}
 
     void Convert() {
-        const auto file = conversion_.Read(source_);
+        const bool isText = source_.path.ends_with(".gltf");
+        const auto file = conversion_.ReadChecked(source_, [=](const engine::FileView& view) {
+            return isText ? FindNestingFault(view.Text()) : std::string();
+        });
         if (!file) return;
         tinygltf::TinyGLTF loader;
         loader.SetImageLoader(KeepPicture, nullptr);
@@ -166,7 +171,23 @@ class ModelConverter {
   private:
     void NoteFile(const std::string& uri) {
         if (uri.empty() || uri.starts_with("data:")) return;
-        conversion_.others.push_back(source_.path.substr(0, source_.path.rfind('/') + 1) + uri);
+        conversion_.others.push_back(source_.path.substr(0, source_.path.rfind('/') + 1) + FileOf(uri));
+    }
+
+    // "My%20House.bin" is the address of "My House.bin".
+    static std::string FileOf(std::string_view uri) {
+        std::string file;
+        for (size_t i = 0; i < uri.size(); ++i) {
+            const auto code = uri[i] == '%' && i + 2 < uri.size() ? HexNumber(uri.substr(i + 1, 2)) : -1;
+            file += code < 0 ? uri[i] : static_cast<char>(code);
+            if (code >= 0) i += 2;
+        }
+        return file;
+    }
+    static int HexNumber(std::string_view digits) {
+        int number = 0;
+        const auto result = std::from_chars(digits.begin(), digits.end(), number, 16);
+        return result.ec == std::errc() && result.ptr == digits.end() ? number : -1;
     }
 
     // "Assets/Models/Tree.Trunk.mesh"; a name that is taken gets a number.

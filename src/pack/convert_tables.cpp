@@ -3,11 +3,13 @@
 #include "data/table_codec.h"
 #include "engine/base/bytes.h"
 #include "pack/conversion.h"
+#include "pack/source_checks.h"
 
 void ConvertTables(Conversion& conversion) {
     std::vector<CsvFile> tables;
     for (const SourceFile& file : conversion.files) {
-        if (const auto view = conversion.Read(file)) {
+        const auto check = [](const engine::FileView& view) { return FindTextFault(view.Text()); };
+        if (const auto view = conversion.ReadChecked(file, check)) {
             tables.push_back({file.disk.substr(file.disk.rfind('/') + 1), std::string(view->Text())});
         }
     }

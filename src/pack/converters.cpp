@@ -3,14 +3,15 @@
 #include "engine/animation/animator_controller.h"
 #include "engine/audio/sound_file.h"
 #include "engine/base/text.h"
-#include "engine/gfx/picture.h"
 #include "engine/reflect/json.h"
 #include "engine/script/syntax.h"
 #include "pack/conversion.h"
+#include "pack/source_checks.h"
 
 namespace {
 
-constexpr std::string_view text = "Text", shader = "Shader", font = "Font";
+constexpr std::string_view text = "Text", shader = "Shader", font = "Font", sound = "Sound";
+constexpr std::string_view texture = "Texture";
 constexpr std::string_view templates = "Template", scene = "Scene", data = "Data";
 
 std::string OwnPath(std::string_view source) {
@@ -34,45 +35,38 @@ std::vector<uint8_t> Copy(const engine::FileView& file) {
     return {file.Bytes().begin(), file.Bytes().end()};
 }
 
+template <std::string (*find)(std::string_view)>
+std::string CheckedText(const engine::FileView& file) {
+    return find(file.Text());
+}
+template <std::string (*find)(std::span<const uint8_t>)>
+std::string CheckedBytes(const engine::FileView& file) {
+    return find(file.Bytes());
+}
+std::string Anything(const engine::FileView&) {
+    return "";
+}
+
 // What the client reads as it stands.
-template <const std::string_view& kind>
+template <const std::string_view& kind, std::string (*check)(const engine::FileView&)>
 void Keep(Conversion& conversion) {
-    if (const auto file = conversion.Read(conversion.files[0]))
+    if (const auto file = conversion.ReadChecked(conversion.files[0], check))
         conversion.Add(conversion.path, kind, Copy(*file));
 }
 
 void KeepScript(Conversion& conversion) {
     const SourceFile& source = conversion.files[0];
-    const auto file = conversion.Read(source);
+    const auto file = conversion.ReadChecked(source, CheckedText<FindTextFault>);
     if (!file) return;
     const std::string error = engine::script::FindSyntaxError(file->Text(), source.disk);
     if (!error.empty()) conversion.mistakes.push_back(error);
     conversion.Add(conversion.path, text, Copy(*file));
 }
 
-void KeepPicture(Conversion& conversion) {
-    const auto file = conversion.Read(conversion.files[0]);
-    int width = 0, height = 0;
-    if (!file) return;
-    if (!engine::ReadPictureSize(file->Bytes(), width, height)) {
-        conversion.Fail(conversion.files[0], "it is no picture that the client can read");
-    }
-    conversion.Add(conversion.path, "Texture", Copy(*file));
-}
-
-void KeepSound(Conversion& conversion) {
-    const auto file = conversion.Read(conversion.files[0]);
-    if (!file) return;
-    if (!engine::SoundLength(file->Bytes(), true)) {
-        conversion.Fail(conversion.files[0], "it is no sound that the client can play");
-    }
-    conversion.Add(conversion.path, "Sound", Copy(*file));
-}
-
 template <const std::string_view& kind, bool isTree>
 void Compile(Conversion& conversion) {
     const SourceFile& source = conversion.files[0];
-    const auto file = conversion.Read(source);
+    const auto file = conversion.ReadChecked(source, CheckedText<FindNestingFault>);
     if (!file) return;
     engine::CompiledObjects compiled =
         engine::CompileObjects(file->Text(), conversion.path, isTree,
@@ -103,17 +97,17 @@ constexpr Converter converters[] = {
     {".controller.json", WithoutJson, ConvertController, true},
     {".json", WithoutJson, Compile<data, false>},
     {".lua", WithBytes, KeepScript},
-    {".proto", WithBytes, Keep<text>},
-    {".bytes", OwnPath, Keep<text>},
-    {".txt", OwnPath, Keep<text>},
+    {".proto", WithBytes, Keep<text, CheckedText<FindProtoFault>>},
+    {".bytes", OwnPath, Keep<text, Anything>},
+    {".txt", OwnPath, Keep<text, CheckedText<FindTextFault>>},
     {".csv", FolderTables, ConvertTables, true},
     {".glb", OwnPath, ConvertModel},
     {".gltf", OwnPath, ConvertModel},
-    {".shader", OwnPath, Keep<shader>},
-    {".png", OwnPath, KeepPicture},
-    {".ttf", OwnPath, Keep<font>},
-    {".ogg", OwnPath, KeepSound},
-    {".wav", OwnPath, KeepSound},
+    {".shader", OwnPath, Keep<shader, CheckedText<FindShaderFault>>},
+    {".png", OwnPath, Keep<texture, CheckedBytes<FindPictureFault>>},
+    {".ttf", OwnPath, Keep<font, CheckedBytes<FindFontFault>>},
+    {".ogg", OwnPath, Keep<sound, CheckedBytes<FindSoundFault>>},
+    {".wav", OwnPath, Keep<sound, CheckedBytes<FindSoundFault>>},
 };
 
 constexpr Converter bankConverter{"", SoundBankOf, ConvertSoundBank};

@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <atomic>
 #include <filesystem>
+#include <limits>
 #include <map>
+#include <set>
 #include <thread>
 
 #include "core/game_const.h"
@@ -18,6 +20,7 @@
 #include "launcher/build_info.h"
 #include "launcher/launcher_records.h"
 #include "pack/pack_record.h"
+#include "pack/source_checks.h"
 #include "resources/bundle_names.h"
 
 namespace fs = std::filesystem;
@@ -25,6 +28,7 @@ namespace fs = std::filesystem;
 namespace {
 
 constexpr std::string_view recordName = ".packed";
+constexpr std::string_view freshEnd = ".fresh";  // of bundles that wait for their names
 constexpr std::string_view manifestName = "StreamingAssets";
 constexpr std::string_view addonName = "addon.txt";
 constexpr std::string_view ownFolder = "Resources/";  // what the program needs before it knows any bundle
@@ -34,17 +38,14 @@ struct Bundle {
     std::string originalName;
     std::vector<std::unique_ptr<Conversion>> conversions;
     PackedBundleRecord record;
-    std::vector<uint8_t> bytes;  // empty when it is the same as last time
+    std::string fresh;  // where a new one waits for its name
     std::vector<std::string> mistakes;
     bool isAddon = false;
 
     bool IsOwn() const { return record.name == ownFolder; }
     std::string FileName() const {
         if (IsOwn()) return std::string(engine::ResourceFolder::fileName);
-        BundleFileInfo info;
-        info.name = record.name;
-        info.md5 = record.hash;
-        return info.MakeFileNameWithMD5();
+        return BundleNames::MakeFileName(record.name, record.hash);
     }
 };
 
@@ -62,8 +63,10 @@ std::vector<std::pair<size_t, std::string>> LinesOf(std::string_view text) {
 class Packer {
   public:
     explicit Packer(const PackOptions& options) : options_(options), sources_(options.sources) {}
+    ~Packer() { DeleteFresh(); }
 
     PackResult Run() {
+        DeleteFresh();  // what a killed run has left
         ReadRecord();
         SortSources();
         if (result_.mistakes.empty()) ConvertBundles();
@@ -94,6 +97,15 @@ class Packer {
         for (PackedBundleRecord& bundle : last_.bundles) lastBundles_.emplace(bundle.name, &bundle);
     }
 
+    void DeleteFresh() const {
+        std::error_code error;
+        for (fs::directory_iterator entry(options_.out, error), end; !error && entry != end;
+             entry.increment(error)) {
+            std::error_code ignored;
+            if (entry->path().extension() == freshEnd) fs::remove(entry->path(), ignored);
+        }
+    }
+
     // What belongs together
 
     void SortSources() {
@@ -102,6 +114,7 @@ class Packer {
             engine::Format("{0}{1}.bytes", GameConst::SoundBankPath, GameConst::SoundBankInfoFileName);
         std::map<std::string, std::string> spellings;  // lower-case path to the path as written first
         for (const SourceFile& file : sources_.Files()) {
+            if (const std::string fault = FindNameFault(file.path); !fault.empty()) Fail(file.disk, fault);
             const bool isOwnText = file.path.ends_with(".txt");
             if (!file.path.starts_with("Assets/") && (isOwnText || !file.path.starts_with(ownFolder))) {
                 looseFiles_.push_back(file);
@@ -125,6 +138,10 @@ class Packer {
 
     void AddToBundle(const std::string& asset, std::vector<SourceFile> files) {
         const std::string name = BundleOf(asset, options_.md5Names);
+        const std::string anyHash(32, '0');
+        if (!FindNameFault(BundleNames::MakeFileName(name, anyHash)).empty()) {
+            Fail(files[0].disk, "its folders' names are too long together, since they name its bundle");
+        }
         Bundle& bundle = bundles_[name];
         bundle.record.name = name;
         bundle.originalName = BundleOf(asset, false);
@@ -183,10 +200,30 @@ class Packer {
         }
         CheckScenes(bundle);
         if (!bundle.mistakes.empty()) return;
-        bundle.bytes = engine::WriteBundle(std::move(contents));
-        bundle.record.hash = engine::Md5Hex(bundle.bytes);
-        bundle.record.size = static_cast<int64_t>(bundle.bytes.size());
         bundle.record.seen = SeenOf(bundle, bundle.record.others);
+        const std::string firstSource = bundle.conversions[0]->files[0].disk;
+        bundle.conversions.clear();
+        KeepFresh(bundle, engine::WriteBundle(std::move(contents)), firstSource);
+    }
+
+    // On the disk, so that a game may be larger than the memory.
+    void KeepFresh(Bundle& bundle, const std::vector<uint8_t>& bytes, const std::string& source) const {
+        bundle.record.hash = engine::Md5Hex(bytes);
+        bundle.record.size = static_cast<int64_t>(bytes.size());
+        if (bytes.size() > std::numeric_limits<int32_t>::max()) {
+            bundle.mistakes.push_back(engine::Format(
+                "{0}: its bundle {1} would have {2} bytes, and clients take 2 GB at most: spread "
+                "it over more folders",
+                source, bundle.record.name, bytes.size()));
+            return;
+        }
+        const std::string file = bundle.FileName();
+        if (!bundle.IsOwn() && fs::exists(Out(file))) return;
+        bundle.fresh = Out(file + std::string(freshEnd));
+        std::string error;
+        if (!engine::ReplaceFile(bundle.fresh, bytes, error)) {
+            bundle.mistakes.push_back(engine::Format("{0}: {1}", bundle.fresh, error));
+        }
     }
 
     template <class T>
@@ -278,20 +315,26 @@ class Packer {
 
     // Lists
 
-    // The bundles with assets in that folder, or with that one asset.
+    // The bundles with assets in that folder, or with that one asset, by name.
     std::vector<Bundle*> BundlesBelow(const std::string& path) {
-        const std::string wanted = engine::ToLower(path);
-        std::vector<Bundle*> found;
-        for (auto& [name, bundle] : bundles_) {
-            const auto& assets = bundle.record.assets;
-            const auto isBelow = [&](const PackedAssetRecord& asset) {
-                const std::string at = engine::ToLower(asset.path);
-                return at.starts_with(wanted) &&
-                       (wanted.ends_with('/') || at.size() == wanted.size() || at[wanted.size()] == '/');
-            };
-            if (std::any_of(assets.begin(), assets.end(), isBelow)) found.push_back(&bundle);
+        if (byAsset_.empty()) {
+            for (auto& [name, bundle] : bundles_) {
+                for (const auto& asset : bundle.record.assets)
+                    byAsset_[engine::ToLower(asset.path)] = &bundle;
+            }
         }
-        return found;
+        std::string folder = engine::ToLower(path);
+        std::map<std::string_view, Bundle*> found;
+        const auto add = [&](const auto& entry) { found.emplace(entry->second->record.name, entry->second); };
+        if (const auto asset = byAsset_.find(folder); asset != byAsset_.end()) add(asset);
+        if (!folder.ends_with('/')) folder += '/';
+        for (auto asset = byAsset_.lower_bound(folder);
+             asset != byAsset_.end() && asset->first.starts_with(folder); ++asset) {
+            add(asset);
+        }
+        std::vector<Bundle*> bundles;
+        for (const auto& [name, bundle] : found) bundles.push_back(bundle);
+        return bundles;
     }
 
     void MarkAddons() {
@@ -408,12 +451,17 @@ class Packer {
             record.bundles.push_back(bundle.record);
             record.files.push_back(file);
             ++result_.bundles;
-            if (bundle.bytes.empty() || (!bundle.IsOwn() && fs::exists(Out(file)))) continue;
-            Write(file, bundle.bytes);
+        }
+        for (const auto& [name, content] : files_) record.files.push_back(name);
+        NoteBegin(record.files);
+        for (const auto& [name, bundle] : bundles_) {
+            if (bundle.fresh.empty() || !result_.mistakes.empty()) continue;
+            std::error_code error;
+            fs::rename(bundle.fresh, Out(bundle.FileName()), error);
+            if (error) Fail(bundle.fresh, error.message());
             ++result_.writtenBundles;
         }
         for (const auto& [name, content] : files_) {
-            record.files.push_back(name);
             if (engine::ReadFile(Out(name)) != content) Write(name, engine::AsBytes(content));
         }
         if (!result_.mistakes.empty()) return;
@@ -427,6 +475,15 @@ class Packer {
         Write(recordName, engine::AsBytes(engine::ToJson(record)));
     }
 
+    // Should this run be cut short, the next one still knows of every file that may be there.
+    void NoteBegin(const std::vector<std::string>& files) {
+        const std::set<std::string> known(last_.files.begin(), last_.files.end());
+        PackRecord begun = last_;
+        std::copy_if(files.begin(), files.end(), std::back_inserter(begun.files),
+                     [&](const std::string& file) { return !known.contains(file); });
+        if (begun.files.size() > known.size()) Write(recordName, engine::AsBytes(engine::ToJson(begun)));
+    }
+
     void Write(std::string_view name, std::span<const uint8_t> bytes) {
         std::string error;
         if (!engine::ReplaceFile(Out(name), bytes, error)) Fail(Out(name), error);
@@ -436,7 +493,8 @@ class Packer {
     const Sources sources_;
     PackRecord last_;
     engine::HashMap<std::string, const PackedBundleRecord*> lastBundles_;
-    std::map<std::string, Bundle> bundles_;  // by name
+    std::map<std::string, Bundle> bundles_;   // by name
+    std::map<std::string, Bundle*> byAsset_;  // by lower-case path, once it is needed
     std::vector<std::vector<int32_t>> dependencies_;
     std::vector<SourceFile> looseFiles_;
     std::optional<std::string> configText_;

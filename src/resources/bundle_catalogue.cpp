@@ -9,6 +9,7 @@
 #include "engine/base/file.h"
 #include "engine/base/text.h"
 #include "engine/reflect/json.h"
+#include "resources/bundle_names.h"
 
 namespace {
 
@@ -30,7 +31,7 @@ bool NamesFiles(const engine::AssetBundleManifest& manifest) {
 }  // namespace
 
 std::string BundleFileInfo::MakeFileNameWithMD5() const {
-    return engine::Format("{0}_{1}{2}", name, md5, ".resource");
+    return BundleNames::MakeFileName(name, md5);
 }
 
 std::string BundleFileInfo::MakeFileNameWithMD5NoExt() const {
@@ -151,20 +152,17 @@ bool BundleFileGroup::LoadManifest(std::string_view path, std::string_view maniN
     return true;
 }
 
-engine::Routine BundleFileGroup::AsnycLoadManifest(std::string path, std::string maniName,
-                                                   std::shared_ptr<bool> result) {
-    *result = false;
+engine::RoutineOf<bool> BundleFileGroup::AsnycLoadManifest(std::string path, std::string maniName) {
     const std::shared_ptr<engine::AssetBundle> bundle = engine::AssetBundle::Open(path);
-    if (!bundle) co_return;
+    if (!bundle) co_return false;
     const engine::AssetRequestPtr request =
-        bundle->LoadAsync(maniName, engine::TypeOf<engine::AssetBundleManifest>());
-    co_await engine::WaitUntil([&] { return request->isDone; });
+        co_await bundle->LoadAsync(maniName, engine::TypeOf<engine::AssetBundleManifest>());
     const auto loaded = request->Result<engine::AssetBundleManifest>();
     bundle->Unload(false);
     manifest = loaded && NamesFiles(*loaded) ? loaded : nullptr;
-    if (!manifest) co_return;
+    if (!manifest) co_return false;
     co_await AsyncMakeInfoByManifest();
-    *result = true;
+    co_return true;
 }
 
 void BundleFileGroup::MakeInfoByManifest() {
@@ -189,11 +187,7 @@ engine::Routine BundleFileGroup::AsyncMakeInfoByManifest() {
 }
 
 void BundleFileGroup::AddFromManifest(const engine::AssetBundleManifest::Bundle& bundle) {
-    const std::string hash = bundle.hash.Text();
-    const std::string end = engine::Format("_{0}{1}", hash, ".resource");
-    std::string name = bundle.name;
-    for (size_t at = name.find(end); at != std::string::npos; at = name.find(end)) name.erase(at, end.size());
-    AddMD5(name, hash);
+    AddMD5(BundleNames::SplitFileName(bundle.name).name, bundle.hash.Text());
     fullNames.insert(bundle.name);
 }
 

@@ -52,9 +52,9 @@ class BundleFileGroup {
     std::vector<BundleFileInfo>& RetrieveArray();
 
     // From the manifest `maniName` in the bundle file at `path`, which then serves all catalogues. The second
-    // form goes on over several frames and tells through `result` how it went.
+    // form goes on over several frames.
     bool LoadManifest(std::string_view path, std::string_view maniName);
-    engine::Routine AsnycLoadManifest(std::string path, std::string maniName, std::shared_ptr<bool> result);
+    engine::RoutineOf<bool> AsnycLoadManifest(std::string path, std::string maniName);
     void MakeInfoByManifest();
     engine::Routine AsyncMakeInfoByManifest();
 

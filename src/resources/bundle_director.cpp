@@ -12,6 +12,7 @@
 #include "engine/web/http.h"
 #include "facade/facade.h"
 #include "launcher/launcher_update.h"
+#include "resources/bundle_names.h"
 
 namespace {
 
@@ -54,32 +55,26 @@ std::string BundleDirector::GetLocalWWWFilePath(std::string_view assetPath) {
 
 engine::Routine BundleDirector::initResources(InitResourceCallback successCall,
                                               InitResourceCallback failCall) {
-    const auto result = std::make_shared<bool>(false);
-    co_await initLocalBundleGroup(result);
-    (*result ? successCall : failCall)({});
+    const bool isReady = co_await initLocalBundleGroup();
+    (isReady ? successCall : failCall)({});
 }
 
-engine::Routine BundleDirector::initLocalBundleGroup(std::shared_ptr<bool> result) {
+engine::RoutineOf<bool> BundleDirector::initLocalBundleGroup() {
     localBundleGroup = std::make_unique<BundleFileGroup>();
-    const auto isLoaded = std::make_shared<bool>(false);
-    co_await localBundleGroup->AsnycLoadManifest(GetLocalABFileInstantPath(manifestBundle),
-                                                 std::string(GameConst::ManifestAssetName), isLoaded);
+    const std::string manifestName(GameConst::ManifestAssetName);
+    const bool isLoaded =
+        co_await localBundleGroup->AsnycLoadManifest(GetLocalABFileInstantPath(manifestBundle), manifestName);
     co_await engine::NextFrame();
     AppFacade::Instance()->SendMessageCommand(
         NotiConst::UPDATE_MESSAGE,
-        std::string("localBundleGroup.LoadManifest") + (*isLoaded ? "成功" : "失败"));
-    *result = false;
-    if (!*isLoaded) co_return;
+        std::string("localBundleGroup.LoadManifest") + (isLoaded ? "成功" : "失败"));
+    if (!isLoaded) co_return false;
     co_await engine::NextFrame();
     const std::string updated = GetUpdatedABFileInstantPath(manifestBundle);
-    if (!engine::FileExists(updated)) {
-        *result = true;
-        co_return;
-    }
+    if (!engine::FileExists(updated)) co_return true;
     co_await engine::NextFrame();
     updatedBundleGroup = std::make_unique<BundleFileGroup>();
-    co_await updatedBundleGroup->AsnycLoadManifest(updated, std::string(GameConst::ManifestAssetName),
-                                                   result);
+    co_return co_await updatedBundleGroup->AsnycLoadManifest(updated, manifestName);
 }
 
 void BundleDirector::initLocalBunldeGroup(const InitResourceCallback& successCall,
@@ -101,8 +96,7 @@ void BundleDirector::initLocalBunldeGroup(const InitResourceCallback& successCal
 engine::Routine BundleDirector::initCheckBundleGroup(InitResourceCallback successCall,
                                                      InitResourceCallback failCall) {
     const engine::WebRequest request =
-        engine::WebRequest::Get(GetLocalWWWFilePath(GameConst::bundleFileGroupName));
-    co_await engine::WaitUntil([&] { return request.Done(); });
+        co_await engine::WebRequest::Get(GetLocalWWWFilePath(GameConst::bundleFileGroupName));
     std::string error = request.Error();
     if (error.empty()) {
         LogMgr::LogParam(LogMgr::Resource, "{0}", request.Text());
@@ -199,8 +193,7 @@ void BundleDirector::AddDownAddonPackages(std::string_view bundleName) {
         if (isDownAddonPackages->emplace(name).second) m_newAddons.emplace_back(name);
     };
     add(bundleName);
-    if (const size_t end = bundleName.find('_'); end != std::string_view::npos)
-        add(bundleName.substr(0, end));
+    add(BundleNames::SplitFileName(bundleName).name);
     if (m_newAddons.empty()) return;
     std::string line;
     for (const std::string& name : m_newAddons) line += "|" + name;

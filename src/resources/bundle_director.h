@@ -34,7 +34,7 @@ class BundleDirector {
 
     // Set-up
     engine::Routine initResources(InitResourceCallback successCall, InitResourceCallback failCall);
-    engine::Routine initLocalBundleGroup(std::shared_ptr<bool> result);
+    engine::RoutineOf<bool> initLocalBundleGroup();
     engine::Routine initCheckBundleGroup(InitResourceCallback successCall, InitResourceCallback failCall);
     void initLocalBunldeGroup(const InitResourceCallback& successCall, const InitResourceCallback& failCall);
     void InitUpdateBundleGroup(const InitResourceCallback&, const InitResourceCallback&) {}

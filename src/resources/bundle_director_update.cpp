@@ -3,42 +3,22 @@
 #include "core/game_const.h"
 #include "core/log.h"
 #include "engine/application.h"
-#include "engine/base/crypto.h"
 #include "engine/base/file.h"
 #include "engine/base/folder.h"
-#include "engine/base/worker.h"
 #include "engine/web/http.h"
 #include "facade/facade.h"
-#include "facade/framework_managers.h"
-#include "facade/manager_names.h"
 #include "launcher/util.h"
 #include "resources/bundle_director.h"
+#include "resources/loaders/z_http_downloader.h"
 #include "resources/vosk_bundle_center.h"
 
 namespace {
 
 constexpr std::string_view manifestBundle = "StreamingAssets";
+constexpr int patienceSeconds = 10;
 
 void Tell(const std::string& text) {
     AppFacade::Instance()->SendMessageCommand(NotiConst::UPDATE_MESSAGE, text);
-}
-
-// A bundle gets its name only when it is the one that the manifest tells of.
-engine::Routine FetchMissing(std::string address, std::string target, std::string hash, bool* isThere) {
-    const engine::Ref downloads =
-        AppFacade::Instance()->GetManager<Velder::GameManager>(Velder::ManagerName::Game);
-    if (!downloads) co_return;
-    const std::string fetched = target + ".new";
-    downloads->BeginDownload(address, fetched);
-    while (downloads && downloads->IsDownloading(fetched)) co_await GameConst::WaitFrame;
-    if (!downloads || !downloads->IsDownOK(fetched)) co_return;
-
-    const auto md5 = std::make_shared<std::optional<std::string>>();
-    const auto isDone = std::make_shared<bool>(false);
-    engine::RunInBackground([=] { *md5 = engine::Md5HexOfFile(fetched); }, [=] { *isDone = true; });
-    co_await engine::WaitUntil([&] { return *isDone; });
-    *isThere = *md5 == hash && engine::MoveFileTo(fetched, target);
-    if (!*isThere) engine::DeletePath(fetched);
 }
 
 }  // namespace
@@ -113,9 +93,8 @@ engine::Routine BundleDirector::OnUpdateResource(std::string resourceBaseUrl, st
         OnResourceInited(successCall, failCall);
         co_return;
     }
-    const engine::WebRequest request =
-        engine::WebRequest::Get(engine::Format("{0}{1}/{2}", resourceBaseUrl, version, manifestBundle));
-    co_await engine::WaitUntil([&] { return request.Done(); });
+    const engine::WebRequest request = co_await engine::WebRequest::Get(
+        engine::Format("{0}{1}/{2}", resourceBaseUrl, version, manifestBundle));
     if (!request.Error().empty()) {
         failCall(request.Error());
         co_return;
@@ -139,10 +118,9 @@ engine::Routine BundleDirector::OnUpdateResource(std::string resourceBaseUrl, st
         const std::string target = GetUpdatedABFileInstantPath(fileName);
         const bool isPackaged = localBundleGroup && localBundleGroup->ContainsBundleWithMD5(fileName);
         if (isPackaged || engine::FileExists(target)) continue;
-        bool isThere = false;
-        co_await FetchMissing(resourceBaseUrl + fileName, target,
-                              manifest->GetAssetBundleHash(fileName).Text(), &isThere);
-        if (isThere) continue;
+        const std::string address = resourceBaseUrl + engine::EscapePath(fileName);
+        const std::string hash = manifest->GetAssetBundleHash(fileName).Text();
+        if (co_await Corvel::FetchFile(address, target, 0, hash, patienceSeconds)) continue;
         engine::DeletePath(fetched);
         failCall(engine::Format("{0} can't be fetched", fileName));
         co_return;

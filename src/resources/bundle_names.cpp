@@ -2,10 +2,12 @@
 
 #include "core/game_const.h"
 #include "engine/base/crypto.h"
+#include "engine/base/format.h"
 #include "engine/base/text.h"
 
 namespace {
 
+constexpr std::string_view fileEnd = ".resource";
 constexpr std::string_view bankEnd = ".bnk.bytes";
 constexpr std::string_view guideFolder = "Assets/BundleResources/Guide";
 constexpr std::string_view timeline = "Timeline";
@@ -60,6 +62,17 @@ std::string BundleNames::MakeBunldeFileName(std::string_view bundleName, bool to
     std::string& md5 = MD5LookupTable[name];
     if (md5.empty()) md5 = engine::Md5Hex(name);
     return md5;
+}
+
+std::string BundleNames::MakeFileName(std::string_view name, std::string_view hash) {
+    return engine::Format("{0}_{1}{2}", name, hash, fileEnd);
+}
+
+BundleNames::FileName BundleNames::SplitFileName(std::string_view file) {
+    const size_t end = file.rfind('_');
+    if (!file.ends_with(fileEnd) || end == std::string_view::npos) return {std::string(file), ""};
+    const std::string_view hash = file.substr(end + 1);
+    return {std::string(file.substr(0, end)), std::string(hash.substr(0, hash.size() - fileEnd.size()))};
 }
 
 std::string BundleNames::MappingAssetToBundle(bool forceMD5, std::string_view assetName, bool& isShader) {

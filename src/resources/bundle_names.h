@@ -12,6 +12,15 @@
 class BundleNames {
   public:
     static std::string MakeBunldeFileName(std::string_view bundleName, bool toMD5);
+
+    // The file of a bundle is called by the bundle's name and its hash: "lua_<hash>.resource". The name may
+    // hold dots and underscores of its own.
+    struct FileName {
+        std::string name, hash;
+    };
+    static std::string MakeFileName(std::string_view name, std::string_view hash);
+    static FileName SplitFileName(std::string_view file);  // without a hash when it is no such file's name
+
     // `assetName` is the asset's path ("Assets/GameRoot/Effect/Fire/Spark.mat").
     static std::string MappingAssetToBundle(bool forceMD5, std::string_view assetName, bool& isShader);
     static std::string MappingAssetToBundleOld(bool forceMD5, std::string_view assetName, bool& isShader);

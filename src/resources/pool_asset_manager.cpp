@@ -227,16 +227,7 @@ void PoolAssetManager::ServeRunning() {
         // Out of the list first: the callback may make and cancel requests.
         runningList_.erase(runningList_.begin() + static_cast<std::ptrdiff_t>(i));
         if (!loadState->OpenWhenFinish) continue;
-        const double begin = engine::Time::RealNow();
-        loadState->IsLoading = false;
-        if (const std::shared_ptr<Template> source = loadState->AssetLoader->TheAsset()) {
-            SceneObject* instance = Make(loadState, loadState->TemplateName, source, loadState->lazyActive);
-            loadState->OnLoadedCallback(instance != nullptr, instance);
-        } else {
-            LogMgr::LogWarningFormat("load pool asset {0} failed, may be file path is not valid",
-                                     loadState->TemplateName);
-        }
-        madeFor_ += engine::Time::RealNow() - begin;
+        Serve(loadState, loadState->AssetLoader->TheAsset());
         if (madeFor_ >= queuedBudget && !IsLevelLoading()) break;
     }
 }
@@ -246,12 +237,16 @@ engine::Routine PoolAssetManager::ServeDirectly(PoolAssetLoadStatePtr loadState)
     const std::shared_ptr<PoolAssetLoader> loader =
         loadState->AssetLoader;  // the request lets go when it is cancelled
     co_await engine::NextFrame();
-    while (!loader->IsCompleted()) co_await engine::NextFrame();
+    co_await loader;
     while (self && madeFor_ >= directBudget && !IsLevelLoading()) co_await engine::NextFrame();
-    if (!self) co_return;
+    if (self) Serve(loadState, loader->TheAsset());
+}
+
+void PoolAssetManager::Serve(const PoolAssetLoadStatePtr& loadState,
+                             const std::shared_ptr<Template>& source) {
+    const engine::Ref<PoolAssetManager> self = this;  // a callback may destroy it
     const double begin = engine::Time::RealNow();
     loadState->IsLoading = false;
-    const std::shared_ptr<Template> source = loader->TheAsset();
     if (loadState->OpenWhenFinish && source) {
         SceneObject* instance = Make(loadState, loadState->TemplateName, source, loadState->lazyActive);
         loadState->OnLoadedCallback(instance != nullptr, instance);

@@ -123,7 +123,8 @@ class PoolAssetManager : public VoskSingleton<PoolAssetManager>, public IModuleI
 
   private:
     engine::Routine ServeDirectly(PoolAssetLoadStatePtr loadState);
-    void Serve(PoolAssetLoadState& loadState);
+    // The template has come, or can't be had.
+    void Serve(const PoolAssetLoadStatePtr& loadState, const std::shared_ptr<engine::Template>& source);
     engine::SceneObject* Make(const PoolAssetLoadStatePtr& loadState, const std::string& url,
                               const std::shared_ptr<engine::Template>& source, bool lazyActive);
     void ServeRunning();

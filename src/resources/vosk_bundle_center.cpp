@@ -148,7 +148,7 @@ void VoskBundleCenter::QueryBundle(const std::string& bundleName, std::string_vi
          director.GetDirectDependencies(bundleName).value_or(std::vector<std::string>())) {
         if (!inTask.contains(dependency)) QueryBundle(dependency, assetName, inTask, async, priority);
     }
-    bundleMap.try_emplace(bundleName, Bundle{bundleName, nullptr});
+    bundleMap.try_emplace(bundleName, bundleName);
     LinkAssetToBundle(assetName, bundleName);
     ActivateBundle(bundleName, async, priority);
 }
@@ -215,12 +215,7 @@ void VoskBundleCenter::UnlinkAssetFromBundles(std::string_view assetName) {
 
 // --- Loading
 
-void VoskBundleCenter::Bundle::UnloadBundle() {
-    if (bundle) bundle->Unload(false);
-    bundle = nullptr;
-}
-
-VoskBundleCenter::Bundle* VoskBundleCenter::LoadBundle(const std::string& bundleName) {
+Bundle* VoskBundleCenter::LoadBundle(const std::string& bundleName) {
     LogMgr::LogParam(LogMgr::Resource, "loading task begin:{0}", bundleName);
     const auto known = bundleMap.find(bundleName);
     if (known == bundleMap.end()) {
@@ -229,14 +224,14 @@ VoskBundleCenter::Bundle* VoskBundleCenter::LoadBundle(const std::string& bundle
     }
     Bundle& record = known->second;
     const bool usesFiles = GameConst::LoadFromFile(bundleName);
-    if (record.bundle) {
+    if (record.AB()) {
         LogMgr::LogParam(LogMgr::Resource, "bundle already loaded:{0}", bundleName);
     } else if (!usesFiles) {
         record.AssignAB(director.GetInstantBundle(record.name));
         // Shaders are read at once, so that their first use doesn't stall.
-        if (record.bundle && director.IsShaderBundle(record.name)) record.bundle->LoadAll();
+        if (record.AB() && director.IsShaderBundle(record.name)) record.AB()->LoadAll();
     }
-    if (usesFiles || record.bundle) return &record;
+    if (usesFiles || record.AB()) return &record;
     LogMgr::ErrorParam(LogMgr::Resource, "bundle not exist:{0} and full name: {1}", bundleName, record.name);
     if (const auto waiting = bundleToLoadMap.find(bundleName); waiting != bundleToLoadMap.end()) {
         for (const std::string& asset : waiting->second) {
@@ -253,8 +248,8 @@ bool VoskBundleCenter::IsSceneAsset(std::string_view assetName) {
 std::shared_ptr<engine::Asset> VoskBundleCenter::LoadAssetFromBundle(std::string_view assetName,
                                                                      const Bundle* bundle) const {
     // Scenes are opened by the level loader, from the open bundle.
-    if (IsSceneAsset(assetName) || !bundle || !bundle->bundle) return nullptr;
-    return bundle->bundle->Load(assetName);
+    if (IsSceneAsset(assetName) || !bundle || !bundle->AB()) return nullptr;
+    return bundle->AB()->Load(assetName);
 }
 
 void VoskBundleCenter::UnloadUnusedBundles() {
@@ -305,5 +300,5 @@ engine::Routine VoskBundleCenter::LoadingRoutine() {
 
 int VoskBundleCenter::ActiveBundleNumber() const {
     return static_cast<int>(std::count_if(bundleMap.begin(), bundleMap.end(),
-                                          [](const auto& entry) { return entry.second.bundle != nullptr; }));
+                                          [](const auto& entry) { return entry.second.AB() != nullptr; }));
 }

@@ -14,6 +14,7 @@
 
 #include "core/i_module_initable.h"
 #include "core/singleton.h"
+#include "resources/bundle.h"
 #include "resources/bundle_director.h"
 #include "resources/bundle_names.h"
 
@@ -48,18 +49,14 @@ class voskLoadingPriorityTask {
 class VoskBundleCenter : public VoskSingleton<VoskBundleCenter>, public IModuleInitable, public BundleNames {
     TARN_TYPE(VoskBundleCenter, VoskSingleton, "VoskBundleCenter")
   public:
-    // One bundle that some asset has asked for. The record stays when the bundle is unloaded.
-    struct Bundle {
-        std::string name;
-        std::shared_ptr<engine::AssetBundle> bundle;  // none while it isn't open
-        void AssignAB(std::shared_ptr<engine::AssetBundle> opened) { bundle = std::move(opened); }
-        void UnloadBundle();  // what was taken from it stays
-    };
     // Whoever asks for assets hears of each that was loaded, or of none in its place when that failed.
     using AssetLoaded = engine::Callback<void(const std::string&, const std::shared_ptr<engine::Asset>&)>;
     AssetLoaded LoadAssetSuccess, LoadAssetImmediateSuccess;
     // After each step of the loading routine: how many bundles still wait, and which one it was.
     engine::Event<int, const std::string&> onBundleStep;
+    // From whoever asks for assets: which one it has passed on, how many milliseconds that took, and to how
+    // many.
+    engine::Event<const std::string&, double, int> onAssetDelivered;
 
     engine::Routine Init() override;
     double InitProgress() const override { return progress; }

@@ -50,7 +50,11 @@ std::string LuaHelper::HttpSK(std::string_view url) {
     const std::string time = engine::Format("reqTime={0}", engine::UtcSeconds());
     parameters.push_back(time);
     std::ranges::sort(parameters);
-    const std::string secret = engine::EncryptAes128(
-        engine::Join(parameters, "&"), engine::Settings::Text("webKey"), engine::Settings::Text("webVector"));
+    const std::string key = engine::Settings::Text("webKey"), vector = engine::Settings::Text("webVector");
+    if (static bool isSaid = false; key.empty() && !std::exchange(isSaid, true)) {
+        engine::LogError(
+            "Web servers refuse signed requests: neither ip_config.json nor a setting has webKey");
+    }
+    const std::string secret = engine::EncryptAes128(engine::Join(parameters, "&"), key, vector);
     return engine::Format("{0}&{1}&sign={2}", url, time, engine::Md5Hex(engine::ToBase64(secret)));
 }

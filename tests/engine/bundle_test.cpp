@@ -1,5 +1,6 @@
 #include <filesystem>
 #include <gtest/gtest.h>
+#include <zip.h>
 
 #include "engine/asset/asset_bundle.h"
 #include "engine/asset/asset_bundle_manifest.h"
@@ -45,6 +46,28 @@ class BundleTest : public testing::Test {
                      {"Assets/Lua/Big.txt", "Text", Bytes(std::string(5000, 'x'))},
                      {"Assets/Lua/Empty.txt", "Text", {}}});
 };
+
+TEST_F(BundleTest, IsReadInPlaceWhereverItBeginsInThePackage) {
+    const std::string package = folder + "/app.apk";
+    zip_t* archive = zip_open(package.c_str(), ZIP_CREATE, nullptr);
+    for (const std::string name : {"a", "ab", "abc", "packed"}) {
+        const auto at =
+            zip_file_add(archive, name.c_str(), zip_source_buffer(archive, texts.data(), texts.size(), 0), 0);
+        const auto method = name == "packed" ? ZIP_CM_DEFLATE : ZIP_CM_STORE;
+        zip_set_file_compression(archive, static_cast<zip_uint64_t>(at), method, 0);
+    }
+    ASSERT_EQ(zip_close(archive), 0);
+    for (const std::string name : {"a", "ab", "abc", "packed"}) {
+        const std::string address = "jar:file://" + package + "!" + name;
+        std::string error;
+        const auto first = FileView::Open(address, error), second = FileView::Open(address, error);
+        EXPECT_EQ(first->Bytes().data() == second->Bytes().data(), name != "packed") << name;
+        const auto bundle = AssetBundle::Open(address);
+        ASSERT_TRUE(bundle) << name;
+        EXPECT_EQ(bundle->LoadAll().size(), 3u);
+        EXPECT_EQ(bundle->Load<TextAsset>("Main.lua.bytes")->Text(), "return 1");
+    }
+}
 
 TEST_F(BundleTest, HandsOutWhatWasPutIn) {
     EXPECT_LT(texts.size(), 1000u) << "large repetitive entries are compressed";

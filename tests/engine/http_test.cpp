@@ -4,7 +4,9 @@
 
 #include "../http_server.h"
 #include "engine/base/clock.h"
+#include "engine/base/crypto.h"
 #include "engine/base/file.h"
+#include "engine/base/folder.h"
 #include "engine/web/file_download.h"
 
 namespace {
@@ -160,9 +162,42 @@ TEST_F(HttpTest, WhatAFailedDownloadLeaves) {
         EXPECT_NE(Download(client, {.address = server.Address(address),
                                     .path = path,
                                     .deletesBroken = true,
-                                    .timeoutSeconds = 1}),
+                                    .timeoutSeconds = 1})
+                      .error,
                   "");
         EXPECT_EQ(ReadFile(path).value_or(""), left) << address;
+    }
+}
+
+TEST_F(HttpTest, ADownloadIsWholeAndTheOneThatWasMeant) {
+    const std::string path = testing::TempDir() + "part.txt", target = testing::TempDir() + "whole.txt";
+    const std::string half = content.substr(0, 50000), md5 = Md5Hex(content);
+    struct Case {
+        std::string left;
+        std::optional<uint64_t> length;
+        std::string md5;
+        bool isGood;
+    };
+    const Case cases[] = {{"", {}, "", true},
+                          {half, content.size(), md5, true},
+                          {content, content.size(), md5, true},
+                          {content, {}, md5, true},  // the server has nothing behind it
+                          {content + "more", content.size(), md5, true},
+                          {std::string(50000, 'x'), content.size(), md5, false},
+                          {"", content.size() - 1, "", false},
+                          {"", content.size() + 1, "", false}};
+    for (const Case& test : cases) {
+        SCOPED_TRACE(&test - cases);
+        DeletePath(target);
+        ReplaceFile(path, test.left);
+        HttpClient client;
+        const DownloadResult result = Download(client, {.address = server.Address("/file"),
+                                                        .path = path,
+                                                        .target = target,
+                                                        .length = test.length,
+                                                        .md5 = test.md5});
+        EXPECT_EQ(result.error.empty(), test.isGood) << result.error;
+        EXPECT_EQ(ReadFile(target), test.isGood ? std::optional(content) : std::nullopt);
     }
 }
 

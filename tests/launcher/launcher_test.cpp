@@ -49,15 +49,18 @@ class LauncherTest : public testing::Test {
                 {"notes.txt", version},
                 {"manual.txt", std::string(200000, 'm')},
                 {"Assets/Lua/main.lua", script},
+                {"Assets/GameRoot/Map/1001.bytes", "a bundle with a dot in its name"},
                 {"Assets/Words/a.txt", "the same in every version"}};
     }
 
     // What the server offers from now on.
-    void Offer(const std::string& version, const std::string& script) {
+    void Offer(const std::string& version, const std::string& script,
+               const std::vector<PackedContent::Source>& more = {}) {
         const std::string in = content.Data() + "/../next", out = in + "/out";
         engine::DeletePath(in);
-        for (const auto& source : Sources(version, script))
-            engine::ReplaceFile(in + "/in/" + source.path, source.text);
+        std::vector<PackedContent::Source> sources = Sources(version, script);
+        sources.insert(sources.end(), more.begin(), more.end());
+        for (const auto& source : sources) engine::ReplaceFile(in + "/in/" + source.path, source.text);
         EXPECT_TRUE(Pack({in + "/in", out, false, ""}).mistakes.empty());
         OfferFolder(out);
     }
@@ -100,7 +103,8 @@ class LauncherTest : public testing::Test {
         for (const std::string& path : engine::ListFiles(updates)) {
             EXPECT_FALSE(path.ends_with(".tarn")) << path;
             const std::string offered = offered_ + "/" + path.substr(updates.size());
-            if (path.ends_with("files.txt")) continue;  // it came with the program
+            // Which came with the program, and which tells of add-ons
+            if (path.ends_with("files.txt") || path.ends_with("isDownAddonPackages.txt")) continue;
             EXPECT_EQ(engine::ReadFile(path), engine::ReadFile(offered)) << path;
         }
     }
@@ -116,11 +120,27 @@ class LauncherTest : public testing::Test {
         return fault_ == Fault::None;
     }
 
+    // What stands before everybody's version in the answer to who asks for it.
+    void SetTestVersion(const std::string& version) {
+        const std::lock_guard lock(mutex_);
+        testVersion_ = version + ",";
+    }
+
   private:
+    static std::string Unescaped(const std::string& address) {
+        std::string path;
+        for (size_t i = 0; i < address.size() && address[i] != '?' && address[i] != '#'; ++i) {
+            const bool isCode = address[i] == '%';
+            path += isCode ? static_cast<char>(std::stoi(address.substr(i + 1, 2), nullptr, 16)) : address[i];
+            if (isCode) i += 2;
+        }
+        return path;
+    }
+
     std::string Serve(const HttpServer::Request& request) {
         const std::lock_guard lock(mutex_);
         paths_.push_back(request.path);
-        const std::string path = request.path.substr(0, request.path.find('?'));
+        const std::string path = Unescaped(request.path);
         const auto body = Body(path);
         if (!body) return HttpServer::Answer("", "404 Not Found");
 
@@ -155,14 +175,14 @@ class LauncherTest : public testing::Test {
 
     std::optional<std::string> Body(const std::string& path) const {
         if (path == "/ip") return "you are <b>203.0.113.9</b>";
-        if (path == "/tarn/api") return R"({"version":")" + version_ + "\"}";
+        if (path == "/tarn/api") return R"({"version":")" + testVersion_ + version_ + "\"}";
         const std::string base = "/p/" + version_;
         return path.starts_with(base) ? engine::ReadFile(offered_ + path.substr(base.size())) : std::nullopt;
     }
 
     std::mutex mutex_;
     std::vector<std::string> paths_;
-    std::string offered_, version_, spoilt_;
+    std::string offered_, version_, testVersion_, spoilt_;
     Fault fault_ = Fault::None;
     bool knowsRanges_ = true;
 };
@@ -185,6 +205,7 @@ TEST_F(LauncherTest, AnUpdateBringsJustWhatHasChanged) {
     EXPECT_EQ(Requests(".resource"), 1);
     Offer("v1.0.2", "return 3");
     engine::ReplaceFile(updates + "lua_0.resource", std::string("left by an update that was cut short"));
+    engine::ReplaceFile(updates + "lua_1.resource.tarn", std::string("by one that never arrived"));
     Start();
     ExpectInstalled();
     EXPECT_EQ(Requests(".resource"), 2);
@@ -212,22 +233,75 @@ TEST_F(LauncherTest, WhatTheServerSpoilsIsFetchedAgain) {
 }
 
 TEST_F(LauncherTest, TheRunningGameCanBeBroughtUpToDate) {
-    Offer("v1.0", "return 1");
+    Offer("v1.0.1", "return 0");
     LauncherUpdate* launcher = Start();
-    Offer("v1.0.1", "return 2");
+    const auto bundles = [&] {
+        std::vector<std::string> names;
+        for (const std::string& path : engine::ListFiles(updates)) {
+            if (path.ends_with(".resource")) names.push_back(path.substr(updates.size()));
+        }
+        return names;
+    };
+    const std::vector<std::string> before = bundles();
+    ASSERT_EQ(before.size(), 1u);
+
+    // Another version comes out while one is on its way.
+    Offer("v1.0.2", "return 2");
+    int requests = Requests(".resource");
     launcher->CheckUpdate();
-    EXPECT_TRUE(FramesUntil([&] { return Requests("/tarn/api") == 3; })) << "it asks again at the end";
+    EXPECT_TRUE(FramesUntil([&] { return Requests(".resource") > requests; }));
+    Offer("v1.0.3", "return 3");
+    requests = Requests("/tarn/api");
+    launcher->CheckUpdate();
+    EXPECT_TRUE(FramesUntil([&] { return Requests("/tarn/api") == requests + 2; }))
+        << "it asks again at the end";
     FramesUntil([] { return false; }, 30);
-    ExpectInstalled();
-    const std::vector<std::string> files = engine::ListFiles(updates);
-    const auto bundle = std::find_if(files.begin(), files.end(),
-                                     [](const auto& path) { return path.ends_with(".resource"); });
-    ASSERT_NE(bundle, files.end());
+    EXPECT_EQ(VersionIn(updates), Version());
+    const std::vector<std::string> after = bundles();
+    EXPECT_TRUE(std::count(after.begin(), after.end(), before[0])) << "the game may still open it";
+
+    const std::string newest = *std::find_if(after.begin(), after.end(), [&](const std::string& name) {
+        return engine::FileExists(content.Data() + "/../next/out/" + name);
+    });
     bool isThere = false;
-    launcher->AddUpdateAddonResource(bundle->substr(updates.size()),
-                                     LauncherUpdate::AddonAnswer([&](const std::string&) { isThere = true; }),
-                                     nullptr);
+    launcher->AddUpdateAddonResource(
+        newest, LauncherUpdate::AddonAnswer([&](const std::string&) { isThere = true; }), nullptr);
     EXPECT_TRUE(FramesUntil([&] { return isThere; }));
+    Start();
+    ExpectInstalled();
+    EXPECT_EQ(bundles().size(), 1u);
+}
+
+TEST_F(LauncherTest, FilesMayBecomeFoldersAndHaveAnyName) {
+    Offer("v1.0.1", "return 1", {{"plan", "a file"}, {"shape/a.txt", "in a folder"}});
+    Start();
+    ExpectInstalled();
+    Offer("v1.0.2", "return 1", {{"plan/100% #1?.txt", "in a folder"}, {"shape", "a file"}});
+    Start();
+    EXPECT_EQ(engine::ReadFile(updates + "plan/100% #1?.txt"), "in a folder");
+    EXPECT_EQ(engine::ReadFile(updates + "shape"), "a file");
+}
+
+TEST_F(LauncherTest, DamageInTheUpdateFolderIsRepaired) {
+    Offer("v1.0.1", "return 0");
+    Start();
+    for (const std::string end : {"StreamingAssets", ".resource", "bundlefiles.txt"}) {
+        for (const std::string& path : engine::ListFiles(updates)) {
+            if (path.ends_with(end)) engine::ReplaceFile(path, engine::ReadFile(path)->substr(0, 40));
+        }
+        Start();
+        ExpectInstalled();
+    }
+}
+
+TEST_F(LauncherTest, OnlyTheVersionThatAPlayerGetsMustBeSound) {
+    int number = 0;
+    for (const std::string test : {"", "soon"}) {
+        SetTestVersion(test);
+        Offer("v1.0." + std::to_string(++number), "return 1");
+        Start();
+        ExpectInstalled();
+    }
 }
 
 TEST_F(LauncherTest, AnOlderUpdateFolderOrAFaultyConfigurationBeginsAnew) {
@@ -310,7 +384,7 @@ TEST_F(LauncherTest, AStartAfterAFullDiskMakesUpForIt) {
         const FullDisk disk(100000);
         engine::World::Get().Clear();
         engine::SceneObject::Create("launcher")->AddComponent<LauncherUpdate>();
-        EXPECT_TRUE(FramesUntil([&] { return Requests(".resource") > 1; }));
+        EXPECT_TRUE(FramesUntil([&] { return Requests(".resource") > 0; }));
     }
     engine::World::Get().Clear();
     Start();
@@ -326,7 +400,7 @@ TEST_F(LauncherTest, AFullDiskKeepsTheGameAsItIsUntilThereIsRoom) {
     {
         const FullDisk disk(100000);
         launcher = engine::SceneObject::Create("launcher")->AddComponent<LauncherUpdate>();
-        EXPECT_TRUE(FramesUntil([&] { return Requests(".resource") > 2; }));
+        EXPECT_TRUE(FramesUntil([&] { return Requests(".resource") > 1; }));
         EXPECT_EQ(VersionIn(updates), VersionIn(content.Content()));
     }
     EXPECT_TRUE(FramesUntil([&] { return launcher->GetComponent<GameStart>() != nullptr; }));
@@ -401,6 +475,33 @@ TEST_F(SmallPackageTest, WhatIsMissingComesWhileTheGameRuns) {
     EXPECT_EQ(Requests(".resource"), requests) << "the next start knows that they are there";
 }
 
+TEST_F(SmallPackageTest, WhatTheServerLacksHoldsNobodyUp) {
+    const std::string offered = content.Data() + "/../small/out/";
+    for (const std::string& path : missing) {
+        if (path.find("second") == path.npos) engine::MoveFileTo(offered + path, offered + path + ".later");
+    }
+    LauncherUpdate* launcher = Start();
+    EXPECT_TRUE(FramesUntil([] {
+        VoskBundleCenter* bundles = VoskBundleCenter::Instance();
+        return bundles && bundles->InitProgress() >= 1 && bundles->Director().CheckBundleGroup();
+    }));
+    std::vector<std::shared_ptr<Corvel::AssetFileLoader>> waiting;
+    for (const std::string name : {"first/a.txt", "third/a.txt"}) {
+        waiting.push_back(Corvel::AssetFileLoader::Load("Assets/GameRoot/Far/" + name));
+        waiting.push_back(Corvel::AssetFileLoader::Load("Assets/GameRoot/Far/" + name + "x"));
+    }
+    const auto other = Corvel::AssetFileLoader::Load("Assets/Words/a.txt");
+    const auto second = Corvel::AssetFileLoader::Load("Assets/GameRoot/Far/second/a.txt");
+    EXPECT_TRUE(FramesUntil([&] { return other->IsSuccess() && second->IsSuccess(); }));
+    EXPECT_FALSE(launcher->AddonIsComplete());
+    EXPECT_LT(Requests(".resource"), 12) << "it isn't asked for without a pause";
+    for (const std::string& path : missing) {
+        if (engine::FileExists(offered + path + ".later"))
+            engine::MoveFileTo(offered + path + ".later", offered + path);
+    }
+    EXPECT_TRUE(FramesUntil([&] { return launcher->AddonIsComplete() && waiting[0]->IsSuccess(); }));
+}
+
 TEST_F(SmallPackageTest, WhoeverAsksForAMissingAssetWaitsForItsBundleAlone) {
     engine::Settings::Set("network", "mobile");  // nothing comes unasked
     Start();
@@ -422,7 +523,8 @@ TEST_F(LauncherTest, ListsThatCantBeTrustedAreRefused) {
     const auto isRead = [&](const std::string& text) {
         return TarnGame::Launcher::ReadFileList(text, error).has_value();
     };
-    EXPECT_TRUE(isRead("a/b.txt|" + md5 + "|12\n\nc.resource|" + md5 + "|0|1\r\n"));
+    EXPECT_TRUE(
+        isRead("a/b.txt|" + md5 + "|12\n../left_out|" + md5 + "|1\n\nc.resource|" + md5 + "|0|1\r\n"));
     for (const std::string& line :
          std::vector<std::string>{"", "../a.txt|" + md5 + "|1", "/etc/a|" + md5 + "|1", "a|" + md5 + "|-1",
                                   "a|" + md5.substr(1) + "|1", "a|" + md5, "a.txt|" + md5 + "|9999999999"}) {

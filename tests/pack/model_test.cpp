@@ -196,4 +196,17 @@ TEST_F(ModelTest, FaultsOfMotionAndControllersAreNamed) {
                   folder + "/in/Assets/Trees/Oak.gltf: animation bend: it moves Pole, which is no bone"}));
 }
 
+TEST_F(ModelTest, ChangesOfItsOtherFilesCount) {
+    std::string model = Model();
+    const size_t begin = model.find("data:application"), end = model.find('"', begin);
+    const std::string data = model.substr(begin, end - begin);
+    model.replace(begin, data.size(), "My%20Oak.bin");
+    const std::string path = folder + "/in/Assets/Trees/My Oak.bin";
+    engine::ReplaceFile(path, std::string(50, '\0'));
+    EXPECT_EQ(Run(model).writtenBundles, 1u);
+    EXPECT_EQ(Run(model).writtenBundles, 0u);
+    engine::ReplaceFile(path, std::string(36, '?') + std::string(14, '\0'));
+    EXPECT_EQ(Run(model).writtenBundles, 1u);
+}
+
 }  // namespace

@@ -174,6 +174,25 @@ TEST_F(PackerTest, AMistakeIsNamedAndNothingIsWritten) {
     Source("Assets/Lua/Bad.lua", "local x = 1\nlocal y x");
     ExpectMistake(folder + "/in/Assets/Lua/Bad.lua:2: '=' expected");
     fs::remove(folder + "/in/Assets/Lua/Bad.lua");
+    const std::pair<std::string, std::string> broken[] = {
+        {"Words/a.txt", "line 2 isn't UTF-8"},
+        {"Tables/moneyTable.csv", "line 2 isn't UTF-8"},
+        {"Sounds/a.ogg", "no sound"},
+        {"Pictures/a.png", "no picture"},
+        {"Fonts/a.ttf", "no font"},
+        {"Shaders/a.shader", "line 2 isn't UTF-8"},
+        {"Lua/a.proto", "line 1: "},
+        {"Words/a|b.txt", "its name holds a character"},
+        {std::string(120, 'a') + "/" + std::string(120, 'b') + "/a.txt", "names are too long together"}};
+    for (const auto& [name, mistake] : broken) {
+        const bool isWhole = mistake.find("name") != mistake.npos;
+        Source("Assets/" + name, isWhole ? "sound" : "line 1\n\xD6\xD0\xCE\xC4");
+        ExpectMistake(mistake);
+        fs::remove(folder + "/in/Assets/" + name);
+    }
+    Source("Assets/Deep.prefab.json", std::string(60000, '['));
+    ExpectMistake("Deep.prefab.json: it is nested too deeply");
+    fs::remove(folder + "/in/Assets/Deep.prefab.json");
     Source("Assets/a.psd", "");
     ExpectMistake("in/Assets/a.psd: nothing is known to be made of such a file");
     fs::remove(folder + "/in/Assets/a.psd");

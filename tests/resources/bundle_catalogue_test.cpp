@@ -100,16 +100,19 @@ TEST_F(ManifestTest, FillsACatalogueAndServesAllOfThem) {
     EXPECT_EQ(other.GetAllDependencies("odd.resource")->size(), 3u);
 }
 
+engine::Routine Load(BundleFileGroup& group, std::string path) {
+    EXPECT_TRUE(co_await group.AsnycLoadManifest(path, "AssetBundleManifest"));
+}
+
 TEST_F(ManifestTest, FillsInSlicesInTheBackground) {
     engine::Component* host = engine::SceneObject::Create("host")->GetTransform();
     const auto frames = [&](int count) {
         Write(count);
         BundleFileGroup group;
-        const auto result = std::make_shared<bool>(false);
-        host->StartRoutine(group.AsnycLoadManifest(path, "AssetBundleManifest", result));
+        const engine::RoutineHandle load = host->StartRoutine(Load(group, path));
         engine::StopWorkers();
         int used = 0;
-        while (!*result && used < 10) {
+        while (load.IsRunning() && used < 10) {
             engine::RunFrame(0.1);
             ++used;
         }

@@ -5,6 +5,7 @@
 #include "core/game_const.h"
 #include "engine/asset/asset_bundle.h"
 #include "engine/base/time.h"
+#include "engine/gfx/picture.h"
 #include "engine/scene/world.h"
 #include "facade/framework_managers.h"
 #include "facade/manager_names.h"
@@ -45,13 +46,8 @@ class LoadingTest : public testing::Test {
     }
 
     static std::string DotPicture() {
-        // A picture file of one white pixel
-        constexpr unsigned char bytes[] = {
-            0x89, 'P',  'N',  'G',  13,  10,  26,  10,   0,    0,    0,    13,   'I',  'H',  'D',  'R',  0,
-            0,    0,    1,    0,    0,   0,   1,   8,    0,    0,    0,    0,    0x3a, 0x7e, 0x9b, 0x55, 0,
-            0,    0,    10,   'I',  'D', 'A', 'T', 0x78, 0x9c, 0x63, 0xf8, 0x0f, 0,    1,    1,    1,    0,
-            0x1b, 0xb6, 0xee, 0x56, 0,   0,   0,   0,    'I',  'E',  'N',  'D',  0xae, 0x42, 0x60, 0x82};
-        return {reinterpret_cast<const char*>(bytes), sizeof bytes};
+        const std::vector<uint8_t> png = engine::EncodePng({1, 1, {255, 255, 255, 255}});
+        return {png.begin(), png.end()};
     }
     static void Frames(int count, double seconds = 0.01) {
         for (int i = 0; i < count; ++i) engine::RunFrame(seconds);

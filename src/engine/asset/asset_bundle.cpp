@@ -2,12 +2,15 @@
 
 #include <algorithm>
 
+#include "engine/asset/damage.h"
 #include "engine/base/console.h"
 #include "engine/base/text.h"
 #include "engine/base/worker.h"
 #include "engine/scene/template.h"
 
 namespace engine {
+
+Event<const std::string&> onBundleDamage;
 
 namespace {
 
@@ -51,6 +54,7 @@ std::shared_ptr<AssetBundle> AssetBundle::Make(std::shared_ptr<const BundleFile>
                                                const std::string& error) {
     if (!file) {
         LogError("The bundle {0} can't be opened: {1}", path, error);
+        onBundleDamage(std::string(path));
         return nullptr;
     }
     auto bundle = std::make_shared<AssetBundle>();
@@ -151,6 +155,7 @@ std::shared_ptr<Asset> AssetBundle::LoadEntry(const BundleEntry& entry, const Un
     const Unpacked own = unpacked ? *unpacked : Unpack(*file, entry);
     if (!own.isSound) {
         LogError("{0} in the bundle {1} is damaged", path, name);
+        onBundleDamage(name);
         return nullptr;
     }
     inLoading.push_back(&entry);

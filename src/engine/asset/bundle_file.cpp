@@ -29,6 +29,10 @@ size_t Aligned(size_t offset) {
     return (offset + 15) / 16 * 16;
 }
 
+bool IsAligned(const uint8_t* place) {
+    return reinterpret_cast<uintptr_t>(place) % 16 == 0;
+}
+
 uint64_t HashPath(std::string_view path) {
     char lower[1024];
     if (path.size() > sizeof lower) {
@@ -70,7 +74,13 @@ bool BundleFile::Check(std::string& error) {
     if (header.fileSize != bytes_.size() || indexSize > bytes_.size()) return false;
     if (XXH3_64bits(bytes_.data() + checkedFrom, indexSize - checkedFrom) != header.checksum) return false;
 
-    entries_ = {reinterpret_cast<const BundleEntry*>(bytes_.data() + sizeof header), header.entryCount};
+    const uint8_t* entries = bytes_.data() + sizeof header;
+    if (IsAligned(entries)) {
+        entries_ = {reinterpret_cast<const BundleEntry*>(entries), header.entryCount};
+    } else {  // the file begins at an odd place of a package
+        own_.assign(entries, entries + entriesSize);
+        entries_ = {reinterpret_cast<const BundleEntry*>(own_.data()), header.entryCount};
+    }
     names_ = {reinterpret_cast<const char*>(bytes_.data() + sizeof header + entriesSize), header.namesSize};
     uint64_t last = 0;
     for (const BundleEntry& entry : entries_) {
@@ -104,12 +114,18 @@ bool BundleFile::Read(const BundleEntry& entry, std::span<const uint8_t>& bytes,
                       std::shared_ptr<const void>& memory) const {
     const std::span<const uint8_t> stored = bytes_.subspan(entry.offset, entry.storedSize);
     if (XXH3_64bits(stored.data(), stored.size()) != entry.checksum) return false;
-    if (entry.size == entry.storedSize) {
+    if (entry.size == entry.storedSize && IsAligned(stored.data())) {
         bytes = stored;
         memory = self_.lock();
         return true;
     }
     std::shared_ptr<uint8_t[]> unpacked(new uint8_t[entry.size]);
+    if (entry.size == entry.storedSize) {
+        std::copy(stored.begin(), stored.end(), unpacked.get());
+        bytes = {unpacked.get(), entry.size};
+        memory = std::move(unpacked);
+        return true;
+    }
     const int size = LZ4_decompress_safe(reinterpret_cast<const char*>(stored.data()),
                                          reinterpret_cast<char*>(unpacked.get()),
                                          static_cast<int>(stored.size()), static_cast<int>(entry.size));

@@ -11,6 +11,7 @@
 
 #include "engine/base/bytes.h"
 #include "engine/base/console.h"
+#include "engine/base/package.h"
 #include "engine/base/text.h"
 
 namespace engine {
@@ -81,6 +82,12 @@ bool FileView::ReadFromPackage(std::string_view address, std::string& error) {
     const std::string package(address.substr(0, mark));
     std::string_view name = address.substr(mark + 1);
     TakePrefix(name, "/");
+    if (const Package* index = Package::Open(package)) {
+        if (const auto stored = index->FindStored(name)) {
+            bytes_ = *stored;
+            return true;
+        }
+    }
     zip_t* archive = zip_open(package.c_str(), ZIP_RDONLY, nullptr);
     if (!archive) {
         error = "the package can't be opened";

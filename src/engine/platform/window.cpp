@@ -8,6 +8,7 @@
 #include "engine/base/console.h"
 #include "engine/gfx/device.h"
 #include "engine/platform/input.h"
+#include "engine/platform/screen_orientation.h"
 #include "engine/platform/sdl_input.h"
 #include "engine/scene/world.h"
 
@@ -180,6 +181,18 @@ float Window::PixelsPerInch() {
         return usual;
     }
     return points > 0 ? points * Density() : usual;
+}
+
+ScreenOrientation GetScreenOrientation() {
+    switch (isReady ? SDL_GetDisplayOrientation(0) : SDL_ORIENTATION_UNKNOWN) {
+        case SDL_ORIENTATION_LANDSCAPE_FLIPPED:
+            return ScreenOrientation::LandscapeFlipped;
+        case SDL_ORIENTATION_PORTRAIT_FLIPPED:
+            return ScreenOrientation::PortraitFlipped;
+        default:  // a desktop's window may have any shape, whatever the screen's
+            return Window::Size().x >= Window::Size().y ? ScreenOrientation::Landscape
+                                                        : ScreenOrientation::Portrait;
+    }
 }
 
 Rect Window::SafeArea() {

@@ -4,6 +4,7 @@
 #include <stdexcept>
 
 #include "engine/base/format.h"
+#include "engine/web/http.h"
 
 namespace engine {
 
@@ -24,6 +25,18 @@ std::string Escaped(const std::string& address) {
 }
 
 }  // namespace
+
+std::string EscapePath(std::string_view path) {
+    std::string escaped;
+    for (const char c : path) {
+        if (c == '#' || c == '?' || c == '%') {
+            escaped += Format("%{0:X2}", static_cast<unsigned char>(c));
+        } else {
+            escaped += c;
+        }
+    }
+    return escaped;
+}
 
 CURL* NewCurl() {
     static std::once_flag once;

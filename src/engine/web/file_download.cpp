@@ -2,28 +2,36 @@
 
 #include <fstream>
 
+#include "engine/base/crypto.h"
 #include "engine/base/folder.h"
 #include "engine/base/format.h"
 
 namespace engine {
 
-std::string Download(HttpClient& client, const FileDownload& download) {
-    constexpr int partOfFile = 206;
-    uint64_t start = download.continues ? FileSize(download.path).value_or(0) : 0;
-    uint64_t length = start;
-    std::ofstream file(download.path, std::ios::binary | (start > 0 ? std::ios::app : std::ios::trunc));
-    const std::string failure = Format("{0} can't be written", download.path);
-    if (!file) return failure;
+namespace {
 
-    bool hasBegun = false;
+constexpr int partOfFile = 206, noSuchPart = 416;
+
+struct Fetched {
+    HttpClient::Answer answer;
+    bool isWritten, isTooLong;
+};
+
+Fetched Fetch(HttpClient& client, const FileDownload& download, uint64_t start) {
+    std::ofstream file(download.path, std::ios::binary | (start > 0 ? std::ios::app : std::ios::trunc));
+    if (!file) return {{}, false, false};
+    uint64_t length = start;
+    bool hasBegun = false, isTooLong = false;
     const auto receive = [&](const HttpClient::Answer& answer, std::span<const uint8_t> block) {
         if (!std::exchange(hasBegun, true) && start > 0 && answer.status != partOfFile) {
             file.close();  // the server sends all of it
             file.open(download.path, std::ios::binary | std::ios::trunc);
             start = length = 0;
         }
-        file.write(reinterpret_cast<const char*>(block.data()), static_cast<std::streamsize>(block.size()));
         length += block.size();
+        isTooLong = download.length && length > *download.length;
+        if (isTooLong) return false;
+        file.write(reinterpret_cast<const char*>(block.data()), static_cast<std::streamsize>(block.size()));
         const auto whole = answer.length ? std::optional(start + *answer.length) : std::nullopt;
         return file && (!download.onStep || download.onStep(length, whole));
     };
@@ -33,8 +41,39 @@ std::string Download(HttpClient& client, const FileDownload& download) {
                                                   .stop = download.stop},
                                                  receive);
     file.flush();
-    if (download.deletesBroken && (!file || answer.isBroken)) DeletePath(download.path);
-    return file ? answer.error : failure;
+    return {answer, file.good(), isTooLong};
+}
+
+// Why the file at `path` isn't the one that was meant.
+std::string FindDifference(const FileDownload& download) {
+    const uint64_t length = FileSize(download.path).value_or(0);
+    if (download.length && length != *download.length) {
+        return Format("{0} bytes came in place of {1}", length, *download.length);
+    }
+    if (download.md5.empty() || Md5HexOfFile(download.path) == download.md5) return "";
+    DeletePath(download.path);
+    return "its bytes aren't those that were expected";
+}
+
+}  // namespace
+
+DownloadResult Download(HttpClient& client, const FileDownload& download) {
+    const std::optional<uint64_t> present = download.continues ? FileSize(download.path) : std::nullopt;
+    const bool isTooLong = present && download.length && *present > *download.length;
+    const bool isWhole = present && download.length && *present == *download.length;
+    if (!isWhole || !FindDifference(download).empty()) {
+        Fetched fetched = Fetch(client, download, isTooLong || isWhole ? 0 : present.value_or(0));
+        // What was there isn't the begin of this file, or is all of it.
+        if (fetched.answer.status == noSuchPart) fetched = Fetch(client, download, 0);
+        const bool isBroken = !fetched.isWritten || fetched.answer.isBroken;
+        if (fetched.isTooLong || (isBroken && download.deletesBroken)) DeletePath(download.path);
+        if (!fetched.isWritten) return {Format("{0} can't be written", download.path), true};
+        if (fetched.isTooLong) return {Format("more than {0} bytes came", *download.length)};
+        if (!fetched.answer.error.empty()) return {fetched.answer.error};
+        if (std::string difference = FindDifference(download); !difference.empty()) return {difference};
+    }
+    if (download.target.empty() || MoveFileTo(download.path, download.target)) return {};
+    return {Format("{0} can't be written", download.target), true};
 }
 
 }  // namespace engine

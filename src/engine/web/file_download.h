@@ -1,7 +1,8 @@
 #pragma once
-// Brings one file over HTTP onto the disk. For threads that wait for it.
+// Brings one file over HTTP onto the disk, whole and as expected. For threads that wait for it.
 
 #include <functional>
+#include <optional>
 #include <stop_token>
 #include <string>
 
@@ -11,16 +12,25 @@ namespace engine {
 
 struct FileDownload {
     std::string address;
-    std::string path;            // its folder must be there
+    std::string path;            // where it grows; its folder must be there
+    std::string target = {};     // the name that it gets in the end; without one it keeps its own
     bool continues = true;       // goes on behind what an earlier try has left there, if the server agrees
     bool deletesBroken = false;  // what a failure of the connection or the disk has left
+    // A file with another length or digest isn't the one that was meant, and goes. Empty: any will do.
+    std::optional<uint64_t> length = {};
+    std::string md5 = {};
     int timeoutSeconds = 10;
     std::stop_token stop = {};
     // After each block: how long the file is now, and how long it will be, if that is known. False ends it.
     std::function<bool(uint64_t length, std::optional<uint64_t> whole)> onStep = {};
 };
 
-// Empty when the whole file is there, else the reason. What has arrived stays.
-std::string Download(HttpClient& client, const FileDownload& download);
+struct DownloadResult {
+    std::string error;         // empty when the file is there
+    bool isDiskFault = false;  // there is no room for it, or no right to write it
+};
+
+// After a failure, what has arrived stays, so that the next try can go on with it.
+DownloadResult Download(HttpClient& client, const FileDownload& download);
 
 }  // namespace engine

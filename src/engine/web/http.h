@@ -40,6 +40,9 @@ class WebForm {
     std::vector<Field> fields_;
 };
 
+// A file's path as a part of an address, in which "#", "?" and "%" would mean something else.
+std::string EscapePath(std::string_view path);
+
 class WebRequest {
   public:
     // Besides http and https, "file://..." and "jar:file://<package>!assets/<name>" read files in the

@@ -4,6 +4,7 @@
 #include "core/log.h"
 #include "engine/gfx/shader_variants.h"
 #include "launcher/launcher_update.h"
+#include "resources/bundle_names.h"
 #include "resources/loaders/resource_module.h"
 #include "resources/vosk_bundle_center.h"
 
@@ -23,43 +24,34 @@ std::string BundleNameOfFile(const std::string& file) {
         if (const auto known = group->fullNameInfo->find(file); known != group->fullNameInfo->end())
             return known->second;
     }
-    return file.substr(0, file.rfind('_'));
+    return BundleNames::SplitFileName(file).name;
 }
 
 }  // namespace
 
-engine::Routine FetchAddon(std::string file, bool keepsTrying, std::shared_ptr<std::string> error) {
-    struct State {
-        bool isRequested = false, isOver = false;
-    };
-    const auto state = std::make_shared<State>();
-    while (!state->isOver) {
+engine::RoutineOf<std::string> FetchAddon(std::shared_ptr<AbstractResourceLoader> loader, std::string file,
+                                          bool keepsTrying) {
+    loader->SetWaitingForAddon(true);
+    std::string error;
+    for (bool isOver = false; !isOver;) {
         LauncherUpdate* launcher = LauncherUpdate::GetInstance();
-        if (!state->isRequested && launcher) {
-            state->isRequested = true;
-            launcher->AddUpdateAddonResource(
-                file,
-                [=](const std::string&) {
-                    error->clear();
-                    state->isOver = true;
-                },
-                [=](const std::string& message) {
-                    const bool isMissing = message.find("404") != std::string::npos;
-                    if (keepsTrying && isMissing) {
-                        engine::LogError("分包资源下载网络异常 {0}", message);
-                        state->isRequested = false;
-                        return;
-                    }
-                    *error = message.empty() ? "?" : message;
-                    state->isOver = true;
-                });
-        }
         if (!launcher) {
-            *error = "no launcher";
+            error = "no launcher";
             break;
         }
-        if (!state->isOver) co_await engine::NextFrame();
+        const auto answer = std::make_shared<std::optional<std::string>>();  // outlives this routine
+        launcher->AddUpdateAddonResource(
+            file, [=](const std::string&) { answer->emplace(); },
+            [=](const std::string& message) { *answer = message.empty() ? "?" : message; });
+        co_await engine::WaitUntil([&] { return answer->has_value(); });
+        error = **answer;
+        isOver = !keepsTrying || error.find("404") == std::string::npos;
+        if (isOver) break;
+        engine::LogError("分包资源下载网络异常 {0}", error);
+        co_await engine::NextFrame();
     }
+    loader->SetWaitingForAddon(false);
+    co_return error;
 }
 
 std::shared_ptr<AssetBundleLoader> AssetBundleLoader::Load(std::string_view url, bool loadDep,
@@ -86,10 +78,9 @@ engine::Routine AssetBundleLoader::LoadBundle(Self self, std::string file, Loade
     VoskBundleCenter* center = VoskBundleCenter::Instance();
     const std::string name = BundleNameOfFile(file);
     if (!center->IsFileAvailable(name)) {
-        const auto error = std::make_shared<std::string>();
-        co_await FetchAddon(file, false, error);
-        if (!error->empty()) {
-            engine::LogError("AAA分包资源下载失败 {0}", *error);
+        const std::string error = co_await FetchAddon(self, file, false);
+        if (!error.empty()) {
+            engine::LogError("AAA分包资源下载失败 {0}", error);
             engine::LogError("AAA Loading --- null :{0}", name);
             self->OnFinish(nullptr);
             co_return;
@@ -105,7 +96,7 @@ engine::Routine AssetBundleLoader::LoadBundle(Self self, std::string file, Loade
             LogMgr::WarningParam(LogMgr::Editor, "loading dep {0}", dependency);
             const Self loader = Load(dependency, false, {}, args.mode);
             self->depLoaders_.push_back(loader);
-            while (!loader->IsCompleted()) co_await engine::NextFrame();
+            co_await loader;
             LogMgr::WarningParam(LogMgr::Editor, "finish loading dep {0}", dependency);
         }
     }
@@ -120,8 +111,7 @@ engine::Routine AssetBundleLoader::LoadBundle(Self self, std::string file, Loade
     }
     std::shared_ptr<engine::AssetBundle> bundle;
     if (args.mode == LoaderMode::Async) {
-        const engine::AssetRequestPtr request = engine::AssetBundle::OpenAsync(path);
-        co_await engine::WaitUntil([&] { return request->isDone; });
+        const engine::AssetRequestPtr request = co_await engine::AssetBundle::OpenAsync(path);
         bundle = request->Result<engine::AssetBundle>();
     } else {
         bundle = engine::AssetBundle::Open(path);
@@ -154,8 +144,7 @@ engine::Routine AssetBundleLoader::WarmUpShaders(std::shared_ptr<engine::AssetBu
             if (const auto collection = bundle->Load<engine::ShaderVariants>(name)) collection->WarmUp();
             continue;
         }
-        const engine::AssetRequestPtr request = bundle->LoadAsync(name);
-        co_await engine::WaitUntil([&] { return request->isDone; });
+        const engine::AssetRequestPtr request = co_await bundle->LoadAsync(name);
         if (const auto collection = request->Result<engine::ShaderVariants>()) collection->WarmUp();
         co_await engine::NextFrame();
     }

@@ -45,8 +45,10 @@ class AssetBundleLoader : public AbstractResourceLoader {
     bool shaderViriantWarmupDone_ = false;
 };
 
-// Asks the launcher for an add-on bundle and waits for it. `error` is empty when the bundle has come. With
-// `keepsTrying` a file that the server doesn't have yet is asked for again.
-engine::Routine FetchAddon(std::string file, bool keepsTrying, std::shared_ptr<std::string> error);
+// Asks the launcher for an add-on bundle and waits for it. Empty when the bundle has come, else the reason.
+// With `keepsTrying` a file that the server doesn't have yet is asked for again. Meanwhile the loader leaves
+// its place in the queue to others.
+engine::RoutineOf<std::string> FetchAddon(std::shared_ptr<AbstractResourceLoader> loader, std::string file,
+                                          bool keepsTrying);
 
 }  // namespace Corvel

@@ -69,47 +69,43 @@ engine::Routine AssetFileLoader::LoadAsset(Self self, std::string path, LoaderAr
     }
 }
 
-// The file of the asset's bundle, which is fetched first when it is an add-on; empty when it can't be had.
-engine::Routine AssetFileLoader::FindBundle(std::string path, std::shared_ptr<std::string> file) {
+engine::RoutineOf<std::string> AssetFileLoader::FindBundle(Self self, std::string path) {
     const bool forceMD5 = IsAndroid();
     VoskBundleCenter* center = VoskBundleCenter::Instance();
-    *file = center->MappingAssetToBundleWithMD5(forceMD5, path);
-    if (!file->empty()) co_return;
+    std::string file = center->MappingAssetToBundleWithMD5(forceMD5, path);
+    if (!file.empty()) co_return file;
     if (center->IsFileAvailable(forceMD5, path)) {
         engine::LogError("Load --- null :{0}", path);
-        co_return;
+        co_return "";
     }
-    const std::string wanted = center->ForceMappingAssetToBundleWithMD5(forceMD5, path);
-    const auto error = std::make_shared<std::string>();
-    co_await FetchAddon(wanted, true, error);
-    if (error->empty()) {
+    file = center->ForceMappingAssetToBundleWithMD5(forceMD5, path);
+    const std::string error = co_await FetchAddon(self, file, true);
+    if (error.empty()) {
         center->AddInAddonPackage(forceMD5, path);
-        *file = wanted;
-        co_return;
+        co_return file;
     }
-    engine::LogError("分包资源下载失败 {0}", *error);
+    engine::LogError("分包资源下载失败 {0}", error);
     engine::LogError("Loading --- null :{0}", path);
+    co_return "";
 }
 
 engine::Routine AssetFileLoader::LoadFromBundle(Self self, std::string path, LoaderArgs args) {
     if (!path.starts_with(projectFolder)) path.insert(0, defaultFolder);
-    const auto file = std::make_shared<std::string>();
-    co_await FindBundle(path, file);
-    if (file->empty()) {
+    const std::string file = co_await FindBundle(self, path);
+    if (file.empty()) {
         self->OnFinish(nullptr);
         co_return;
     }
-    const auto dependencies = VoskBundleCenter::Instance()->Director().GetAllDependencies(*file).value_or(
+    const auto dependencies = VoskBundleCenter::Instance()->Director().GetAllDependencies(file).value_or(
         std::vector<std::string>());
     for (const std::string& dependency : dependencies) {
-        if (dependency == *file) continue;
-        const std::shared_ptr<AssetBundleLoader> loader =
-            AssetBundleLoader::Load(dependency, false, {}, args.mode);
+        if (dependency == file) continue;
+        const auto loader = AssetBundleLoader::Load(dependency, false, {}, args.mode);
         self->depBundleLoaders_.push_back(loader);
-        while (!loader->IsCompleted()) co_await engine::NextFrame();
+        co_await loader;
     }
-    self->bundleLoader_ = AssetBundleLoader::Load(*file, false, {}, args.mode);
-    while (!self->bundleLoader_->IsCompleted() && !self->IsReadyDisposed()) co_await engine::NextFrame();
+    self->bundleLoader_ = AssetBundleLoader::Load(file, false, {}, args.mode);
+    co_await engine::WaitUntil([&] { return self->bundleLoader_->IsCompleted() || self->IsReadyDisposed(); });
     if (self->IsReadyDisposed()) {
         self->GiveBackBundles();
         self->OnFinish(nullptr);
@@ -139,8 +135,7 @@ engine::Routine AssetFileLoader::TakeAsset(Self self, std::string path, LoaderAr
         if (args.type == AssetType::Sprite) {
             const auto all = std::make_shared<AssetList>();
             if (inBackground) {
-                const engine::AssetRequestPtr request = bundle->LoadAllAsync();
-                co_await engine::WaitUntil([&] { return request->isDone; });
+                const engine::AssetRequestPtr request = co_await bundle->LoadAllAsync();
                 all->assets = request->results;
             } else {
                 all->assets = bundle->LoadAll();
@@ -148,8 +143,7 @@ engine::Routine AssetFileLoader::TakeAsset(Self self, std::string path, LoaderAr
             if (!all->assets.empty()) result = all;
         }
         if (!result && inBackground) {
-            const engine::AssetRequestPtr request = bundle->LoadAsync(path);
-            co_await engine::WaitUntil([&] { return request->isDone; });
+            const engine::AssetRequestPtr request = co_await bundle->LoadAsync(path);
             result = request->Result<engine::Asset>();
             if (!result) LogMgr::ErrorParam(LogMgr::Resource, "Asset load failed: {0}", path);
         } else if (!result) {
@@ -160,6 +154,12 @@ engine::Routine AssetFileLoader::TakeAsset(Self self, std::string path, LoaderAr
     ZResourceModule::LogLoadTime("AssetFileBridge", path, begin);
     if (!result) Log::Error("Asset is NULL: {0}", path);
     self->OnFinish(result);
+}
+
+bool AssetFileLoader::IsWaitingForAddon() const {
+    const auto isWaiting = [](const auto& loader) { return loader->IsWaitingForAddon(); };
+    return AbstractResourceLoader::IsWaitingForAddon() || (bundleLoader_ && isWaiting(bundleLoader_)) ||
+           std::any_of(depBundleLoaders_.begin(), depBundleLoaders_.end(), isWaiting);
 }
 
 void AssetFileLoader::GiveBackBundles() {

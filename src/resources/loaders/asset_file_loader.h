@@ -40,6 +40,7 @@ class AssetFileLoader : public AbstractResourceLoader {
     static bool IsEditorLoadAsset(std::string_view path);
     static void RefreshMaterialsShaders(engine::Renderer& renderer);  // finds each shader again by its name
 
+    bool IsWaitingForAddon() const override;
     CoroutionName StartKind(const LoaderArgs& args) const override {
         return args.mode == LoaderMode::Sync ? CoroutionName::ForceSync : CoroutionName::AssetFile;
     }
@@ -54,7 +55,9 @@ class AssetFileLoader : public AbstractResourceLoader {
     static engine::Routine LoadAsset(Self self, std::string path, LoaderArgs args);
     static engine::Routine LoadFromBundle(Self self, std::string path, LoaderArgs args);
     static engine::Routine TakeAsset(Self self, std::string path, LoaderArgs args);
-    static engine::Routine FindBundle(std::string path, std::shared_ptr<std::string> file);
+    // The file of the asset's bundle, which is fetched first when it is an add-on; empty when it can't be
+    // had.
+    static engine::RoutineOf<std::string> FindBundle(Self self, std::string path);
     void GiveBackBundles();
 
     std::shared_ptr<AssetBundleLoader> bundleLoader_;

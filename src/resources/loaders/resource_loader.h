@@ -88,6 +88,10 @@ class AbstractResourceLoader : public std::enable_shared_from_this<AbstractResou
     engine::Event<> DisposeEvent;
     engine::Event<const std::string&> SetDescEvent;
 
+    // While an add-on bundle is being downloaded for it, a loader takes no place from others.
+    virtual bool IsWaitingForAddon() const { return isWaitingForAddon_; }
+    void SetWaitingForAddon(bool isWaiting) { isWaitingForAddon_ = isWaiting; }
+
     virtual CoroutionName StartKind(const LoaderArgs&) const { return CoroutionName::None; }
     void InitByQueue() { Init(url_, args_); }
     // For the queue: ends a loader that nobody wants any more before it has begun.
@@ -128,6 +132,7 @@ class AbstractResourceLoader : public std::enable_shared_from_this<AbstractResou
     int refCount_ = 0;
     bool isCompleted_ = false, isError_ = false, isForceNew_ = false;
     bool isReadyDisposed_ = false, isBeenReleaseNow_ = false, isDisposed_ = false;
+    bool isWaitingForAddon_ = false;
 };
 
 }  // namespace Corvel

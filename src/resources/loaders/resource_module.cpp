@@ -1,5 +1,7 @@
 #include "resources/loaders/resource_module.h"
 
+#include <algorithm>
+
 #include "engine/application.h"
 #include "engine/base/time.h"
 #include "engine/scene/scene_object.h"
@@ -47,7 +49,9 @@ void ZResourceModule::UpdateQueue() {
         auto& waiting = waitingQueue_[kind];
         auto& running = runningList_[kind];
         std::erase_if(running, [](const auto& loader) { return loader->IsCompleted(); });
-        while (running.size() < MAX_RUNNING_NUM && !waiting.empty()) {
+        size_t working = static_cast<size_t>(std::count_if(
+            running.begin(), running.end(), [](const auto& loader) { return !loader->IsWaitingForAddon(); }));
+        while (working < MAX_RUNNING_NUM && !waiting.empty()) {
             const std::shared_ptr<AbstractResourceLoader> loader = std::move(waiting.front());
             waiting.pop_front();
             if (loader->RefCount() <= 0) {
@@ -55,6 +59,7 @@ void ZResourceModule::UpdateQueue() {
                 continue;
             }
             running.push_back(loader);
+            ++working;
             loader->InitByQueue();
         }
         DebugQueueSize += static_cast<int>(waiting.size());

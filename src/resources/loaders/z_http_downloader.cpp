@@ -4,6 +4,8 @@
 #include <climits>
 #include <cmath>
 #include <ctime>
+#include <mutex>
+#include <set>
 
 #include "engine/application.h"
 #include "engine/base/console.h"
@@ -15,6 +17,32 @@
 
 namespace Corvel {
 
+namespace {
+
+// The name of a temporary file, which belongs to one download until its thread has ended.
+class TemporaryName {
+  public:
+    explicit TemporaryName(const std::string& target) : name_(target + ".download") {
+        const std::lock_guard lock(mutex);
+        for (int number = 2; !taken.insert(name_).second; ++number) {
+            name_ = engine::Format("{0}.{1}.download", target, number);
+        }
+    }
+    ~TemporaryName() {
+        const std::lock_guard lock(mutex);
+        taken.erase(name_);
+    }
+    TemporaryName(const TemporaryName&) = delete;
+    const std::string& Text() const { return name_; }
+
+  private:
+    static inline std::mutex mutex;
+    static inline std::set<std::string> taken;
+    std::string name_;
+};
+
+}  // namespace
+
 // Lives until both sides are done with it.
 struct ZHttpDownloader::Shared {
     std::atomic<bool> isFinished = false, isError = false;  // for the owner; the thread ends on them
@@ -24,20 +52,26 @@ struct ZHttpDownloader::Shared {
     bool IsOver() const { return isFinished || isError; }
 
     void Run(const std::string& url, const std::string& path, const std::string& temporary, bool continues,
-             const std::stop_token& stop) {
+             const ExpectedFile& expected, const std::stop_token& stop) {
         engine::HttpClient client;
-        std::string error = engine::Download(
-            client, {.address = url,
-                     .path = temporary,
-                     .continues = continues,
-                     .stop = stop,
-                     .onStep = [this](uint64_t length, std::optional<uint64_t> whole) {
+        std::string error =
+            engine::Download(
+                client,
+                {.address = url,
+                 .path = temporary,
+                 .continues = continues,
+                 .length = expected.length > 0 ? std::optional<uint64_t>(expected.length) : std::nullopt,
+                 .md5 = expected.md5,
+                 .stop = stop,
+                 .onStep =
+                     [this](uint64_t length, std::optional<uint64_t> whole) {
                          if (IsOver()) return false;
                          if (whole) totalSize = static_cast<int>(std::min<uint64_t>(*whole, INT_MAX));
                          downloadSize = static_cast<int>(std::min<uint64_t>(length, INT_MAX));
                          hasThreadBegun = true;
                          return true;
-                     }});
+                     }})
+                .error;
         if (IsOver()) {
             error = hasThreadBegun
                         ? "When Reading Web stream but Downloder Finished!"
@@ -56,17 +90,19 @@ struct ZHttpDownloader::Shared {
 };
 
 ZHttpDownloader* ZHttpDownloader::Load(const std::string& fullUrl, const std::string& saveFullPath,
-                                       bool useContinue, bool useCache, int expireDays, int timeout) {
+                                       bool useContinue, bool useCache, int expireDays, int timeout,
+                                       const ExpectedFile& expected) {
     engine::SceneObject* object = engine::SceneObject::Create("HttpDownloader+" + fullUrl);
     object->SurviveSceneChanges();
     auto* downloader = object->AddComponent<ZHttpDownloader>();
-    downloader->Init(fullUrl, saveFullPath, useContinue, useCache, expireDays, timeout);
+    downloader->Init(fullUrl, saveFullPath, useContinue, useCache, expireDays, timeout, expected);
     return downloader;
 }
 
 void ZHttpDownloader::Init(const std::string& fullUrl, const std::string& saveFullPath, bool useContinue,
-                           bool useCache, int expireDays, int timeout) {
+                           bool useCache, int expireDays, int timeout, const ExpectedFile& expected) {
     url_ = fullUrl;
+    expected_ = expected;
     saveFullPath_ = saveFullPath;
     useContinue_ = useContinue;
     useCache_ = useCache;
@@ -99,9 +135,11 @@ engine::Routine ZHttpDownloader::StartDownload() {
     if (const size_t slash = saveFullPath_.rfind('/'); slash != std::string::npos) {
         engine::MakeFolder(saveFullPath_.substr(0, slash));
     }
-    const auto run = [shared = shared_, url = url_, path = saveFullPath_, temporary = TmpDownloadPath(),
-                      continues = useContinue_](std::stop_token stop) {
-        shared->Run(url, path, temporary, continues, stop);
+    const auto temporary = std::make_shared<const TemporaryName>(saveFullPath_);
+    temporary_ = temporary->Text();
+    const auto run = [shared = shared_, url = url_, path = saveFullPath_, temporary, continues = useContinue_,
+                      expected = expected_](std::stop_token stop) {
+        shared->Run(url, path, temporary->Text(), continues, expected, stop);
     };
     thread_ = engine::Thread("download", run);
 
@@ -147,6 +185,16 @@ void ZHttpDownloader::OnFinish() {
 
 void ZHttpDownloader::Dispose() {
     Owner()->Destroy();
+}
+
+engine::RoutineOf<bool> FetchFile(std::string address, std::string path, int64_t length, std::string md5,
+                                  int timeout) {
+    const ExpectedFile expected{length, md5};
+    const engine::Ref downloader = ZHttpDownloader::Load(address, path, false, false, 0, timeout, expected);
+    co_await engine::WaitUntil([&] { return !downloader || downloader->IsFinished(); });
+    const bool isThere = downloader && !downloader->IsError();
+    if (downloader) downloader->Dispose();
+    co_return isThere;
 }
 
 std::string ZHttpDownloader::GetFullSavePath(const std::string& relativePath) {

@@ -1,0 +1,49 @@
+#pragma once
+// One try to bring an update onto the device: a thread fetches the files of its list, each beside its place,
+// and checks them; nothing gets its name before all are there. The owner looks in once a frame. Destroying
+// the pass ends it; what has arrived serves the next one.
+
+#include <atomic>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/base/worker.h"
+#include "launcher/launcher_records.h"
+#include "launcher/update_folder.h"
+
+namespace TarnGame::Launcher {
+
+// How far a download pass is. Its thread writes, the launcher looks every frame.
+struct AsyncData {
+    std::atomic<float> fpercent = 0;  // of the file that is being fetched
+    std::atomic<int> nstate = 0;      // one of LauncherUpdate's UPDATE_STATE_...
+    std::atomic<int> allLength = 0;   // that file's size
+    std::atomic<int> nowLength = 0;   // what of it was there before
+    std::atomic<int> errorCode = 0;   // for the player
+    std::atomic<int> nFileIndex = 0;  // files begun in this pass
+};
+
+class DownloadPass {
+  public:
+    static constexpr int networkFault = 1, diskFault = 2;  // among UPDATE_ERROR_CODE_LIST
+
+    // `address` is that of the version's folder, with a "/" at the end.
+    DownloadPass(std::string address, UpdateFolder folder, std::vector<DownFileData> files,
+                 float waitSeconds);
+
+    const std::vector<DownFileData>& Files() const { return files_; }
+    const std::shared_ptr<AsyncData>& Data() const { return data_; }
+
+  private:
+    void Run(const std::stop_token& stop) const;
+    int Fetch(const DownFileData& file, const std::stop_token& stop) const;  // 0, or a fault
+
+    const std::string address_;
+    const UpdateFolder folder_;
+    const std::vector<DownFileData> files_;
+    const std::shared_ptr<AsyncData> data_ = std::make_shared<AsyncData>();
+    engine::Thread thread_;  // last, since it uses the others
+};
+
+}  // namespace TarnGame::Launcher

@@ -1,0 +1,155 @@
+#include "resources/asset_center.h"
+
+#include <gtest/gtest.h>
+
+#include "data/env_var.h"
+#include "engine/asset/asset_loader.h"
+#include "engine/scene/world.h"
+#include "packed_content.h"
+#include "resources/pool_center.h"
+#include "resources/vosk_bundle_center.h"
+#include "start/game_state_manager.h"
+
+namespace {
+
+// The bundle centre with some content, and the asset centre in front of it.
+class AssetCenterTest : public testing::Test {
+  protected:
+    AssetCenterTest() {
+        start->AddComponent<GameStateManager>();
+        bundles = start->AddComponent<VoskBundleCenter>();
+        assets = start->AddComponent<AssetCenter>();
+        pools = start->AddComponent<PoolCenter>();
+        bundles->StartRoutine(bundles->Init());
+        EXPECT_TRUE(FramesUntil([this] { return bundles->InitProgress() == 1; }));
+        bundles->onAssetDelivered.Add(
+            [this](const std::string&, double, int count) { delivered.push_back(count); });
+    }
+    ~AssetCenterTest() override { engine::World::Get().Clear(); }
+
+    LoadSsetCallback Note(const std::string& who) {
+        return [this, who](const std::shared_ptr<engine::Asset>& asset) {
+            const auto text = std::dynamic_pointer_cast<engine::TextAsset>(asset);
+            told.push_back(who + ":" + (text ? std::string(text->Text()) : asset ? "other" : "none"));
+        };
+    }
+    using Texts = std::vector<std::string>;
+
+    const PackedContent content{{{"Assets/Words/a.txt", "hello"},
+                                 {"Assets/Lua/Main.lua", "return 1"},
+                                 {"Assets/Level/Town.scene.json", "{}"},
+                                 {"Assets/Models/Tree.prefab.json", R"({ "layer": 5 })"}}};
+    engine::SceneObject* start = engine::SceneObject::Create("Start");
+    VoskBundleCenter* bundles;
+    AssetCenter* assets;
+    PoolCenter* pools;
+    Texts told;
+    std::vector<int> delivered;
+    const std::string words = "Assets/Words/a.txt", tree = "Assets/Models/Tree.prefab";
+};
+
+TEST_F(AssetCenterTest, EverybodyWhoAsksHearsOnceAndAllMustLetGo) {
+    PoolRef<AssetRef> late;
+    const LoadSsetCallback askAgain = [&](const std::shared_ptr<engine::Asset>&) {
+        late = assets->QueryAsset(words, Note("late"));
+        throw std::runtime_error("nobody else suffers from that");
+    };
+    const PoolRef<AssetRef> first = assets->QueryAsset(words, askAgain);
+    const PoolRef<AssetRef> second = assets->QueryAsset(words, Note("second"));
+    const PoolRef<AssetRef> gone = assets->QueryAsset(words, Note("gone"));
+    gone->Release();
+    EXPECT_TRUE(told.empty());
+    EXPECT_TRUE(FramesUntil([&] { return told.size() == 2; }));
+    EXPECT_EQ(told, (Texts{"late:hello", "second:hello"}));
+    EXPECT_EQ(delivered, std::vector{3});
+    EXPECT_EQ(assets->ActiveAssetNumber(), 1);
+
+    first->Release();
+    second->Release();
+    EXPECT_TRUE(late->Loaded());
+    EXPECT_EQ(assets->ActiveAssetNumber(), 1);
+    late->Release();
+    EXPECT_FALSE(late);
+    EXPECT_EQ(assets->ActiveAssetNumber(), 0);
+    EXPECT_EQ(assets->TotalAssetNumber(), 1);
+    EXPECT_TRUE(FramesUntil([&] { return bundles->ActiveBundleNumber() == 0; })) << "its bundle goes, too";
+
+    told.clear();
+    const PoolRef<AssetRef> again = assets->QueryAssetImmediate(words);
+    EXPECT_TRUE(again->Loaded());
+    assets->QueryAsset(words, Note("known"));
+    EXPECT_EQ(told, (Texts{"known:hello"})) << "before the query returns";
+}
+
+TEST_F(AssetCenterTest, WhatCantBeHadIsToldAsNone) {
+    const PoolRef<AssetRef> scene = assets->QueryAsset("Assets/Level/Town.scene", Note("scene"));
+    const PoolRef<AssetRef> missing = assets->QueryAsset("Assets/Words/none.txt", Note("missing"));
+    EXPECT_TRUE(FramesUntil([&] { return told.size() == 2; }));
+    EXPECT_TRUE(scene->Loaded()) << "though it is no object";
+    EXPECT_FALSE(missing->Loaded());
+    EXPECT_FALSE(assets->QueryAssetImmediate("Assets/Words/none.txt")->Loaded());
+}
+
+TEST_F(AssetCenterTest, TuningValuesSetTheOrder) {
+    EnvVar& tuning = *start->AddComponent<EnvVar>();
+    tuning.AssetPriorityMost = {"A/", "B/", "C/"};
+    tuning.AssetPriorityLeast = {"X/", "B/", "Y/"};
+    const std::pair<const char*, int> cases[] = {{"A/1", 3}, {"B/1", 2},  {"C/1", 1},
+                                                 {"D/1", 0}, {"X/1", -3}, {"Y/1", -1}};
+    for (const auto& [path, priority] : cases)
+        EXPECT_EQ(AssetCenter::PriorityOf(path, tuning), priority) << path;
+
+    tuning.DefualtPoolCacheSize = 30;
+    tuning.SpecPoolCacheSize = {{"A/", 5}, {"A/Big/", 100}, {"B/", 100}};
+    const std::pair<const char*, int> sizes[] = {{"A/Big/1", 1}, {"B/1", 10}, {"C/1", 3}};
+    for (const auto& [path, preload] : sizes) {
+        const auto settings = PoolPrefab::SettingsFor(path, &tuning);
+        EXPECT_EQ(settings.preloadAmount, preload) << path;
+        EXPECT_EQ(settings.cullAbove, 2 * preload) << path;
+    }
+}
+
+TEST_F(AssetCenterTest, PooledInstancesComeInTheOrderOfTheRequests) {
+    PoolGroup* effects = pools->QueryGroup(PoolCenter::Group::Effect);
+    std::vector<PoolInsRef*> got;
+    std::set<engine::Transform*> instances;
+    const InstantiateCallback take = [&](PoolInsRef* handle, engine::Transform* instance) {
+        got.push_back(handle);
+        instances.insert(instance);
+        EXPECT_EQ(instance->Owner()->Layer(), 5);
+    };
+    const PoolRef<PoolInsRef> first = effects->CreateRef(tree, take), gone = effects->CreateRef(tree, take),
+                              second = effects->CreateRef(tree, take);
+    gone->Release();
+    EXPECT_TRUE(FramesUntil([&] { return got.size() == 2; }));
+    EXPECT_EQ(got, (std::vector{first.Get(), second.Get()}));
+    EXPECT_EQ(instances.size(), 2u);
+    EXPECT_EQ(first->AssetName(), tree);
+
+    const InstantiateCallback letGo = [](PoolInsRef* handle, engine::Transform*) { handle->Release(); };
+    EXPECT_FALSE(effects->CreateRef(tree, letGo));
+    PoolInsRef* const old = first.Get();
+    old->Release();
+    old->Release();
+    effects->CreateRef(tree, take);
+    EXPECT_EQ(instances.size(), 2u) << "what came back is used again";
+}
+
+TEST_F(AssetCenterTest, LeavingASceneDestroysWhatIsIdleButForTheHud) {
+    int idle[2] = {}, place = 0;
+    for (const auto group : {PoolCenter::Group::Effect, PoolCenter::Group::Hud}) {
+        PoolRef<PoolInsRef> used;
+        pools->QueryGroup(group)->CreateRef(tree,
+                                            [&](PoolInsRef* handle, engine::Transform*) { used = handle; });
+        EXPECT_TRUE(FramesUntil([&] { return static_cast<bool>(used); }));
+        pools->QueryGroup(group)->CreateRef(
+            tree, [](PoolInsRef* handle, engine::Transform*) { handle->Release(); });
+        AppFacade::Instance()->SendMessageCommand("LeaveScene");
+        EXPECT_TRUE(used->Transform()) << "it is in use";
+        idle[place++] = static_cast<int>(pools->QueryGroup(group)->PoolImp()->Owner()->Children().size()) - 1;
+    }
+    EXPECT_EQ(idle[0], 0);
+    EXPECT_GT(idle[1], 0);
+}
+
+}  // namespace
