@@ -1,7 +1,6 @@
 #include <nlohmann/json.hpp>
 
 #include "engine/animation/animator_controller.h"
-#include "engine/audio/sound_file.h"
 #include "engine/base/text.h"
 #include "engine/reflect/json.h"
 #include "engine/script/syntax.h"

@@ -9,48 +9,10 @@
 
 #include FT_FREETYPE_H
 
-#include "engine/base/bytes.h"
+#include "engine/audio/sound_file.h"
 #include "engine/base/format.h"
 #include "engine/base/text.h"
 #include "engine/gfx/picture.h"
-
-namespace {
-
-// The pages of an Ogg file follow each other without gaps, and the last one says that it is.
-std::string FindOggFault(std::string_view bytes) {
-    constexpr size_t headSize = 27, flagsPlace = 5, countPlace = 26;
-    constexpr char lastPage = 4;
-    char flags = 0;
-    for (size_t at = 0; at < bytes.size();) {
-        const std::string_view page = bytes.substr(at);
-        if (page.size() < headSize || !page.starts_with("OggS")) return "it is damaged";
-        const auto count = static_cast<uint8_t>(page[countPlace]);
-        if (page.size() < headSize + count) return "it is cut off";
-        size_t size = headSize + count;
-        for (const char part : page.substr(headSize, count)) size += static_cast<uint8_t>(part);
-        if (page.size() < size) return "it is cut off";
-        flags = page[flagsPlace];
-        at += size;
-    }
-    return flags & lastPage ? "" : "it is cut off";
-}
-
-std::string FindWaveFault(std::string_view bytes) {
-    constexpr size_t headSize = 12, chunkHead = 8;
-    bool hasFormat = false;
-    for (size_t at = headSize; at + chunkHead <= bytes.size();) {
-        const std::string_view name = bytes.substr(at, 4);
-        const size_t size =
-            engine::GetLittle<uint32_t>(reinterpret_cast<const uint8_t*>(bytes.data()) + at + 4);
-        if (size > bytes.size() - at - chunkHead) return "it is cut off";
-        if (name == "data") return hasFormat ? "" : "it doesn't say how its sound is stored";
-        hasFormat |= name == "fmt ";
-        at += chunkHead + size + size % 2;
-    }
-    return "it holds no sound";
-}
-
-}  // namespace
 
 std::string FindTextFault(std::string_view text) {
     constexpr char32_t unreadable = 0xFFFD;
@@ -119,17 +81,14 @@ std::string FindFontFault(std::span<const uint8_t> bytes) {
 }
 
 std::string FindSoundFault(std::span<const uint8_t> bytes) {
-    const std::string_view text = engine::AsText(bytes);
-    if (text.starts_with("OggS")) return FindOggFault(text);
-    if (text.starts_with("RIFF") && text.substr(8).starts_with("WAVE")) return FindWaveFault(text);
-    return "it is no sound that the client can read";
+    return engine::SoundLength(bytes, true) ? "" : "it is no sound that the client can play";
 }
 
 std::string FindPictureFault(std::span<const uint8_t> bytes) {
     int width = 0, height = 0;
-    const bool isSound =
+    const bool isPicture =
         engine::ReadPictureSize(bytes, width, height) && !engine::DecodePicture(bytes).pixels.empty();
-    return isSound ? "" : "it is no picture that the client can read";
+    return isPicture ? "" : "it is no picture that the client can read";
 }
 
 std::string FindNameFault(std::string_view path) {

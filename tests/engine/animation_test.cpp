@@ -5,7 +5,6 @@
 #include "engine/animation/look_at_ik.h"
 #include "engine/base/console.h"
 #include "engine/base/time.h"
-#include "engine/bind_engine.h"
 #include "engine/engine_types.h"
 #include "engine/frame.h"
 #include "engine/reflect/json.h"
@@ -350,7 +349,7 @@ TEST_F(AnimationTest, ScriptsDriveAnimators) {
     Animator& animator = Make();
     RegisterEngineTypes();
     script::State state;
-    state.Bind(BindEngine);
+    state.Bind(script::BindFound<EngineClasses>);
     state.Globals().Set("model", animator.Owner());
     state.Globals().Set("clip", State(1).clip);
     const auto run = [&state](const char* text) {

@@ -1,6 +1,5 @@
 #include <gtest/gtest.h>
 
-#include "engine/bind_engine.h"
 #include "engine/engine_types.h"
 #include "engine/gfx/mesh.h"
 #include "engine/navigation/navigation_agent.h"
@@ -8,7 +7,7 @@
 #include "engine/navigation/navigation_surface.h"
 #include "engine/navigation/navigation_tile.h"
 #include "engine/scene/world.h"
-#include "engine/script/state.h"
+#include "engine/script/binder.h"
 
 namespace {
 
@@ -166,7 +165,7 @@ TEST_F(NavigationTest, ScriptsSendAgentsAndLookForPaths) {
     SceneObject* walker = SceneObject::Create("walker");
     walker->GetTransform()->SetPosition({0, 1, -10});
     script::State state;
-    state.Bind(BindEngine);
+    state.Bind(script::BindFound<EngineClasses>);
     state.Globals().Set("agent", walker->AddComponent<NavigationAgent>());
     EXPECT_EQ(state.RunText<std::string>(R"(
         local place = Navigation.NearestPoint(Vector3(5, 1, -10), 3)

@@ -127,7 +127,9 @@ TEST_F(LuaManagerTest, TheFacadesStartUpHasScriptsOfItsOwn) {
          "function Game.Times() return Game.starts, Game.time end"},
         {"Assets/Lua/Logic/Game.lua", "function Game.OnUpdate(seconds) Game.time = Game.time + seconds end"},
     }};
-    const auto times = [] { return Velder::Util::CallMethod("Game", "Times"); };
+    const auto times = [] {
+        return Velder::Util::CallMethod("Game", "Times").value_or(engine::script::Arguments());
+    };
     EXPECT_TRUE(times().empty());
     AddBundles("GameManager");
     AppFacade& facade = *AppFacade::Instance();

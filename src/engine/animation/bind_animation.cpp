@@ -1,7 +1,6 @@
 #include "engine/animation/animator.h"
 #include "engine/animation/look_at_ik.h"
 #include "engine/animation/skin_binding.h"
-#include "engine/bind_engine.h"
 #include "engine/script/binder.h"
 
 namespace engine {

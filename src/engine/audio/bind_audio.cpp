@@ -1,5 +1,4 @@
 #include "engine/audio/audio_source.h"
-#include "engine/bind_engine.h"
 #include "engine/script/binder.h"
 
 namespace engine {

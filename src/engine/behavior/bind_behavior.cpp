@@ -1,5 +1,4 @@
 #include "engine/behavior/behavior_tree.h"
-#include "engine/bind_engine.h"
 #include "engine/script/binder.h"
 
 namespace engine {

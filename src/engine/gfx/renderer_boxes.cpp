@@ -37,7 +37,7 @@ void RendererBoxes::Remove(Renderer* renderer) {
 }
 
 void RendererBoxes::Changed(Renderer* renderer) {
-    if (renderer->watch_.IsOn()) changes_.Watch(renderer->watch_, *renderer->Owner(), *renderer);
+    renderer->watch_.Note();
 }
 
 void RendererBoxes::Store(size_t place, const Bounds& box) {

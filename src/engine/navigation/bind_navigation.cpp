@@ -1,4 +1,3 @@
-#include "engine/bind_engine.h"
 #include "engine/navigation/navigation_agent.h"
 #include "engine/script/binder.h"
 

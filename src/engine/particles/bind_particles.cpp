@@ -1,4 +1,3 @@
-#include "engine/bind_engine.h"
 #include "engine/particles/particle_system.h"
 #include "engine/particles/trail_renderer.h"
 #include "engine/script/binder.h"
