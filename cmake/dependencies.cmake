@@ -15,6 +15,7 @@ find_package(benchmark REQUIRED)
 # Each becomes a target such as PkgConfig::sdl2.
 foreach(module
     SDL2_mixer
+    bullet
     egl
     glesv2
     liblz4
