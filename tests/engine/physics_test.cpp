@@ -5,6 +5,8 @@
 
 #include "../allocations.h"
 #include "engine/animation/animator.h"
+#include "engine/asset/asset_loader.h"
+#include "engine/asset/object_compiler.h"
 #include "engine/base/random.h"
 #include "engine/base/time.h"
 #include "engine/engine_types.h"
@@ -35,6 +37,7 @@ class Guard : public Component, public TriggerListener {
 class PhysicsTest : public testing::Test {
   protected:
     PhysicsTest() {
+        RegisterEngineTypes();
         World::Get().Clear();
         Time::Reset();
         heard.clear();
@@ -298,6 +301,79 @@ TEST_F(PhysicsTest, ShapesTouchWhenTheyShareAPoint) {
     EXPECT_LT(touching, 500);
 }
 
+// Whatever happens to colliders and bodies, queries find what comparing with each one does, and visitors are
+// told of as often as they come.
+TEST_F(PhysicsTest, QueriesHoldThroughManyChanges) {
+    Random random(17);
+    std::vector<Ref<SceneObject>> objects;
+    Guard::onEntered = [&](Guard& guard, Collider& other) {
+        if (random.Range(0, 10) == 0) other.Owner()->DestroyNow();
+        if (random.Range(0, 10) == 0) guard.Owner()->SetActive(false);
+    };
+    const auto any = [&] { return objects[static_cast<size_t>(random.Range(0, 60))].Get(); };
+    for (int i = 0; i < 60; ++i) objects.emplace_back();
+    for (int turn = 0; turn < 3000; ++turn) {
+        Ref<SceneObject>& place = objects[static_cast<size_t>(random.Range(0, 60))];
+        SceneObject* object = place.Get();
+        if (!object) {
+            place = object = SceneObject::Create("thing");
+            random.Range(0, 2) ? static_cast<Collider*>(object->AddComponent<BoxCollider>())
+                               : object->AddComponent<CapsuleCollider>();
+            if (random.Range(0, 2)) object->AddComponent<Guard>();
+        }
+        auto* collider = object->GetComponent<Collider>();
+        auto* body = object->GetComponent<RigidBody>();
+        switch (random.Range(0, 10)) {
+            case 0:
+                object->SetActive(!object->IsActive());
+                break;
+            case 1:
+                collider->SetEnabled(!collider->IsEnabled());
+                break;
+            case 2:
+                collider->SetTrigger(!collider->IsTrigger());
+                break;
+            case 3:
+                object->SetLayer(random.Range(0, 3));
+                break;
+            case 4:
+                object->SetParent(any());
+                break;
+            case 5:
+                body ? body->DestroyNow() : void(object->AddComponent<RigidBody>());
+                break;
+            case 6:
+                if (body) body->SetKinematic(!body->IsKinematic());
+                if (SceneObject* other = any(); other && body)
+                    body->joinedTo = other->GetComponent<RigidBody>();
+                break;
+            case 7:
+                random.Range(0, 3) ? object->Destroy() : object->DestroyNow();
+                break;
+            default:
+                object->GetTransform()->SetPosition(Somewhere(random, 4));
+        }
+        if (turn % 3 == 0) RunFrame(Time::fixedStep);
+
+        const Vec3 origin = Somewhere(random, 8);
+        const Ray ray{origin, Normalized(Somewhere(random, 2) - origin)};
+        float nearest = 1000;
+        size_t near = 0;
+        const ColliderForm sphere = ColliderForm::Sphere(Matrix(1), origin, 3);
+        for (const Collider* one : World::Get().FindComponents<Collider>()) {
+            if (!one->IsActiveAndEnabled() || one->Owner()->Layer() == 2) continue;
+            Vec3 normal;
+            const float distance = one->MakeForm().Hit(ray, 20, normal);
+            if (distance >= 0) nearest = std::min(nearest, distance);
+            near += Touch(one->MakeForm(), sphere);
+        }
+        const auto hit = Physics::Raycast(ray, 20, ~4u);
+        ASSERT_NEAR(hit ? hit->distance : 1000, nearest, 0.001f) << turn;
+        ASSERT_EQ(Physics::OverlapSphere(origin, 3, ~4u).size(), near) << turn;
+    }
+    EXPECT_GT(heard.size(), 20u);
+}
+
 TEST_F(PhysicsTest, ASteadySceneAsksForNoMemory) {
     std::vector<Transform*> movers;
     Random random(3);
@@ -328,23 +404,31 @@ std::shared_ptr<Skeleton> MakeSkeleton() {
     return Skeleton::FromObjects(*top);
 }
 
+struct NoAssets : AssetSource {
+    std::shared_ptr<Asset> LoadAsset(std::string_view) override { return nullptr; }
+};
+
+constexpr const char* doll = R"({ "children": [
+    { "name": "hip", "BoneSocket": {}, "RigidBody": { "isKinematic": true },
+      "CapsuleCollider": { "center": [0, 0.15, 0], "radius": 0.1, "height": 0.3 } },
+    { "name": "chest", "BoneSocket": {}, "RigidBody": { "isKinematic": true, "joinedTo": "../hip" },
+      "CapsuleCollider": { "center": [0, 0.15, 0], "radius": 0.1, "height": 0.3 } },
+    { "name": "head", "BoneSocket": {}, "RigidBody": { "isKinematic": true, "joinedTo": "../chest" },
+      "CapsuleCollider": { "center": [0, 0.15, 0], "radius": 0.1, "height": 0.3 } } ] })";
+
 TEST_F(PhysicsTest, ARagdollComesToRestOnTheGround) {
     auto* ground = Add<MeshCollider>("ground");
     ground->GetTransform()->SetLocalScale({50, 1, 50});
     ground->SetMesh(Mesh::Builtin("plane"));
-    SceneObject* model = SceneObject::Create("model");
-    model->GetTransform()->SetPosition({3, 0.5f, 0});
-    RigidBody* next = nullptr;
-    std::vector<RigidBody*> bodies;
-    for (const char* name : {"hip", "chest", "head"}) {
-        SceneObject* bone = SceneObject::Create(name, model);
-        bone->AddComponent<CapsuleCollider>()->SetShape({0, 0.15f, 0}, 0.1f, 0.3f);
-        auto* body = bone->AddComponent<RigidBody>();
-        body->SetKinematic(true);
-        body->joinedTo = next;
-        bodies.push_back(next = body);
-        bone->AddComponent<BoneSocket>();
-    }
+    const CompiledObjects compiled = CompileObjects(doll, "Assets/Doll.prefab", true);
+    ASSERT_EQ(compiled.errors, std::vector<std::string>());
+    NoAssets none;
+    const auto loaded = LoadPacked("Template", {"Assets/Doll.prefab", compiled.bytes, nullptr}, none);
+    SceneObject* model =
+        std::static_pointer_cast<Template>(loaded)->Instantiate({3, 0.5f, 0}, noRotation, nullptr);
+    const std::vector<RigidBody*> bodies = model->GetComponentsInChildren<RigidBody>();
+    ASSERT_EQ(bodies.size(), 3u);
+    ASSERT_EQ(bodies[2]->joinedTo, bodies[1]);
     auto* animator = model->AddComponent<Animator>();
     animator->SetSkeleton(MakeSkeleton());
     RunFrame(0.02);
