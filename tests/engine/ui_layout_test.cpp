@@ -56,6 +56,42 @@ TEST_F(LayoutTest, AColumnGrowsWithItsContentAndForgetsWhatIsGoing) {
     EXPECT_FLOAT_EQ(RectOf(column)->Size().y, 60) << "in the same frame";
 }
 
+// The rows are plain containers, as a designer writes them.
+TEST_F(LayoutTest, AColumnFollowsWhateverHappensToItsRows) {
+    SceneObject* column = Box(canvas, "column", {0, 0, 100, 300});
+    auto* group = column->AddComponent<VerticalLayoutGroup>();
+    group->controlChildHeight = group->forceExpandHeight = false;
+    const auto addRow = [&](float height) {
+        SceneObject* row = SceneObject::Create("row", column);
+        row->AddComponent<RectTransform>()->SetSizeDelta({100, height});
+        Box(row, "picture", {0, 0, 10, 10});
+        return row;
+    };
+    const auto heights = [&] {
+        Step();
+        std::string text;
+        for (const SceneObject* row : column->Children()) {
+            if (row->IsActive()) text += std::to_string(std::lround(-RectOf(row)->OffsetMax().y)) + " ";
+        }
+        return text;
+    };
+    SceneObject *first = addRow(10), *second = addRow(20), *third = addRow(30);
+    EXPECT_EQ(heights(), "0 10 30 ");
+    second->SetActive(false);
+    EXPECT_EQ(heights(), "0 10 ");
+    second->SetActive(true);
+    addRow(5);
+    EXPECT_EQ(heights(), "0 10 30 60 ");
+    RectOf(first)->SetSizeDelta({100, 50});
+    EXPECT_EQ(heights(), "0 50 70 100 ");
+    first->SetAsLastSibling();
+    EXPECT_EQ(heights(), "0 20 50 55 ");
+    second->Destroy();
+    EXPECT_EQ(heights(), "0 30 35 ");
+    third->SetParent(canvas);
+    EXPECT_EQ(heights(), "0 5 ");
+}
+
 TEST_F(LayoutTest, AGridFillsRowsFromTheUpperLeft) {
     SceneObject* grid = Box(canvas, "grid", {0, 0, 250, 200});
     auto* group = grid->AddComponent<GridLayoutGroup>();

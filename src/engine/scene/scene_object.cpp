@@ -59,6 +59,7 @@ void SceneObject::RefreshActive() {
     // Without a change it may still have left, marked, a tree whose hooks are running and haven't reached it.
     if (activeInHierarchy_ == (active_ && parentActive) && World::Get().syncs_ == 0) return;
     MarkActive(parentActive);
+    if (parent_) parent_->transform_->ChildrenChanged();
     SyncTree();
 }
 
@@ -91,6 +92,7 @@ void SceneObject::Destroy() {
     if (!inWorld_) return;
     going_ = true;
     World::Get().goingObjects_.push_back(this);
+    if (parent_) parent_->transform_->ChildrenChanged();
 }
 
 void SceneObject::Destroy(float seconds) {
@@ -117,7 +119,10 @@ void SceneObject::Detach() {
     const auto at = std::find(siblings.begin(), siblings.end(), this);
     if (at == siblings.end()) return;
     siblings.erase(at);
-    if (parent_) ++parent_->removals_;
+    if (parent_) {
+        ++parent_->removals_;
+        parent_->transform_->ChildrenChanged();
+    }
     parent_ = nullptr;
 }
 
@@ -175,7 +180,7 @@ void SceneObject::SetSiblingIndex(int index) {
     }
     if (!parent_) return;
     ++parent_->removals_;
-    parent_->transform_->ChildrenReordered();
+    parent_->transform_->ChildrenChanged();
 }
 
 bool SceneObject::IsBelow(const SceneObject* ancestor) const {

@@ -20,12 +20,6 @@ void ForEachActive(const SceneObject& object, F&& call) {
     }
 }
 
-bool Places(const SceneObject& object) {
-    bool places = false;
-    ForEachActive<LayoutGroup>(object, [&](LayoutGroup&) { places = true; });
-    return places;
-}
-
 void Measure(const SceneObject& object, int axis) {
     if (!object.IsActiveInHierarchy() || object.IsGoing()) return;
     for (const SceneObject* child : object.Children()) Measure(*child, axis);
@@ -59,14 +53,12 @@ float LayoutSizeOf(const SceneObject& object, int axis, LayoutWish wish) {
 
 void MarkForLayout(RectTransform& rect) {
     // The topmost group above decides, since every size on the way up may change.
-    SceneObject* top =
-        Places(*rect.Owner()) || rect.GetComponent<ContentSizeFitter>() ? rect.Owner() : nullptr;
-    for (SceneObject* at = rect.Owner()->Parent();
-         at && (Places(*at) || at->GetComponent<ContentSizeFitter>()); at = at->Parent()) {
-        top = at;
-    }
-    if (!top) return;
-    RectTransform* topRect = RectOf(top);
+    const auto takesPart = [](const RectTransform& at) { return at.layout.groups + at.layout.fitters > 0; };
+    RectTransform* topRect = takesPart(rect) ? &rect : nullptr;
+    for (RectTransform* at = RectOf(rect.Owner()->Parent()); at && takesPart(*at);
+         at = RectOf(at->Owner()->Parent()))
+        topRect = at;
+    if (!topRect) return;
     if (!marked.empty() && marked.back() == topRect) return;
     if (std::find(marked.begin(), marked.end(), topRect) == marked.end()) marked.push_back(topRect);
 }
@@ -79,8 +71,7 @@ void RebuildLayoutNow(RectTransform& rect) {
 }
 
 void RebuildLayouts() {
-    // Placing marks what it resizes; that is settled in the same pass, so those marks are dropped. What a
-    // component changes on top of it, a text that wraps anew for instance, gets a second look.
+    // What a component changes when it hears of its new size gets a second look.
     for (int pass = 0; pass < 3 && !marked.empty(); ++pass) {
         const std::vector<Ref<RectTransform>> now = std::move(marked);
         marked.clear();
@@ -132,7 +123,18 @@ void LayoutGroup::Changed() {
     if (IsActiveAndEnabled()) MarkForLayout(*rect_);
 }
 
+void LayoutGroup::RectChanged() {
+    if (!rect_->layout.isBeingSized) Changed();
+}
+
+void LayoutGroup::SizeChild(RectTransform& child, int axis, float inset, float size) {
+    child.layout.isBeingSized = true;
+    child.SetInsetAndSize(axis, inset, size);
+    child.layout.isBeingSized = false;
+}
+
 void LayoutGroup::Enabled() {
+    ++rect_->layout.groups;
     // Shown again, it settles at once: whoever shows it may read sizes right away.
     if (wasPlaced_) RebuildLayoutNow(*rect_);
     wasPlaced_ = true;
@@ -141,6 +143,7 @@ void LayoutGroup::Enabled() {
 
 void LayoutGroup::Disabled() {
     MarkForLayout(*rect_);
+    --rect_->layout.groups;
 }
 
 const std::vector<RectTransform*>& LayoutGroup::FindChildren() {
@@ -215,8 +218,8 @@ void LineLayoutGroup::PlaceAcross(int axis) {
                 flexible > 0 ? room : LayoutSizeOf(*child->Owner(), axis, LayoutWish::Preferred);
             size = std::clamp(room, least, std::max(least, most));
         }
-        child->SetInsetAndSize(
-            axis, PaddingBefore(axis) + (room - size) * AlignmentOf(ChildAlignment(), axis), size);
+        SizeChild(*child, axis, PaddingBefore(axis) + (room - size) * AlignmentOf(ChildAlignment(), axis),
+                  size);
     }
 }
 
@@ -249,7 +252,7 @@ void LineLayoutGroup::PlaceAlong(int axis) {
         } else {
             slot += flexible * share;
         }
-        child->SetInsetAndSize(axis, at + (slot - size) * AlignmentOf(ChildAlignment(), axis), size);
+        SizeChild(*child, axis, at + (slot - size) * AlignmentOf(ChildAlignment(), axis), size);
         at += slot + spacing_;
     }
 }
@@ -309,8 +312,8 @@ void GridLayoutGroup::PlaceLayout(int axis) {
     for (int i = 0; i < count; ++i) {
         const int cell = axis == 0 ? i % columns : i / columns;
         if (static_cast<size_t>(i) >= placed_.size()) return;
-        placed_[static_cast<size_t>(i)]->SetInsetAndSize(
-            axis, start + (cellSize_[axis] + spacing_[axis]) * static_cast<float>(cell), cellSize_[axis]);
+        SizeChild(*placed_[static_cast<size_t>(i)], axis,
+                  start + (cellSize_[axis] + spacing_[axis]) * static_cast<float>(cell), cellSize_[axis]);
     }
 }
 
@@ -318,10 +321,29 @@ void ContentSizeFitter::Describe(TypeBuilder<ContentSizeFitter>& type) {
     type.Field("fitWidth", &ContentSizeFitter::fitWidth).Field("fitHeight", &ContentSizeFitter::fitHeight);
 }
 
+void ContentSizeFitter::Enabled() {
+    RectTransform* rect = RectOf(Owner());
+    ++rect->layout.fitters;
+    MarkForLayout(*rect);
+}
+
+void ContentSizeFitter::Disabled() {
+    --RectOf(Owner())->layout.fitters;
+}
+
+void ContentSizeFitter::RectChanged() {
+    RectTransform* rect = RectOf(Owner());
+    if (!rect->layout.isBeingSized) MarkForLayout(*rect);
+}
+
 void ContentSizeFitter::PlaceLayout(int axis) {
-    if (axis == 0 ? fitWidth : fitHeight) {
-        RectOf(Owner())->SetSize(axis, LayoutSizeOf(*Owner(), axis, LayoutWish::Preferred));
-    }
+    if (!(axis == 0 ? fitWidth : fitHeight)) return;
+    RectTransform* rect = RectOf(Owner());
+    const float size = LayoutSizeOf(*Owner(), axis, LayoutWish::Preferred);
+    const bool isInner = rect->layout.isBeingSized;
+    rect->layout.isBeingSized = true;
+    rect->SetSize(axis, size);
+    rect->layout.isBeingSized = isInner;
 }
 
 }  // namespace engine

@@ -81,12 +81,13 @@ class LayoutGroup : public Component, public LayoutSource, public LayoutControll
     void Created() override { rect_ = RectOf(Owner()); }
     void Enabled() override;
     void Disabled() override;
-    void RectChanged() override { MarkForLayout(*rect_); }
+    void RectChanged() override;
 
   protected:
     LayoutGroup() = default;
     const std::vector<RectTransform*>& FindChildren();
     void Changed();
+    static void SizeChild(RectTransform& child, int axis, float inset, float size);
     float PaddingAlong(int axis) const {
         return axis == 0 ? padding_.x + padding_.y : padding_.z + padding_.w;
     }
@@ -173,8 +174,9 @@ class ContentSizeFitter : public Component, public LayoutController, public Rect
 
     bool fitWidth = false, fitHeight = false;
     void PlaceLayout(int axis) override;
-    void Enabled() override { MarkForLayout(*RectOf(Owner())); }
-    void RectChanged() override { MarkForLayout(*RectOf(Owner())); }
+    void Enabled() override;
+    void Disabled() override;
+    void RectChanged() override;
 };
 
 }  // namespace engine

@@ -2,6 +2,7 @@
 
 #include "engine/scene/scene_object.h"
 #include "engine/ui/canvas.h"
+#include "engine/ui/layout.h"
 
 namespace engine {
 
@@ -32,6 +33,7 @@ void RectTransform::Refresh(bool childrenToo) {
     size_ = size;
     if (!resized && !childrenToo) return;
     Moved();
+    if (resized && parent && parent->layout.groups > 0 && !layout.isBeingSized) MarkForLayout(*this);
     for (size_t i = 0; i < Owner()->Children().size();) {
         const SceneObject* child = Owner()->Children()[i];
         if (RectTransform* rect = RectOf(child)) rect->Refresh(false);
@@ -69,8 +71,9 @@ void RectTransform::Moved() {
     if (Canvas* canvas = canvas_.Get()) canvas->MarkPlacesDirty();
 }
 
-void RectTransform::ChildrenReordered() {
+void RectTransform::ChildrenChanged() {
     if (Canvas* canvas = canvas_.Get()) canvas->MarkOrderDirty();
+    if (layout.groups > 0) MarkForLayout(*this);
 }
 
 void RectTransform::SetAnchors(const Vec2& least, const Vec2& greatest) {

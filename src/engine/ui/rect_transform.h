@@ -55,6 +55,14 @@ class RectTransform : public Transform {
     // Places it from the parent's left (axis 0) or top (axis 1) edge, as layout groups do.
     void SetInsetAndSize(int axis, float inset, float size);
 
+    // What the layout keeps here. Groups place their children, fitters their own object; a size that the layout
+    // itself gives is no reason to lay out again.
+    struct LayoutPart {
+        uint8_t groups = 0, fitters = 0;  // that are on
+        bool isBeingSized = false;
+    };
+    LayoutPart layout;
+
     Rect LocalRect() const {
         return {-pivot_.x * size_.x, -pivot_.y * size_.y, size_.x, size_.y};
     }                                          // from the pivot
@@ -68,7 +76,7 @@ class RectTransform : public Transform {
     void LocalPositionSet() override;
     void ParentSet() override;
     void Moved() override;
-    void ChildrenReordered() override;
+    void ChildrenChanged() override;
 
   private:
     friend class Canvas;
