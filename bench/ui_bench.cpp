@@ -1,5 +1,5 @@
 // A window of 300 elements: frames, buttons, icons and texts of two fonts' worth of characters. What it costs
-// while nothing changes, when one text changes, and to open; a list of 10,000 rows that scrolls; a chat in
+// while nothing changes, when one text changes, and to open, also again; a list of 10,000 rows that scrolls; a chat in
 // which one line changes; and a finger on the screen among many windows.
 
 #include <benchmark/benchmark.h>
@@ -17,6 +17,9 @@
 #include "engine/ui/table_view.h"
 #include "engine/ui/text.h"
 #include "engine/ui/ui_system.h"
+#include "ui/window/ui_bridge.h"
+#include "ui/window/ui_controller_plus.h"
+#include "ui/window/ui_module.h"
 
 namespace {
 
@@ -95,6 +98,30 @@ void OpenWindow(benchmark::State& state) {
     }
 }
 BENCHMARK(OpenWindow);
+
+// One that was open before, up to the picture's data.
+void OpenWindowAgain(benchmark::State& state) {
+    SceneObject* canvas = SceneObject::Create("canvas");
+    canvas->AddComponent<Canvas>();
+    auto* controller = Window300().Instantiate(canvas)->AddComponent<UIControllerPlus>();
+    controller->OnInit();
+    Corvel::UI::UIModule windows(std::make_unique<UIBridge>());
+    const auto window = std::make_shared<Corvel::UI::UILoadState>("Bench", "Bench");
+    window->IsLoading = false;
+    window->IsStaticUI = true;
+    window->UIWindow = controller;
+    windows.UIWindows.Set("Bench", window);
+    for (auto _ : state) {
+        state.PauseTiming();
+        windows.CloseWindow(true, "Bench");
+        UiSystem::Get().Update();
+        state.ResumeTiming();
+        windows.OpenWindow(true, "Bench");
+        UiSystem::Get().Update();
+    }
+    canvas->DestroyNow();
+}
+BENCHMARK(OpenWindowAgain);
 
 class Rows : public Component, public ITableViewDataSource {
     TARN_TYPE(Rows, Component, "Bench.Rows")

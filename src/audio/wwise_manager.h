@@ -8,6 +8,8 @@ namespace TarnGame {
 
 class WwiseManager : public VoskSingleton<WwiseManager>, public ReadyModule {
     TARN_TYPE(WwiseManager, VoskSingleton, "TarnGame.WwiseManager")
+  public:
+    bool PostEvent(std::string_view eventName, engine::SceneObject* object = nullptr) { return false; }
 };
 
 }  // namespace TarnGame

@@ -9,6 +9,8 @@
 #include "engine/gfx/texture.h"
 #include "engine/scene/world.h"
 #include "engine/ui/image.h"
+#include "engine/ui/selectable.h"
+#include "engine/ui/stored_listener.h"
 #include "engine/ui/text.h"
 
 namespace {
@@ -47,7 +49,9 @@ class Board : public Component {
         type.Field("title", &Board::title).Field("spots", &Board::spots).Field("mask", &Board::mask);
         type.Field("pair", &Board::pair).Field("object", &Board::object).Field("others", &Board::others);
         type.Field("any", &Board::any).Field("note", &Board::note).Field("fade", &Board::fade);
+        MayBeStored<Board, &Board::Wipe>();
     }
+    void Wipe() { title = "wiped"; }
     std::string title = "none";
     std::vector<Spot> spots;
     uint64_t mask = 1;
@@ -287,6 +291,20 @@ TEST_F(AssetTest, AWindowShowsWithoutWhatIsMissing) {
                          "W.prefab: Hall: Test.Board: it can't take Assets/hello.note, a TextAsset",
                          "W.prefab: Hall/icon: Image: Assets/icon.png can't be had",
                          "W.prefab: Hall/text: Text: Assets/x.ttf can't be had"}));
+}
+
+TEST_F(AssetTest, AButtonCallsWhatItsTemplateSays) {
+    const CompiledObjects compiled = Compile(R"({ "Board": {}, "children": [
+        { "name": "no", "Button": { "onClick": [ { "target": "..:Test.Board", "method": "Secret" } ] } },
+        { "name": "yes", "Button": { "onClick": [ { "target": "..:Test.Board", "method": "Wipe" } ] } } ] })");
+    ASSERT_TRUE(compiled.errors.empty()) << compiled.errors[0];
+    const auto loaded = std::static_pointer_cast<Template>(
+        LoadPacked("Template", {"W.prefab", compiled.bytes, nullptr}, shelf));
+    const SceneObject* board = loaded->Instantiate();
+    board->Find("no")->GetComponent<Button>()->Click();
+    EXPECT_EQ(board->GetComponent<Board>()->title, "none");
+    board->Find("yes")->GetComponent<Button>()->Click();
+    EXPECT_EQ(board->GetComponent<Board>()->title, "wiped");
 }
 
 TEST_F(AssetTest, ATreeDeeperThanAnyRealOneIsRefused) {

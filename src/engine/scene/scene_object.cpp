@@ -59,7 +59,7 @@ void SceneObject::RefreshActive() {
     // Without a change it may still have left, marked, a tree whose hooks are running and haven't reached it.
     if (activeInHierarchy_ == (active_ && parentActive) && World::Get().syncs_ == 0) return;
     MarkActive(parentActive);
-    if (parent_) parent_->transform_->ChildrenChanged();
+    if (parent_) parent_->transform_->ChildrenReordered();
     SyncTree();
 }
 
@@ -92,7 +92,7 @@ void SceneObject::Destroy() {
     if (!inWorld_) return;
     going_ = true;
     World::Get().goingObjects_.push_back(this);
-    if (parent_) parent_->transform_->ChildrenChanged();
+    if (parent_) parent_->transform_->ChildrenReordered();
 }
 
 void SceneObject::Destroy(float seconds) {
@@ -121,7 +121,7 @@ void SceneObject::Detach() {
     siblings.erase(at);
     if (parent_) {
         ++parent_->removals_;
-        parent_->transform_->ChildrenChanged();
+        parent_->transform_->ChildrenReordered();
     }
     parent_ = nullptr;
 }
@@ -180,7 +180,7 @@ void SceneObject::SetSiblingIndex(int index) {
     }
     if (!parent_) return;
     ++parent_->removals_;
-    parent_->transform_->ChildrenChanged();
+    parent_->transform_->ChildrenReordered();
 }
 
 bool SceneObject::IsBelow(const SceneObject* ancestor) const {

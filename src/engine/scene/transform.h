@@ -59,7 +59,7 @@ class Transform : public Component {
     // For transforms whose position follows from something else, such as a parent's rectangle.
     virtual void LocalPositionSet() {}  // somebody gave it a new local position
     virtual void ParentSet() {}         // it stands under another parent, with its old local values
-    virtual void ChildrenChanged() {}  // one has joined, left, been switched or moved among the others
+    virtual void ChildrenReordered() {}
     virtual void Moved() {}  // its place in the world may differ from what was last read
     void PlaceAt(const Vec3& localPosition);
 

@@ -71,7 +71,7 @@ void RectTransform::Moved() {
     if (Canvas* canvas = canvas_.Get()) canvas->MarkPlacesDirty();
 }
 
-void RectTransform::ChildrenChanged() {
+void RectTransform::ChildrenReordered() {
     if (Canvas* canvas = canvas_.Get()) canvas->MarkOrderDirty();
     if (layout.groups > 0) MarkForLayout(*this);
 }

@@ -76,7 +76,7 @@ class RectTransform : public Transform {
     void LocalPositionSet() override;
     void ParentSet() override;
     void Moved() override;
-    void ChildrenChanged() override;
+    void ChildrenReordered() override;  // also when one has joined, left or been switched
 
   private:
     friend class Canvas;

@@ -112,12 +112,19 @@ void Selectable::HandleEvent(UiEventKind kind, UiEvent& event) {
     ShowState(false);
 }
 
+void Button::Describe(TypeBuilder<Button>& type) {
+    type.Field("onClick", &Button::storedClicks_, fieldReadOnly);
+}
+
 Button::Button() {
     AlsoHandle({UiEventKind::PointerClick, UiEventKind::Submit});
 }
 
 void Button::Click() {
-    if (IsActiveAndEnabled() && IsInteractable()) onClick();
+    if (!IsActiveAndEnabled() || !IsInteractable()) return;
+    const std::vector<StoredListener> stored = storedClicks_;  // the first ones may end the button
+    onClick();
+    CallStored(stored);
 }
 
 void Button::HandleEvent(UiEventKind kind, UiEvent& event) {

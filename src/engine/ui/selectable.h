@@ -7,6 +7,7 @@
 #include "engine/ui/event_system.h"
 #include "engine/ui/graphic.h"
 #include "engine/ui/sprite.h"
+#include "engine/ui/stored_listener.h"
 
 namespace engine {
 
@@ -63,10 +64,14 @@ const EnumInfo& DescribeEnum(Selectable::Transition);
 class Button : public Selectable {
     TARN_TYPE(Button, Selectable, "Button")
   public:
+    static void Describe(TypeBuilder<Button>& type);
     Button();
     Event<> onClick;
     void Click();  // as a pointer would; nothing while it isn't interactable
     void HandleEvent(UiEventKind kind, UiEvent& event) override;
+
+  private:
+    std::vector<StoredListener> storedClicks_;  // "onClick" of the content
 };
 
 }  // namespace engine

@@ -8,4 +8,6 @@ class LoginState : public GameState {
     LoginState() : GameState("LoginState") {}
     void OnEnter(const Arguments& args) override;
     void OnLevelLoaded() override;
+    void OnLevelStart() override;
+    void OnLevelFinish() override;
 };

@@ -37,11 +37,6 @@ function Fight.OnLevelStart()
     Fight.hpPercent = 1
 end
 
--- The player sees the level.
-function Fight.LoadingFinish()
-    if GameStateManager.Instance.IsLogin then require "Login/LoginWindow".Open() end
-end
-
 function Fight.OnLevelUnloaded() Fight.level = nil end
 function Fight.SetServerData(...) Fight.serverData = {...} end
 function Fight.ChangeCurTraceQuest(quest) Fight.quest = quest end
@@ -69,7 +64,7 @@ Calls.Watch(Fight, "Game.Fight.")
 local notices = {
     -- levels, loading and game states
     "OnLevelJumpPosition", "OnLevelSwitchPlane", "OnEnterFlaggedArea", "OnInitPosteriorDatas",
-    "LoadingShowPlotWindow", "CloseMainUI", "OnCreateRoleStateExit", "OnSelectRoleStateExit", "WarmUpOnLoading",
+    "LoadingFinish", "LoadingShowPlotWindow", "CloseMainUI", "OnCreateRoleStateExit", "OnSelectRoleStateExit", "WarmUpOnLoading",
     -- scene events and trigger volumes
     "DepartureTo", "LeaveDeparture", "EnterQuestPoint", "OnMountChange", "OnFetterBoxTrigger", "AstralBoxTrigger",
     -- entities

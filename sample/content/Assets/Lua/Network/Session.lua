@@ -52,12 +52,15 @@ end
 
 function Session.End() TarnGame.NetworkManager.Instance:Disconnect() end
 
--- By so many server units.
-function Session.Walk(x, y)
+-- In server units.
+function Session.MoveTo(x, y, direction)
+    if not Session.self then return end
     local place = Session.self.place
-    place.x, place.y = place.x + x, place.y + y
+    place.x, place.y, place.direction = x, y, direction or place.direction
     Send("Move", {x = place.x, y = place.y, direction = place.direction})
 end
+
+function Session.Walk(x, y) Session.MoveTo(Session.self.place.x + x, Session.self.place.y + y) end
 
 -- Who has asked, by his request. Every table that owns requests is kept for good, so there is just this one.
 local asked = {}

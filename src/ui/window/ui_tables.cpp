@@ -1,0 +1,46 @@
+#include "ui/window/ui_tables.h"
+
+#include "data/env_var.h"
+#include "data/schema/maps.h"
+#include "data/static_data_center.h"
+#include "start/game_helper.h"
+
+namespace ui_tables {
+
+namespace {
+
+const EnvVar* Values() {
+    const VoskStaticDataCenter* center = GameHelper::GetStaticDataCenter();
+    return center ? center->envVar.Get() : nullptr;
+}
+
+}  // namespace
+
+const VoskStaticDataUIEle* FindWindow(std::string_view name) {
+    const VoskStaticDataCenter* center = GameHelper::GetStaticDataCenter();
+    return center && center->uiTable ? center->uiTable->findItemWithId(name) : nullptr;
+}
+
+const VoskStaticDataCanvasRootEle* FindCanvasRoot(std::string_view name) {
+    const VoskStaticDataCenter* center = GameHelper::GetStaticDataCenter();
+    return center && center->canvasRoot ? center->canvasRoot->findItemWithId(name) : nullptr;
+}
+
+bool HasSeveralCanvasRoots() {
+    const EnvVar* values = Values();
+    return values && values->isEnableMultipleCanvasRoot;
+}
+
+float DelayDestroySeconds() {
+    constexpr float usual = 5;
+    const EnvVar* values = Values();
+    return values ? values->delayDestroyWindowTime : usual;
+}
+
+int NewServerAgeDays() {
+    constexpr int usual = 8;
+    const EnvVar* values = Values();
+    return values ? values->newServerAgeDay : usual;
+}
+
+}  // namespace ui_tables

@@ -1,0 +1,220 @@
+#include "../data/table_fixture.h"
+#include "engine/ui/selectable.h"
+#include "window_stage.h"
+
+namespace {
+
+class WindowsTest : public WindowStage {};
+
+TEST_F(WindowsTest, AWindowIsOpenedClosedAndOpenedAgainWithItsScript) {
+    windows->OpenWindow(true, "AWindow", {1, "x"});
+    EXPECT_EQ(Log(), "AWindow.Init AWindow.Open1,x ");
+    windows->CloseWindow(true, "AWindow", 0);
+    windows->OpenWindow(true, "AWindow", {7});
+    EXPECT_EQ(Log(), "AWindow.Close AWindow.Open7 ") << "opened again in the same frame, it stays";
+    Step(3);
+    EXPECT_TRUE(windows->IsOpen("AWindow"));
+    windows->CloseWindow(true, "AWindow", 0);
+    EXPECT_TRUE(windows->IsOpen("AWindow"));
+    Step(2);
+    EXPECT_FALSE(windows->IsOpen("AWindow"));
+    EXPECT_EQ(Log(), "AWindow.Disable AWindow.Close ");
+    EXPECT_TRUE(windows->IsLoad("AWindow"));
+
+    const LogLines log;
+    EXPECT_FALSE(windows->OpenWindow(true, "Foo"));
+    EXPECT_EQ(log.lines.front().substr(0, 34), "windowTemplateName not found: Foo");
+    windows->OpenWindow(true, "AWindow", {1, 2, 3, 4, 5, 6, 7, 8, 9});
+    EXPECT_EQ(Log(), "") << "too many arguments";
+}
+
+TEST_F(WindowsTest, HowLongAClosedWindowLivesStandsInItsRow) {
+    module->OpenWindow(true, "CWindow");
+    module->CloseWindow(true, "CWindow");
+    EXPECT_EQ(Log(), "CWindow.Init CWindow.Open CWindow.Disable CWindow.Close CWindow.Uninit ");
+    EXPECT_FALSE(windows->IsLoad("CWindow"));
+    module->OpenWindow(true, "DelayWindow");
+    Step();
+    module->CloseWindow(true, "DelayWindow");
+    const auto waits = [&](float seconds) {
+        for (float time = 0; time < seconds; time += 0.25f) engine::RunFrame(0.25);
+        windows->OnSceneUnloaded();
+    };
+    waits(5);
+    EXPECT_TRUE(windows->IsLoad("DelayWindow"));
+    module->OpenWindow(true, "DelayWindow");
+    waits(1);
+    EXPECT_TRUE(windows->IsOpen("DelayWindow"));
+    module->CloseWindow(true, "DelayWindow");
+    waits(5.25f);
+    EXPECT_FALSE(windows->IsLoad("DelayWindow"));
+}
+
+TEST_F(WindowsTest, FullScreenWindowsTakeTurns) {
+    windows->Show("AWindow");
+    windows->ShowNext("BWindow");
+    Step(2);
+    EXPECT_EQ(InSight(), "BWindow ");
+    windows->ShowNext("CWindow");  // one is parked at a time
+    Step(2);
+    EXPECT_FALSE(windows->IsOpen("AWindow"));
+    windows->CloseCurrent();
+    Step(2);
+    EXPECT_EQ(InSight(), "BWindow ");
+    windows->ShowDeadWindow();
+    windows->Show("AWindow");
+    Step(2);
+    EXPECT_EQ(InSight(), "ResurgenceWindow ") << "it covers whatever opens";
+    windows->HideDeadWindow();
+    Step(2);
+    EXPECT_EQ(InSight(), "AWindow ");
+    GameStateManager::Instance()->IsGamePlayState = true;
+    windows->Hide();
+    Step(2);
+    EXPECT_EQ(InSight(), "MainWindowX ");
+    windows->isdisconnect = true;
+    windows->Show("AWindow");
+    Step(2);
+    EXPECT_EQ(InSight(), "MainWindowX ");
+}
+
+TEST_F(WindowsTest, PopUpsStackOrStandSideBySide) {
+    for (int i = 0; i < 3; ++i) windows->Present("Tip", {i});
+    Step();
+    EXPECT_EQ(InSight(), "Tip2 ");
+    windows->Dismiss();
+    Step(2);
+    EXPECT_EQ(InSight(), "Tip1 ");
+    EXPECT_FALSE(windows->IsLoad("Tip2"));
+    windows->PresentInclusive("Hint");
+    windows->PresentInclusive("Hint");
+    EXPECT_EQ(InSight(), "Tip1 Hint0 Hint1 ");
+    windows->Present("Foo");
+    windows->PresentInclusive("Foo");
+    Step();
+    EXPECT_EQ(InSight(), "Tip1 Hint0 Hint1 ") << "what there isn't leaves no trace";
+    windows->Present("Broken");
+    windows->Present("Tip");  // nobody waits for what can't be loaded
+    Step();
+    EXPECT_TRUE(IsInSight("Tip3"));
+    windows->HideAll();
+    Step(2);
+    EXPECT_EQ(InSight(), "");
+    EXPECT_FALSE(windows->HasPoping());
+}
+
+TEST_F(WindowsTest, AWindowThatFailsLeavesTheOthersAloneAndCanBeClosed) {
+    const LogLines log;
+    for (const char* hook : {"Init", "Open", "Close", "Enable", "Disable", "Uninit"}) {
+        Run("hooks['CWindow." + std::string(hook) + "'] = function() error 'oh' end");
+        windows->Show("CWindow");
+        windows->ShowNext("AWindow");
+        Step(2);
+        EXPECT_EQ(InSight(), "AWindow ") << hook;
+        windows->CloseCurrent();
+        Step(2);
+        EXPECT_EQ(InSight(), "CWindow ") << hook;
+        windows->Hide();
+        Step(2);
+        EXPECT_EQ(InSight(), "") << hook;
+        EXPECT_FALSE(windows->IsLoad("CWindow")) << hook;
+        Run("hooks = {}");
+    }
+    const auto isFailure = [](const std::string& line) { return line.find("oh") != std::string::npos; };
+    EXPECT_GE(std::count_if(log.lines.begin(), log.lines.end(), isFailure), 6);
+}
+
+// A window may open others or close itself while it opens.
+TEST_F(WindowsTest, TheLastRequestCountsAlsoFromWithinAWindow) {
+    Run("hooks['AWindow.Open'] = function() UIManager.Instance:Show 'BWindow' end");
+    windows->Show("AWindow");
+    Step(2);
+    EXPECT_EQ(InSight(), "BWindow ");
+    Run("hooks['AWindow.Open'] = function() UIManager.Instance:CloseCurrent() end");
+    windows->Show("AWindow");
+    Step(2);
+    EXPECT_EQ(InSight(), "");
+    Run("hooks['Tip.Open'] = function() UIManager.Instance:Dismiss() end");
+    windows->Present("Tip");
+    Step(2);
+    EXPECT_EQ(InSight(), "");
+    Run("hooks['CWindow.Uninit'] = function() Corvel.UI.UIModule.Instance:OpenWindow(true, 'CWindow') hooks "
+        "= {} end");
+    module->OpenWindow(true, "CWindow");
+    module->CloseWindow(true, "CWindow");
+    Step();
+    EXPECT_EQ(InSight(), "CWindow ");
+}
+
+TEST_F(WindowsTest, RandomRequestsDuringEachOtherEndInOrder) {
+    Run(R"(
+        math.randomseed(7)
+        local windows, full, pops = UIManager.Instance, {"AWindow", "BWindow", "CWindow", "DelayWindow"}, {"Tip", "Hint"}
+        local function Any(list) return list[math.random(#list)] end
+        local requests = {
+            function() windows:Show(Any(full)) end, function() windows:ShowNext(Any(full)) end,
+            function() windows:CloseCurrent() end, function() windows:Hide(Any(full)) end,
+            function() windows:Present(Any(pops)) end, function() windows:PresentInclusive(Any(pops)) end,
+            function() windows:Dismiss() end, function() windows:Dismiss(Any(pops)) end,
+            function() windows:OpenWindow(true, Any(full)) end, function() windows:CloseWindow(true, Any(full), 0) end,
+            function() windows:HideAllWindows() end, function() windows:ShowDeadWindow() end,
+            function() windows:HideDeadWindow() end, function() error "as scripts do" end,
+        }
+        local depth = 0
+        function Request()
+            if depth > 3 then return end
+            depth = depth + 1
+            pcall(Any(requests))
+            depth = depth - 1
+        end
+        setmetatable(hooks, {__index = function() return math.random() < 0.2 and Request or nil end})
+    )");
+    for (int i = 0; i < 1000; ++i) {
+        Run("Request()");
+        if (i % 3 == 0) Step();
+    }
+    Run("setmetatable(hooks, nil)");
+    windows->HideDeadWindow();
+    windows->HideAll();
+    Step(3);
+    for (const char* name : {"AWindow", "BWindow", "CWindow", "DelayWindow"})
+        windows->CloseWindow(true, name, 0);
+    Step(3);
+    EXPECT_EQ(InSight(), "");
+    for (const auto& [name, state] : module->UIWindows) {
+        EXPECT_FALSE(state->IsLoading) << name;
+        EXPECT_FALSE(state->UIWindow && state->UIWindow->IsOpenning()) << name;
+    }
+    windows->Show("AWindow");
+    windows->Present("Tip");
+    Step(2);
+    EXPECT_EQ(InSight(), "AWindow Tip0 ");
+}
+
+TEST_F(WindowsTest, ScriptsHearOfTheirControls) {
+    Run(R"(
+        hooks['AWindow.Init'] = function(self)
+            local events, cancel = self.uiEventRegister, self.Controller:GetControl(Button, "cancel")
+            events:AddClick(self.btnOk, function(button) log = log .. button.sceneObject.name .. " " end)
+            events:AddClick(self.btnOk, function() log = log .. "never " end)
+            events:AddAttachClick(cancel, function() log = log .. "first " end)
+            events:AddAttachClick(cancel, function() log = log .. "second " end)
+            ok, cancelButton, panel = self.btnOk, cancel, self.panel
+        end)");
+    const LogLines log;
+    windows->OpenWindow(true, "AWindow");
+    EXPECT_NE(log.lines.front().find("AddFunction id conflict, path="), std::string::npos);
+    engine::RunFrame(0.5);
+    Log();
+    Run("ok:Click() ok:Click()");  // the second one comes too soon
+    engine::RunFrame(0.3);
+    Run("ok:Click() cancelButton:Click() log = log .. panel.name");
+    EXPECT_EQ(Log(), "ok ok first second ok");
+    module->DestroyWindow("AWindow");
+    Log();
+    engine::RunFrame(0.3);
+    Run("ok:Click()");
+    EXPECT_EQ(Log(), "") << "the window has let go of them";
+}
+
+}  // namespace
