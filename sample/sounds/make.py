@@ -1,7 +1,7 @@
 #!/usr/bin/env python3
 """Makes the sample game's sounds out of plain tones: make.py FOLDER writes those of the banks there, as .wav.
 
-The music is kept smaller: oggenc -q 2 hero.wav"""
+The music is kept smaller: oggenc -q 2 FOLDER/BGM_*/*.wav, then without the .wav files"""
 
 import array
 import math
@@ -59,23 +59,94 @@ def page():
     return samples
 
 
-def hero():
-    """Eight bars on five notes over slow fifths."""
-    beat = 0.5
-    melody = [7, None, 9, 12, 14, None, 12, 9, 7, None, 4, 7, 9, None, None, None,
-              12, None, 14, 16, 14, 12, 9, None, 7, 4, 2, None, 0, None, None, None]
-    samples = silence(len(melody) * beat)
-    for at, step in enumerate(melody):
-        if step is not None:
-            tone(samples, at * beat, 1.6, note(step), 0.3, fall=2.6)
-    for bar, step in enumerate([0, -3, -5, -3, 0, -3, -5, 0]):
-        for above in (0, 7):
-            tone(samples, bar * 4 * beat, 3.2, note(step + above - 12), 0.16, fall=0.9)
+def noise(samples, begin, seconds, loudness, brightness, fall=0.0):
+    """Adds noise from dull (0) to bright (1), which swells and fades, or begins at once when it has a fall."""
+    chance = random.Random(begin + seconds + brightness)
+    first, count, last = int(begin * RATE), int(seconds * RATE), 0.0
+    for i in range(count):
+        last += (chance.uniform(-1, 1) - last) * brightness
+        shape = math.exp(-fall * i / RATE) if fall else math.sin(math.pi * i / count) ** 2
+        samples[first + i] += loudness * last * shape * min((count - i) / 100, 1)
+
+
+def step(brightness):
+    samples = silence(0.12)
+    noise(samples, 0, 0.12, 0.8, brightness, fall=45)
+    tone(samples, 0, 0.12, 90, 0.3, fall=50)
     return samples
 
+
+def swing():
+    samples = silence(0.25)
+    noise(samples, 0, 0.25, 0.8, 0.45)
+    return samples
+
+
+def hit():
+    samples = silence(0.3)
+    noise(samples, 0, 0.15, 0.9, 0.5, fall=35)
+    tone(samples, 0, 0.3, 75, 0.9, fall=16)
+    return samples
+
+
+def bite():
+    samples = silence(0.2)
+    for at in (0, 0.06):
+        noise(samples, at, 0.1, 0.8, 0.8, fall=60)
+    tone(samples, 0.05, 0.15, 140, 0.4, fall=25)
+    return samples
+
+
+def cast():
+    samples = silence(0.9)
+    for i, above in enumerate((0, 7, 12, 19)):
+        tone(samples, i * 0.07, 0.65, note(above), 0.3, fall=6)
+    noise(samples, 0, 0.6, 0.2, 0.3)
+    return samples
+
+
+def death():
+    samples = silence(0.9)
+    for i, above in enumerate((-5, -8, -12)):
+        tone(samples, i * 0.15, 0.55, note(above), 0.5, fall=6)
+    noise(samples, 0.35, 0.4, 0.6, 0.15, fall=12)
+    return samples
+
+
+def music(beat, melody, bass, key=0, fall=2.6):
+    """A tune of one note or rest a beat over slow fifths, which last four beats each."""
+    samples = silence(len(melody) * beat)
+    for at, above in enumerate(melody):
+        if above is not None:
+            tone(samples, at * beat, 1.6, note(key + above), 0.3, fall=fall)
+    for bar, above in enumerate(bass):
+        for fifth in (0, 7):
+            tone(samples, bar * 4 * beat, 3.2, note(key + above + fifth - 12), 0.16, fall=0.9)
+    return samples
+
+
+REST = None
+MUSIC = {
+    "Hero": music(0.5, [7, REST, 9, 12, 14, REST, 12, 9, 7, REST, 4, 7, 9, REST, REST, REST,
+                        12, REST, 14, 16, 14, 12, 9, REST, 7, 4, 2, REST, 0, REST, REST, REST],
+                  [0, -3, -5, -3, 0, -3, -5, 0]),
+    "createRole": music(0.6, [0, 4, 7, REST, 9, 7, 4, REST, 2, 4, 7, REST, 4, REST, REST, REST],
+                        [0, -3, -5, 0], key=5, fall=2),
+    "Town": music(0.36, [4, 7, 9, 7, 12, REST, 9, 7, 4, 2, 4, 7, 2, REST, REST, REST,
+                         4, 7, 9, 12, 14, REST, 12, 9, 7, 9, 4, 2, 0, REST, REST, REST],
+                  [0, -5, -3, -5, 0, -3, -5, 0], key=2, fall=4),
+    "Forest": music(0.7, [0, REST, REST, 3, REST, 7, REST, REST, 10, REST, 7, REST, 3, REST, REST, REST,
+                          5, REST, REST, 3, REST, 0, REST, REST, -2, REST, 0, REST, REST, REST, REST, REST],
+                    [0, -4, -5, -2, 5, -4, -5, 0], key=-3, fall=1.8),
+}
 
 if __name__ == "__main__":
     folder = sys.argv[1]
     save(f"{folder}/UI.bnk/click.wav", click())
     save(f"{folder}/UI.bnk/page.wav", page())
-    save(f"{folder}/BGM_Hero.bnk/hero.wav", hero())
+    for name, make in {"grass": lambda: step(0.25), "stone": lambda: step(0.7), "swing": swing, "hit": hit,
+                       "bite": bite, "cast": cast, "death": death}.items():
+        save(f"{folder}/Battle.bnk/{name}.wav", make())
+    save(f"{folder}/role_show.bnk/show.wav", cast())
+    for name, tune in MUSIC.items():
+        save(f"{folder}/BGM_{name}.bnk/{name.lower()}.wav", tune)

@@ -1,5 +1,6 @@
 #include "facade/base.h"
 
+#include "audio/sound_manager.h"
 #include "facade/framework_managers.h"
 #include "facade/manager_names.h"
 #include "facade/timer_manager.h"

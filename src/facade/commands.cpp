@@ -1,6 +1,7 @@
 #include "facade/commands.h"
 
 #include "appearance/appearance_manager.h"
+#include "audio/sound_manager.h"
 #include "audio/wwise_manager.h"
 #include "camera/camera_manager.h"
 #include "core/game_const.h"

@@ -14,10 +14,6 @@ class PanelManager : public Manager {
     TARN_TYPE(PanelManager, Manager, "Velder.PanelManager")
 };
 
-class SoundManager : public Manager {
-    TARN_TYPE(SoundManager, Manager, "Velder.SoundManager")
-};
-
 class NetworkManager : public Manager {
     TARN_TYPE(NetworkManager, Manager, "Velder.NetworkManager")
 };

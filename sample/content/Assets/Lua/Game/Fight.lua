@@ -33,6 +33,7 @@ function Fight.GetMainroleAttr(name) return attributes[name] or 0 end
 function Fight.OnLevelLoaded(level) Fight.level = level end
 
 function Fight.OnLevelStart()
+    TarnGame.WwiseManager.Instance:LoadStaticBank "Battle"
     Fight.damage = 0
     Fight.hpPercent = 1
 end

@@ -1,0 +1,37 @@
+#pragma once
+// Brings sound banks from the game's bundles into the sound engine.
+
+#include <memory>
+#include <string>
+#include <string_view>
+
+#include "engine/base/callback.h"
+
+namespace engine {
+class TextAsset;
+}
+
+class CustomBankLoader {
+  public:
+    // The bank's number in the sound engine, and its bytes, which whoever gets them holds until the bank is
+    // unloaded. 0: it couldn't be loaded.
+    using OnBankLoaded = engine::Callback<void(uint32_t bankId, const std::shared_ptr<const void>& memory)>;
+
+    virtual ~CustomBankLoader() = default;
+    virtual void Load(std::string_view bankName, const OnBankLoaded& callback) {}
+};
+
+namespace TarnGame {
+
+class SoundBankLoader : public CustomBankLoader {
+  public:
+    void Load(std::string_view bankName, const OnBankLoaded& callback) override;
+
+    static std::string GetBankPath(std::string_view bankName);
+    void LoadFromAssetBundle(std::string_view assetPath, const OnBankLoaded& callback);
+    void LoadFromEditor(std::string_view assetPath, const OnBankLoaded& callback) {}
+    static void LoadBank(const std::shared_ptr<engine::TextAsset>& asset, std::string_view assetPath,
+                         const OnBankLoaded& callback);
+};
+
+}  // namespace TarnGame
