@@ -17,7 +17,7 @@
 
 class WindowStage : public testing::Test {
   protected:
-    WindowStage() : content(Sources()) {
+    explicit WindowStage(const std::vector<PackedContent::Source>& more = {}) : content(Sources(more)) {
         GameStateManager::s_IsGameMode = true;
         engine::SceneObject* object = engine::SceneObject::Create("managers");
         object->SurviveSceneChanges();
@@ -68,7 +68,7 @@ class WindowStage : public testing::Test {
     Corvel::UI::UIModule* module;
 
   private:
-    static std::vector<PackedContent::Source> Sources() {
+    static std::vector<PackedContent::Source> Sources(const std::vector<PackedContent::Source>& more) {
         const std::string config = "Assets/GameRoot/Config/", ui = "Assets/GameRoot/UI/", lua = "Assets/Lua/";
         std::vector<PackedContent::Source> sources{
             {config + "StaticData/Prefab/StaticDataCenter.prefab.json",
@@ -117,6 +117,7 @@ class WindowStage : public testing::Test {
         }
         table += "Broken," + ui + "Missing.prefab,AlwaysExist,1\n";
         sources.push_back({config + "StaticData/Tables/uiTable.csv", table});
+        sources.insert(sources.end(), more.begin(), more.end());
         return sources;
     }
     static std::string UIFolder(std::string_view name) {

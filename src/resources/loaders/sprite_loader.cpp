@@ -1,0 +1,97 @@
+#include "resources/loaders/sprite_loader.h"
+
+#include "engine/asset/asset_loader.h"
+#include "engine/base/text.h"
+#include "engine/script/binder.h"
+#include "engine/ui/sprite_sheet.h"
+#include "resources/loaders/log.h"
+
+namespace Corvel {
+
+namespace {
+
+template <class T>
+LoaderDelgate HandOn(engine::Callback<void(bool, const std::shared_ptr<T>&)> callback) {
+    if (!callback) return {};
+    return [callback](bool, const LoadedObject& result) {
+        const auto picture = std::dynamic_pointer_cast<T>(result);
+        callback(picture != nullptr, picture);
+    };
+}
+
+}  // namespace
+
+void PictureLoader::Init(const std::string& url, const LoaderArgs& args) {
+    AbstractResourceLoader::Init(url, args);
+    const auto self = std::static_pointer_cast<PictureLoader>(shared_from_this());
+    bridge_ = AssetFileLoader::Load(AssetPath(), [self](bool, const LoadedObject& result) {
+        const auto asset = std::dynamic_pointer_cast<engine::Asset>(result);
+        self->OnFinish(asset ? self->Take(asset) : nullptr);
+    });
+    if (!bridge_) OnFinish(nullptr);
+}
+
+void PictureLoader::DoDispose() {
+    if (bridge_) bridge_->Release(IsBeenReleaseNow());
+    bridge_ = nullptr;
+}
+
+// --- Sprites
+
+std::shared_ptr<SpriteLoader> SpriteLoader::Load(std::string_view assetPath, std::string_view spriteName,
+                                                 Delegate callback) {
+    if (assetPath.empty()) return nullptr;
+    return AutoNew<SpriteLoader>(engine::Format("{0}:{1}", assetPath, spriteName),
+                                 HandOn(std::move(callback)));
+}
+
+void SpriteLoader::AddSpriteCallback(Delegate callback) {
+    AddCallback(HandOn(std::move(callback)));
+}
+
+std::string_view SpriteLoader::NameOf(std::string_view assetPath) {
+    const std::string_view file = assetPath.substr(assetPath.rfind('/') + 1);
+    return file.substr(0, file.rfind('.'));
+}
+
+std::string SpriteLoader::AssetPath() const {
+    return Url().substr(0, Url().rfind(':'));
+}
+
+LoadedObject SpriteLoader::Take(const std::shared_ptr<engine::Asset>& asset) const {
+    const std::string path = AssetPath(), spriteName = Url().substr(path.size() + 1);
+    std::shared_ptr<engine::Asset> sprite;
+    if (const auto sheet = std::dynamic_pointer_cast<engine::SpriteSheet>(asset)) {
+        sprite = sheet->Find(spriteName);
+    } else if (engine::EqualsIgnoringCase(spriteName, NameOf(path))) {
+        sprite = engine::TakeAs(asset, engine::TypeOf<engine::Sprite>());
+    }
+    if (!sprite) Log::Error("{0} has no sprite {1}", path, spriteName);
+    return sprite;
+}
+
+// --- Textures
+
+std::shared_ptr<TextureLoader> TextureLoader::Load(std::string_view path, Delegate callback) {
+    return AutoNew<TextureLoader>(path, HandOn(std::move(callback)));
+}
+
+LoadedObject TextureLoader::Take(const std::shared_ptr<engine::Asset>& asset) const {
+    const auto texture = std::dynamic_pointer_cast<engine::Texture>(asset);
+    if (!texture) Log::Error("{0} is no texture", Url());
+    return texture;
+}
+
+}  // namespace Corvel
+
+void BindPictureLoaders(engine::script::Binder& binder) {
+    using namespace Corvel;
+    binder.Class<AbstractResourceLoader>("Corvel.AbstractResourceLoader")
+        .Method("Release", engine::script::Overload<>(&AbstractResourceLoader::Release));
+    binder.Class<SpriteLoader>("Corvel.SpriteLoader")
+        .Base<AbstractResourceLoader>()
+        .StaticMethod("Load", &SpriteLoader::Load, SpriteLoader::Delegate());
+    binder.Class<TextureLoader>("Corvel.TextureLoader")
+        .Base<AbstractResourceLoader>()
+        .StaticMethod("Load", &TextureLoader::Load, TextureLoader::Delegate());
+}
