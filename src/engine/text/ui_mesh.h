@@ -2,6 +2,7 @@
 // What graphics fill when they are drawn: vertices in the space of their own rectangle (y up, from the
 // pivot), and triangles over them. A quad is four vertices, drawn as triangles 0, 1, 2 and 2, 3, 0.
 
+#include <algorithm>
 #include <cstdint>
 #include <span>
 #include <vector>
@@ -59,6 +60,18 @@ class UiMesh {
         AddQuad(corners);
     }
 
+    // Once all modifiers have run: drops what can't be seen and notes where the rest lies.
+    void Finish() {
+        DropEmptyQuads();
+        least_ = greatest_ = vertices_.empty() ? Vec3(0) : vertices_[0].position;
+        for (const UiVertex& vertex : vertices_) {
+            least_ = glm::min(least_, vertex.position);
+            greatest_ = glm::max(greatest_, vertex.position);
+        }
+    }
+    const Vec3& Least() const { return least_; }
+    const Vec3& Greatest() const { return greatest_; }
+
     // A vertex outside the mesh reads as an empty one; setting it does nothing.
     UiVertex Vertex(int index) const {
         return Has(index) ? vertices_[static_cast<size_t>(index)] : UiVertex();
@@ -82,10 +95,27 @@ class UiMesh {
     }
 
   private:
+    // Texts have a quad for every unit, also for blanks and markup.
+    void DropEmptyQuads() {
+        if (indices_.size() * 4 != vertices_.size() * 6) return;
+        size_t kept = 0;
+        for (size_t quad = 0; quad < vertices_.size(); quad += 4) {
+            if (indices_[quad / 4 * 6] != quad || indices_[quad / 4 * 6 + 5] != quad)
+                return;  // no plain quads
+        }
+        for (size_t quad = 0; quad < vertices_.size(); quad += 4) {
+            if (vertices_[quad].position == vertices_[quad + 2].position) continue;
+            if (kept != quad) std::copy_n(&vertices_[quad], 4, &vertices_[kept]);
+            kept += 4;
+        }
+        vertices_.resize(kept);
+        indices_.resize(kept / 4 * 6);
+    }
     bool Has(int index) const { return index >= 0 && index < VertexCount(); }
 
     std::vector<UiVertex> vertices_;
     std::vector<uint32_t> indices_;
+    Vec3 least_{0, 0, 0}, greatest_{0, 0, 0};
 };
 
 // A component that changes the mesh of the graphic on its object: outlines, shadows, underlines, letter

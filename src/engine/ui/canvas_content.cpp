@@ -127,32 +127,25 @@ Matrix CanvasContentBuilder::PlaceOf(const Graphic& graphic) const {
 }
 
 // The graphic's vertices in the space of the canvas, at the end of the content.
-Vec2 CanvasContentBuilder::Append(const Graphic& graphic, Vec2& least) {
-    const Matrix toCanvas = PlaceOf(graphic);
+void CanvasContentBuilder::Append(const Graphic& graphic, const Matrix& toCanvas, float texture) {
     const Color& tint = graphic.Tint();
     const float alpha = tint.a * alphas_.back();
-    const bool plain = tint.r == 1 && tint.g == 1 && tint.b == 1 && alpha == 1;
+    const bool isTinted = tint.r != 1 || tint.g != 1 || tint.b != 1 || alpha != 1;
     const Vec3 right(toCanvas[0]), up(toCanvas[1]), forward(toCanvas[2]), origin(toCanvas[3]);
-    Vec2 greatest(-std::numeric_limits<float>::max());
-    least = Vec2(std::numeric_limits<float>::max());
     const std::span<const UiVertex> vertices = graphic.Mesh().Vertices();
     const size_t first = content_.vertices.size();
     content_.vertices.resize(first + vertices.size());
     UiDrawVertex* drawn = &content_.vertices[first];
     for (const UiVertex& vertex : vertices) {
         const Vec3& at = vertex.position;
-        drawn->position = origin + right * at.x + up * at.y + forward * at.z;
-        drawn->color = vertex.color;
-        if (!plain) {
-            drawn->color = {Multiplied(vertex.color.r, tint.r), Multiplied(vertex.color.g, tint.g),
-                            Multiplied(vertex.color.b, tint.b), Multiplied(vertex.color.a, alpha)};
-        }
-        drawn->uv = vertex.uv;
-        least = glm::min(least, Vec2(drawn->position));
-        greatest = glm::max(greatest, Vec2(drawn->position));
-        ++drawn;
+        *drawn++ = {origin + right * at.x + up * at.y + forward * at.z, vertex.color, vertex.uv, texture};
     }
-    return greatest;
+    if (!isTinted) return;
+    for (size_t i = first; i < content_.vertices.size(); ++i) {
+        Color32& color = content_.vertices[i].color;
+        color = {Multiplied(color.r, tint.r), Multiplied(color.g, tint.g), Multiplied(color.b, tint.b),
+                 Multiplied(color.a, alpha)};
+    }
 }
 
 void CanvasContentBuilder::Draw(Graphic& graphic, UiBatch::Stencil stencil) {
@@ -166,19 +159,20 @@ void CanvasContentBuilder::Draw(Graphic& graphic, UiBatch::Stencil stencil) {
             return;
         if (maskDepth_ > 0) stencil = UiBatch::Stencil::Test;
     }
-    const auto first = static_cast<uint32_t>(content_.vertices.size());
-    Vec2 least;
-    const Vec2 greatest = Append(graphic, least);
+    const Matrix toCanvas = PlaceOf(graphic);
+    const Vec3 middle((mesh.Least() + mesh.Greatest()) * 0.5f), half(mesh.Greatest() - middle);
+    const Vec2 place(toCanvas * Vec4(middle, 1));
+    const Vec2 reach = glm::abs(Vec2(toCanvas[0])) * half.x + glm::abs(Vec2(toCanvas[1])) * half.y +
+                       glm::abs(Vec2(toCanvas[2])) * half.z;
+    const Vec2 least = place - reach, greatest = place + reach;
     const Clip& clip = clips_.back();
-    if (clip.isSet && !shapesMask && !Overlap(clip.rect, least, greatest)) {
-        content_.vertices.resize(first);  // scrolled out of sight
-        return;
-    }
+    if (clip.isSet && !shapesMask && !Overlap(clip.rect, least, greatest)) return;  // scrolled out of sight
     const std::shared_ptr<Texture> texture = graphic.MainTexture();
     float slot = -1;
     UiBatch& batch =
         BatchFor(graphic, texture, clip.isSet && !Inside(clip.rect, least, greatest), stencil, slot);
-    for (size_t i = first; i < content_.vertices.size(); ++i) content_.vertices[i].texture = slot;
+    const auto first = static_cast<uint32_t>(content_.vertices.size());
+    Append(graphic, toCanvas, slot);
     const size_t begin = content_.indices.size();
     content_.indices.resize(begin + mesh.Indices().size());
     std::transform(mesh.Indices().begin(), mesh.Indices().end(), content_.indices.begin() + begin,

@@ -28,7 +28,7 @@ class CanvasContentBuilder {
     void BeginClip(const Component& mask);
     bool IsInSight(const Graphic& graphic) const;  // as the canvas says, for many
     Matrix PlaceOf(const Graphic& graphic) const;
-    Vec2 Append(const Graphic& graphic, Vec2& least);  // returns the greatest corner
+    void Append(const Graphic& graphic, const Matrix& toCanvas, float texture);
     UiBatch& BatchFor(const Graphic& graphic, const std::shared_ptr<Texture>& texture, bool clipped,
                       UiBatch::Stencil stencil, float& slot);
 

@@ -81,6 +81,7 @@ void Graphic::RebuildMesh() {
         if (!component->IsActiveAndEnabled()) continue;
         if (auto* modifier = dynamic_cast<MeshModifier*>(component)) modifier->ModifyMesh(mesh_);
     }
+    mesh_.Finish();
     if (Canvas* canvas = GetCanvas()) canvas->MarkContentDirty();
 }
 

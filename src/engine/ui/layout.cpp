@@ -1,6 +1,7 @@
 #include "engine/ui/layout.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 
 #include "engine/scene/scene_object.h"
@@ -11,12 +12,32 @@ namespace {
 
 std::vector<Ref<RectTransform>> marked;
 
+// Layouts ask every component again and again, and a dynamic_cast walks through its whole family. Where the
+// interface lies within an object follows from the object's class.
+template <class T>
+T* Find(Component* component) {
+    constexpr std::ptrdiff_t none = std::numeric_limits<std::ptrdiff_t>::min();
+    struct Place {
+        const std::type_info* type = nullptr;
+        std::ptrdiff_t offset = 0;
+    };
+    static std::array<Place, 64> places;
+    const std::type_info* type = &typeid(*component);
+    Place& place = places[reinterpret_cast<uintptr_t>(type) / 16 % places.size()];
+    if (place.type != type) {
+        T* found = dynamic_cast<T*>(component);
+        place = {type, found ? reinterpret_cast<char*>(found) - reinterpret_cast<char*>(component) : none};
+    }
+    return place.offset == none ? nullptr
+                                : reinterpret_cast<T*>(reinterpret_cast<char*>(component) + place.offset);
+}
+
 template <class T, class F>
 void ForEachActive(const SceneObject& object, F&& call) {
     for (size_t i = 0; i < object.Components().size(); ++i) {
         Component* component = object.Components()[i];
         if (!component->IsActiveAndEnabled()) continue;
-        if (auto* found = dynamic_cast<T*>(component)) call(*found);
+        if (T* found = Find<T>(component)) call(*found);
     }
 }
 
@@ -34,21 +55,43 @@ void Place(const SceneObject& object, int axis) {
     for (size_t i = 0; i < object.Children().size(); ++i) Place(*object.Children()[i], axis);
 }
 
+// What the sources of an object say together about one of its sizes.
+class Wish {
+  public:
+    void Hear(float size, int priority) {
+        if (size < 0 || priority < priority_) return;
+        size_ = priority > priority_ ? size : std::max(size_, size);
+        priority_ = priority;
+    }
+    float Size() const { return std::max(size_, 0.0f); }
+
+  private:
+    float size_ = -1;
+    int priority_ = std::numeric_limits<int>::min();
+};
+
+struct Wishes {
+    float least, preferred, flexible;
+};
+
+Wishes WishesOf(const SceneObject& object, int axis) {
+    Wish least, preferred, flexible;
+    ForEachActive<LayoutSource>(object, [&](LayoutSource& source) {
+        const int priority = source.LayoutPriority();
+        least.Hear(source.MinSize(axis), priority);
+        preferred.Hear(source.PreferredSize(axis), priority);
+        flexible.Hear(source.FlexibleSize(axis), priority);
+    });
+    return {least.Size(), std::max(least.Size(), preferred.Size()), flexible.Size()};
+}
+
 }  // namespace
 
 float LayoutSizeOf(const SceneObject& object, int axis, LayoutWish wish) {
-    float size = -1;
-    int priority = std::numeric_limits<int>::min();
-    ForEachActive<LayoutSource>(object, [&](LayoutSource& source) {
-        const float own = wish == LayoutWish::Min         ? source.MinSize(axis)
-                          : wish == LayoutWish::Preferred ? source.PreferredSize(axis)
-                                                          : source.FlexibleSize(axis);
-        if (own < 0 || source.LayoutPriority() < priority) return;
-        size = source.LayoutPriority() > priority ? own : std::max(size, own);
-        priority = source.LayoutPriority();
-    });
-    size = std::max(size, 0.0f);
-    return wish == LayoutWish::Preferred ? std::max(size, LayoutSizeOf(object, axis, LayoutWish::Min)) : size;
+    const Wishes wishes = WishesOf(object, axis);
+    return wish == LayoutWish::Min         ? wishes.least
+           : wish == LayoutWish::Preferred ? wishes.preferred
+                                           : wishes.flexible;
 }
 
 void MarkForLayout(RectTransform& rect) {
@@ -173,20 +216,17 @@ void LineLayoutGroup::SetSpacing(float spacing) {
 void LineLayoutGroup::MeasureLayout(int axis) {
     float least = 0, preferred = 0, flexible = 0;
     for (const RectTransform* child : FindChildren()) {
-        const float childLeast =
-            Controls(axis) ? LayoutSizeOf(*child->Owner(), axis, LayoutWish::Min) : child->Size()[axis];
-        const float childPreferred =
-            Controls(axis) ? LayoutSizeOf(*child->Owner(), axis, LayoutWish::Preferred) : child->Size()[axis];
-        float childFlexible = Controls(axis) ? LayoutSizeOf(*child->Owner(), axis, LayoutWish::Flexible) : 0;
-        if (Expands(axis)) childFlexible = std::max(childFlexible, 1.0f);
+        const float size = child->Size()[axis];
+        Wishes wishes = Controls(axis) ? WishesOf(*child->Owner(), axis) : Wishes{size, size, 0};
+        if (Expands(axis)) wishes.flexible = std::max(wishes.flexible, 1.0f);
         if (axis == along_) {
-            least += childLeast + spacing_;
-            preferred += childPreferred + spacing_;
-            flexible += childFlexible;
+            least += wishes.least + spacing_;
+            preferred += wishes.preferred + spacing_;
+            flexible += wishes.flexible;
         } else {
-            least = std::max(least, childLeast);
-            preferred = std::max(preferred, childPreferred);
-            flexible = std::max(flexible, childFlexible);
+            least = std::max(least, wishes.least);
+            preferred = std::max(preferred, wishes.preferred);
+            flexible = std::max(flexible, wishes.flexible);
         }
     }
     const float beyond = axis == along_ && !placed_.empty() ? spacing_ : 0;
@@ -211,12 +251,9 @@ void LineLayoutGroup::PlaceAcross(int axis) {
         RectTransform* child = placed_[i];
         float size = child->Size()[axis];
         if (Controls(axis)) {
-            const float flexible =
-                Expands(axis) ? 1 : LayoutSizeOf(*child->Owner(), axis, LayoutWish::Flexible);
-            const float least = LayoutSizeOf(*child->Owner(), axis, LayoutWish::Min);
-            const float most =
-                flexible > 0 ? room : LayoutSizeOf(*child->Owner(), axis, LayoutWish::Preferred);
-            size = std::clamp(room, least, std::max(least, most));
+            const Wishes wishes = WishesOf(*child->Owner(), axis);
+            const float most = Expands(axis) || wishes.flexible > 0 ? room : wishes.preferred;
+            size = std::clamp(room, wishes.least, std::max(wishes.least, most));
         }
         SizeChild(*child, axis, PaddingBefore(axis) + (room - size) * AlignmentOf(ChildAlignment(), axis),
                   size);
@@ -240,14 +277,11 @@ void LineLayoutGroup::PlaceAlong(int axis) {
     for (size_t i = 0; i < placed_.size();
          ++i) {  // what hears of its new size may have the group placed anew
         RectTransform* child = placed_[i];
-        const SceneObject& object = *child->Owner();
-        const float flexible = std::max(Controls(axis) ? LayoutSizeOf(object, axis, LayoutWish::Flexible) : 0,
-                                        Expands(axis) ? 1.0f : 0.0f);
         float size = child->Size()[axis], slot = size;
+        const Wishes wishes = Controls(axis) ? WishesOf(*child->Owner(), axis) : Wishes{size, size, 0};
+        const float flexible = std::max(wishes.flexible, Expands(axis) ? 1.0f : 0.0f);
         if (Controls(axis)) {
-            size = Lerp(LayoutSizeOf(object, axis, LayoutWish::Min),
-                        LayoutSizeOf(object, axis, LayoutWish::Preferred), toPreferred) +
-                   flexible * share;
+            size = Lerp(wishes.least, wishes.preferred, toPreferred) + flexible * share;
             slot = size;
         } else {
             slot += flexible * share;
