@@ -49,9 +49,10 @@ class Board : public Component {
         type.Field("title", &Board::title).Field("spots", &Board::spots).Field("mask", &Board::mask);
         type.Field("pair", &Board::pair).Field("object", &Board::object).Field("others", &Board::others);
         type.Field("any", &Board::any).Field("note", &Board::note).Field("fade", &Board::fade);
-        MayBeStored<Board, &Board::Wipe>();
+        MayBeStored<Board, &Board::Wipe, &Board::Take>();
     }
     void Wipe() { title = "wiped"; }
+    void Take(int number) { title = std::to_string(number); }
     std::string title = "none";
     std::vector<Spot> spots;
     uint64_t mask = 1;
@@ -305,6 +306,8 @@ TEST_F(AssetTest, AButtonCallsWhatItsTemplateSays) {
     EXPECT_EQ(board->GetComponent<Board>()->title, "none");
     board->Find("yes")->GetComponent<Button>()->Click();
     EXPECT_EQ(board->GetComponent<Board>()->title, "wiped");
+    CallStored({{board->GetComponent<Board>(), "Take"}}, 3);
+    EXPECT_EQ(board->GetComponent<Board>()->title, "3");
 }
 
 TEST_F(AssetTest, ATreeDeeperThanAnyRealOneIsRefused) {

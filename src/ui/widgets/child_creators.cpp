@@ -1,0 +1,158 @@
+#include "ui/widgets/child_creators.h"
+
+#include "core/log.h"
+#include "data/static_data_center.h"
+#include "data/tables/npc_relation_line.h"
+#include "engine/script/binder.h"
+#include "engine/ui/layout.h"
+#include "start/game_helper.h"
+
+using engine::SceneObject;
+
+// --- UIViewChildCreator
+
+void UIViewChildCreator::Describe(engine::TypeBuilder<UIViewChildCreator>& type) {
+    type.Fields<&UIViewChildCreator::childPrefab>();
+}
+
+void UIViewChildCreator::CreateViewChild(int count, const engine::script::Table& table,
+                                         const engine::script::Function& func) {
+    while (!Owner()->Children().empty()) Owner()->Children().back()->DestroyNow();
+    if (!table || !func || count < 1) {
+        LogMgr::LogError("CreateView is effect !!");
+        return;
+    }
+    const engine::Ref<UIViewChildCreator> self = this;
+    for (int i = 0; i < count && self && childPrefab; ++i)
+        func.Call(table, childPrefab->Instantiate(Owner())->GetTransform(), i);
+}
+
+// --- UIViewNpcRelationLineCreator
+
+namespace {
+
+// The next part that this drawing hasn't used yet, or a new one.
+SceneObject* TakePart(UIViewNpcRelationLineCreator::Parts& parts, size_t& used,
+                      const engine::Template& prefab, SceneObject& parent, bool activatesNew) {
+    const size_t place = used++;
+    if (place < parts.size() && parts[place]) {
+        parts[place]->SetActive(true);
+        parts[place]->SetParent(&parent);
+        return parts[place].Get();
+    }
+    SceneObject* made = prefab.Instantiate(&parent);
+    if (activatesNew) made->SetActive(true);
+    if (place < parts.size()) {
+        parts[place] = made;
+    } else {
+        parts.emplace_back(made);
+    }
+    return made;
+}
+
+}  // namespace
+
+void UIViewNpcRelationLineCreator::Describe(engine::TypeBuilder<UIViewNpcRelationLineCreator>& type) {
+    using T = UIViewNpcRelationLineCreator;
+    type.Fields<&T::npcLayerPrefab, &T::npcNodePrefab, &T::npcLineLayerPrefab, &T::npcLinePrefab,
+                &T::lineViews, &T::rotateAngle, &T::width1, &T::width2>();
+    type.Fields<&T::npcLayers, &T::npcLineLayers, &T::npcNodes, &T::lineNodes>(engine::fieldRuntime |
+                                                                               engine::fieldReadOnly);
+}
+
+void UIViewNpcRelationLineCreator::Reset() {
+    for (const Parts* parts : {&lineNodes, &npcLineLayers, &npcNodes, &npcLayers}) {
+        for (const auto& part : *parts) {
+            if (part) part->SetActive(false);
+        }
+    }
+}
+
+void UIViewNpcRelationLineCreator::CreateView(int lineIdx, const engine::script::Table& table,
+                                              const engine::script::Function& func) {
+    const VoskStaticDataCenter* center = GameHelper::GetStaticDataCenter();
+    if (!center || !center->npcRelationLineTable) {
+        LogMgr::LogError("StaticDataCenter do not find VoskStaticDataNpcRelationLine !!");
+        return;
+    }
+    const auto* line = center->npcRelationLineTable->GetNpcRelationLineDataByIndex(lineIdx);
+    if (!line) {
+        LogMgr::LogError("VoskStaticDataNpcRelationLine find Index is error ! " + std::to_string(lineIdx));
+        return;
+    }
+    if (!lineViews) return;
+    Reset();
+    ShowLayers(line->nodeCount);
+    if (!npcNodePrefab || !npcLinePrefab) return;
+    const engine::Ref<UIViewNpcRelationLineCreator> self = this;
+    size_t usedNodes = 0, usedLines = 0;
+    for (int idx = 0; idx < line->nodeCount; ++idx) {
+        const auto at = static_cast<size_t>(idx);
+        const int layer = at < line->npcNodes.size() ? line->npcNodes[at]->nodeIndex - 1 : idx;
+        const auto place = static_cast<size_t>(layer);
+        if (at >= line->npcNodes.size() || layer < 0 || layer >= line->nodeCount ||
+            place >= npcLayers.size() || !npcLayers[place] || !npcLineLayers[place]) {
+            LogMgr::LogError("do not find layer for :" + std::to_string(layer));
+            return;
+        }
+        const NpcRelationLineNpcNode& node = *line->npcNodes[at];
+        SceneObject* first = node.npcId1 ? TakeNode(usedNodes, *npcLayers[place], 1) : nullptr;
+        SceneObject* second = node.npcId2 ? TakeNode(usedNodes, *npcLayers[place], 2) : nullptr;
+        SceneObject *line1 = nullptr, *line2 = nullptr;
+        if (at + 1 < line->npcNodes.size() && idx < line->nodeCount - 1) {
+            const NpcRelationLineNpcNode& next = *line->npcNodes[at + 1];
+            if (node.questStoryId1) line1 = TakeLine(usedLines, *npcLineLayers[place], 1, node, next);
+            if (node.questStoryId2) line2 = TakeLine(usedLines, *npcLineLayers[place], -1, node, next);
+        }
+        SceneObject* const none = nullptr;
+        if (first && !second) func.Call(table, first, idx, 0, line1, line2);
+        if (first && second) {
+            func.Call(table, first, idx, 1, line1, none);
+            func.Call(table, second, idx, 2, none, line2);
+        }
+        if (!self) return;
+    }
+}
+
+void UIViewNpcRelationLineCreator::ShowLayers(int count) {
+    if (!npcLayerPrefab || !npcLineLayerPrefab) return;
+    size_t usedLayers = 0, usedLineLayers = 0;
+    for (int i = 0; i < count; ++i) {
+        TakePart(npcLayers, usedLayers, *npcLayerPrefab, *Owner(), true);
+        TakePart(npcLineLayers, usedLineLayers, *npcLineLayerPrefab, *lineViews->Owner(), true);
+    }
+}
+
+SceneObject* UIViewNpcRelationLineCreator::TakeNode(size_t& used, SceneObject& layer, int place) {
+    SceneObject* node = TakePart(npcNodes, used, *npcNodePrefab, layer, true);
+    place == 1 ? node->SetSiblingIndex(0) : node->SetAsLastSibling();
+    return node;
+}
+
+SceneObject* UIViewNpcRelationLineCreator::TakeLine(size_t& used, SceneObject& layer, int seat,
+                                                    const NpcRelationLineNpcNode& node,
+                                                    const NpcRelationLineNpcNode& next) {
+    SceneObject* piece = TakePart(lineNodes, used, *npcLinePrefab, layer, false);
+    piece->name = "0" + std::to_string(seat);
+    const bool isAlone = node.npcId1 && !node.npcId2, isPair = node.npcId1 && node.npcId2;
+    const bool forks = isAlone && node.questStoryId1 && node.questStoryId2;
+    const bool joins = isPair && next.npcId1 && !next.npcId2;
+    const float angle = static_cast<float>(seat) * (forks ? rotateAngle : joins ? -rotateAngle : 0);
+    auto* element = piece->GetComponent<engine::LayoutElement>();
+    if (element && node.npcId1) element->SetIgnoreLayout(isAlone);
+    if (engine::RectTransform* drawn = engine::RectOf(piece->Find("Line")))
+        drawn->SetSize(0, angle != 0 ? width2 : width1);
+    if (engine::RectTransform* rect = engine::RectOf(piece)) {
+        rect->SetAnchors(engine::Vec2(0.5f), engine::Vec2(0.5f));
+        rect->SetAnchoredPosition({0, 0});
+    }
+    piece->GetTransform()->SetLocalEuler({0, 0, angle});
+    seat == 1 ? piece->SetSiblingIndex(0) : piece->SetAsLastSibling();
+    return piece;
+}
+
+void BindChildCreators(engine::script::Binder& binder) {
+    using T = UIViewNpcRelationLineCreator;
+    binder.Class<UIViewChildCreator>().Methods<&UIViewChildCreator::CreateViewChild>();
+    binder.Class<T>().Methods<&T::CreateView, &T::Reset>();
+}

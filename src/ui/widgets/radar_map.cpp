@@ -1,0 +1,23 @@
+#include "ui/widgets/radar_map.h"
+
+#include "engine/script/binder.h"
+
+void RadarMap::Describe(engine::TypeBuilder<RadarMap>& type) {
+    type.Fields<&RadarMap::radarType, &RadarMap::RadarBaseData>();
+}
+
+void RadarMap::FillMesh(engine::UiMesh& mesh) {
+    if (const auto factory = BaseRadarFactory::Create(radarType))
+        factory->DrawRadar(mesh, Rectangle()->LocalRect(), &RadarBaseData);
+}
+
+void BindRadarMap(engine::script::Binder& binder) {
+    using T = ::RadarBaseData;
+    using engine::script::Overload;
+    binder.Class<RadarData>().Constructor<>().Constructor<int32_t, std::vector<float>>().Method(
+        "AddData", &RadarData::AddData);
+    binder.Class<T>()
+        .Method("Adddata", Overload<RadarData>(&T::Adddata))
+        .Method("Adddata", Overload<const std::vector<RadarData>&>(&T::Adddata))
+        .Methods<&T::RemoveAllData>();
+}

@@ -1,0 +1,78 @@
+#include "ui/widgets/window_parts.h"
+
+#include "core/log.h"
+#include "engine/script/binder.h"
+#include "engine/ui/selectable.h"
+#include "ui/ui_manager.h"
+#include "ui/window/ui_module.h"
+
+// --- CanvasOrderController
+
+engine::Canvas* CanvasOrderController::_Canvas() {
+    RememberOrder();
+    if (!canvas) canvas = GetComponent<engine::Canvas>();
+    if (!canvas) canvas = Owner()->AddComponent<engine::Canvas>();
+    return canvas.Get();
+}
+
+// A script may ask for another order before the element has started.
+void CanvasOrderController::RememberOrder() {
+    if (std::exchange(knowsOrder_, true)) return;
+    canvas = GetComponent<engine::Canvas>();
+    if (!canvas) return;
+    originOverride = canvas->OverridesSorting();
+    originalOrder = originOverride ? canvas->SortingOrder() : 0;
+}
+
+void CanvasOrderController::OverMaskOrder(engine::SceneObject& mask) {
+    constexpr int above = 15;
+    const auto* below = mask.GetComponentInParent<engine::Canvas>(true);
+    if (!below) {
+        LogMgr::LogAlertFormat("CanvasOrderController: 没有在Mask：{0}中找到canvas组件", mask.name);
+        return;
+    }
+    const int order = below->SortingOrder() + above;
+    _Canvas()->SetOverrideSorting(true);
+    _Canvas()->SetSortingOrder(order);
+}
+
+void CanvasOrderController::TurnOrderBack() {
+    RememberOrder();
+    if (originalOrder >= 0) {
+        _Canvas()->SetSortingOrder(originalOrder);
+        _Canvas()->SetOverrideSorting(originOverride);
+    } else if (canvas) {
+        canvas->DestroyNow();
+    }
+}
+
+// --- Others
+
+void AttachToUICanvas::Enabled() {
+    const UIManager* windows = UIManager::Instance();
+    if (const engine::RectTransform* root = windows ? windows->CanvasRoot() : nullptr)
+        Owner()->SetParent(root->Owner());
+    Owner()->SetActive(false);
+}
+
+void UIButtonClose::Describe(engine::TypeBuilder<UIButtonClose>& type) {
+    type.Fields<&UIButtonClose::mCloseWindowName>();
+}
+
+void UIButtonClose::Started() {
+    mStarted = true;
+    if (auto* button = GetComponent<engine::Button>()) {
+        button->onClick.Add(this, &UIButtonClose::Send);
+    } else {
+        LOG::logError("Now is not UI Button >" + Owner()->name);
+    }
+}
+
+void UIButtonClose::Send() {
+    Corvel::UI::UIModule::Instance()->CloseWindow(true, mCloseWindowName);
+}
+
+void BindWindowParts(engine::script::Binder& binder) {
+    using T = CanvasOrderController;
+    binder.Class<T>().Methods<&T::OverMaskOrder, &T::TurnOrderBack>().Property("_Canvas", &T::_Canvas);
+}
