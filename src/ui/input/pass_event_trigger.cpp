@@ -1,0 +1,60 @@
+#include "ui/input/pass_event_trigger.h"
+
+#include <algorithm>
+
+#include "engine/ui/selectable.h"
+#include "ui/input/objects_under.h"
+
+using engine::UiEventKind;
+
+void PassEventTrigger::Describe(engine::TypeBuilder<PassEventTrigger>& type) {
+    type.Fields<&PassEventTrigger::blockGameObject, &PassEventTrigger::isPass,
+                &PassEventTrigger::enablePassButton>();
+}
+
+bool PassEventTrigger::CanEventTrigger(const engine::SceneObject* obj) const {
+    return std::none_of(blockGameObject.begin(), blockGameObject.end(),
+                        [obj](const auto& blocked) { return blocked.Get() == obj; });
+}
+
+void PassEventTrigger::Relay(const Function& handler, UiEventKind kind, Event& event) {
+    // What the script does wrong keeps nothing from those below.
+    if (handler && luaCtrl) CallGuarded([&] { handler.Call(luaCtrl); });
+    if (!isPass || event.hit.object != Owner()) return;
+    for (const engine::Ref<engine::SceneObject>& object : ObjectsUnder(event)) {
+        if (!object || object == Owner() || !CanEventTrigger(object.Get())) continue;
+        if (!enablePassButton) {
+            engine::EventSystem::Execute(object.Get(), kind, event);
+        } else if (auto* button = object->GetComponent<engine::Button>()) {
+            button->Click();
+        }
+    }
+}
+
+void PassEventTrigger::OnPointerClick(Event& event) {
+    Relay(pointerClickHandler, UiEventKind::PointerClick, event);
+}
+void PassEventTrigger::OnPointerDown(Event& event) {
+    Relay(pointerDownHandler, UiEventKind::PointerDown, event);
+}
+void PassEventTrigger::OnPointerUp(Event& event) {
+    Relay(pointerUpHandler, UiEventKind::PointerUp, event);
+}
+void PassEventTrigger::OnDrag(Event& event) {
+    Relay(dragHandler, UiEventKind::Drag, event);
+}
+void PassEventTrigger::OnBeginDrag(Event& event) {
+    Relay(beginDragHandler, UiEventKind::BeginDrag, event);
+}
+void PassEventTrigger::OnEndDrag(Event& event) {
+    Relay(endDragHandler, UiEventKind::EndDrag, event);
+}
+
+void BindPassEventTrigger(engine::script::Binder& binder) {
+    using T = PassEventTrigger;
+    auto shown = binder.Class<T>();
+    shown.Methods<&T::SetLuaCtrl, &T::SetLuaBeginDragHandler, &T::SetLuaDragHandler, &T::SetLuaEndDragHandler,
+                  &T::SetLuaPointerClickHandler, &T::SetLuaPointerDownHandler, &T::SetLuaPointerUpHandler,
+                  &T::CanEventTrigger>();
+    T::Bind(shown);
+}

@@ -1,0 +1,197 @@
+#include "engine/tween/tween.h"
+#include "engine/ui/polygon_shape.h"
+#include "engine/ui/selectable.h"
+#include "messages/events/event_center.h"
+#include "messages/events/event_factory.h"
+#include "pointer_stage.h"
+#include "ui/input/button_event_com.h"
+#include "ui/input/drag_component.h"
+#include "ui/input/pass_event_trigger.h"
+#include "ui/input/swipes.h"
+#include "ui/input/touch_reports.h"
+#include "ui/input/vui_drag_handler.h"
+#include "ui/ui_button_event.h"
+
+namespace {
+
+class PointerTest : public PointerStage {
+  protected:
+    PointerTest() {
+        Run("function Says(word) return function(_, ...) log = log .. word .. ' ' end end own = {}");
+    }
+};
+
+TEST_F(PointerTest, AButtonTellsTapsHoldsAndDoubleTapsApart) {
+    engine::SceneObject* object = Box("button");
+    auto* button = object->AddComponent<ButtonEventCom>();
+    GiveScripts("button", button);
+    Run("button:InitTable(own) for i, word in ipairs {'down', 'up', 'click'} do button:RegisterEvent(i - 1, "
+        "Says(word)) end");
+    Step();
+    Press({0, 0});
+    Wait(1);
+    Release({0, 0});
+    EXPECT_EQ(Log(), "down up click ") << "nobody cares how long";
+    Run("button:RegisterEvent(3, Says 'long')");
+    Press({0, 0});
+    Wait(0.7f);
+    EXPECT_EQ(Log(), "down ");
+    Wait(0.2f);
+    Release({0, 0});
+    Tap({0, 0});
+    EXPECT_EQ(Log(), "long up down up click ");
+    Press({0, 0});
+    MoveTo({300, 0});
+    Release({300, 0});
+    Wait(1);
+    EXPECT_EQ(Log(), "down up ") << "the finger has left";
+
+    Run("for i = 0, 1 do button:RemoveEvent(i, print) end button:RegisterEvent(4, Says 'twice')");
+    Tap({0, 0});
+    EXPECT_EQ(Log(), "");
+    Wait(0.3f);
+    EXPECT_EQ(Log(), "click ");
+    Tap({0, 0});
+    Tap({0, 0});
+    Wait(0.3f);
+    EXPECT_EQ(Log(), "twice ");
+}
+
+TEST_F(PointerTest, AShapedButtonLetsTouchesBesideItThrough) {
+    for (const char* name : {"below", "button"}) {
+        engine::SceneObject* object = Box(name);
+        if (object->name == "button")
+            object->AddComponent<engine::PolygonShape>()->points = {{-50, -50}, {-50, 50}, {50, -50}};
+        GiveScripts("button", object->AddComponent<ButtonEventCom>());
+        Run("button:InitTable(own) button:RegisterEvent(2, Says '" + object->name + "')");
+    }
+    Step();
+    Tap({-20, -20});
+    Tap({30, 30});
+    EXPECT_EQ(Log(), "button ");
+    Run("button.shouldPassEvent = true");
+    Tap({30, 30});
+    EXPECT_EQ(Log(), "below ");
+}
+
+TEST_F(PointerTest, ALayerWatchesTouchesAndHandsThemOn) {
+    std::string clicks;
+    for (const char* name : {"far", "near", "blocked"}) {
+        engine::SceneObject* object = Box(name);
+        object->AddComponent<engine::Button>()->onClick.Add([&clicks, name] { clicks += name; });
+    }
+    engine::SceneObject* object = Box("layer");
+    auto* layer = object->AddComponent<PassEventTrigger>();
+    layer->blockGameObject = {windows->CanvasRoot()->Owner()->Find("blocked")};
+    GiveScripts("layer", layer);
+    Run("layer:SetLuaCtrl(own) layer:SetLuaPointerClickHandler(Says 'click')");
+    Tap({0, 0});
+    EXPECT_EQ(clicks, "nearfar");
+    EXPECT_EQ(Log(), "click ");
+    layer->enablePassButton = true;  // a tap is three events
+    Tap({0, 0});
+    EXPECT_EQ(clicks, "nearfarnearfarnearfarnearfar");
+    layer->isPass = false;
+    Tap({0, 0});
+    EXPECT_EQ(clicks.size(), 28u);
+}
+
+TEST_F(PointerTest, SwipesAndLongPressesAreReportedOnce) {
+    auto* swipe = Box("wide", {0, 0}, {1280, 300})->AddComponent<CanvasTouchCtrl>();
+    GiveScripts("swipe", swipe);
+    Run("swipe:InitLua(own, Says 'swipe')");
+    Drag({0, 0}, {319, 0});
+    EXPECT_EQ(Log(), "");
+    Drag({0, 0}, {-320, 0});
+    Drag({0, 0}, {400, 0});
+    EXPECT_EQ(Log(), "swipe ");
+
+    auto* press = Box("press", {0, 250})->AddComponent<LongPressTriggerEvent>();
+    GiveScripts("press", press);
+    Run("press:RegisterLuaEvent(own, Says 'held') press.triggerTime = 0.5");
+    Press({0, 250});
+    Wait(0.3f);
+    Release({0, 250});
+    Wait(0.5f);
+    EXPECT_EQ(Log(), "");
+    Press({0, 250});
+    Wait(2);
+    Release({0, 250});
+    EXPECT_EQ(Log(), "held ");
+}
+
+TEST_F(PointerTest, APartIsDraggedAboutWithinItsRoot) {
+    auto* part = Box("part")->AddComponent<DragComponent>();
+    GiveScripts("part", part);
+    Run("part:AddClickEvent(function() log = log .. 'click ' end) part:AddPlusClickEvent(Says 'plus')");
+    Step();
+    Tap({0, 0});
+    EXPECT_EQ(Log(), "click plus ");
+    Drag({0, 0}, {630, -355});
+    EXPECT_EQ(Log(), "");
+    const engine::Vec3 place = part->GetTransform()->LocalPosition();
+    EXPECT_NEAR(place.x, 590, 0.1f);
+    EXPECT_NEAR(place.y, -310, 0.1f);
+
+    std::string heard;
+    VuiDragHandler::Get(Box("card", {0, 200}))->onDrag.Add([&](engine::SceneObject* card, engine::UiEvent&) {
+        heard = card->name;
+    });
+    Drag({0, 200}, {50, 200});
+    EXPECT_EQ(heard, "card");
+}
+
+TEST_F(PointerTest, ASwipeHasADirectionAndTurnsPages) {
+    auto* swipe = Box("swipe")->AddComponent<CustomDragSupport>();
+    GiveScripts("swipe", swipe);
+    Run("swipe:RegisterLuaEvent(own, function(_, isRight) log = log .. tostring(isRight) .. ' ' end)");
+    Drag({0, 0}, {-40, 0});
+    Drag({0, 0}, {40, 0});
+    EXPECT_EQ(Log(), "true false ");
+
+    engine::SceneObject* view = Box("view", {0, 200}, {1100, 100});
+    view->SetActive(false);
+    engine::SceneObject* content = Box(view, "content", {0, 0}, {1100, 100});
+    auto* layout = content->AddComponent<engine::HorizontalLayoutGroup>();
+    layout->SetPadding({10, 0, 0, 0});
+    layout->SetSpacing(20);
+    auto* pages = view->AddComponent<CustomDragEvent>();
+    pages->scrollRect = view->AddComponent<engine::ScrollRect>();
+    pages->scrollRect->content = engine::RectOf(content);
+    pages->cell = engine::RectOf(Box(view, "cell", {0, 0}, {200, 100}));
+    pages->rightPos = engine::RectOf(Box(view, "right", {0, 0}, {1, 1}));
+    pages->leftPos = engine::RectOf(Box(view, "left", {0, 0}, {1, 1}));
+    view->SetActive(true);
+    EXPECT_EQ(pages->rightPos->AnchoredPosition().x, 990);
+    EXPECT_EQ(pages->leftPos->AnchoredPosition().x, 110);
+}
+
+TEST_F(PointerTest, AButtonStartsTheEventOfItsName) {
+    struct Pressed : tEvent {
+        explicit Pressed(std::string& n) : names(n) {}
+        void setData(std::shared_ptr<tNiceData> data) override { given = std::move(data); }
+        bool _DoEvent() override {
+            names += given->getString("NAME") + std::to_string(given->getInt("FLAG"));
+            return true;
+        }
+        std::string& names;
+        std::shared_ptr<tNiceData> given;
+    };
+    struct Factory : tEventFactory {
+        explicit Factory(std::string& n) : names(n) {}
+        EventPtr NewEvent() override { return std::make_shared<Pressed>(names); }
+        std::string& names;
+    };
+    const auto before = std::exchange(EventCenter::Self, std::make_shared<EventCenter>());
+    std::string names;
+    EventCenter::StaticRegister("Button_buy", std::make_shared<Factory>(names));
+    engine::SceneObject* object = Box("buy");
+    object->AddComponent<engine::Button>();
+    object->AddComponent<UIButtonEvent>()->mFlag = 7;
+    Step();
+    Tap({0, 0});
+    EXPECT_EQ(names, "buy7");
+    EventCenter::Self = before;
+}
+
+}  // namespace
