@@ -77,7 +77,8 @@ class WindowStage : public testing::Test {
             {config + "Global/GameUICanvas.prefab.json",
              R"({"size": [1280, 720], "layer": 5, "Canvas": {"mode": "Camera", "worldCamera": "UICamera"},
                  "GraphicRaycaster": {}, "children": [{"name": "UICamera", "Camera": {"orthographic": true}}]})"},
-            {config + "Global/GameUICanvasPrefab.prefab.json", R"({"size": [1280, 720], "Canvas": {}})"},
+            {config + "Global/GameUICanvasPrefab.prefab.json",
+             R"({"size": [1280, 720], "Canvas": {"mode": "Camera"}})"},
             {lua + "Refactoring/Core/main.lua",
              R"(log, hooks = "", {}
                 local functions = {"OnInit", "OnOpen", "OnClose", "OnEnable", "OnDisable", "OnUninit"}
@@ -117,6 +118,7 @@ class WindowStage : public testing::Test {
         }
         table += "Broken," + ui + "Missing.prefab,AlwaysExist,1\n";
         sources.push_back({config + "StaticData/Tables/uiTable.csv", table});
+        sources.push_back({config + "StaticData/Tables/canvasRoot.csv", "Id,distance\nTop,300\n"});
         sources.insert(sources.end(), more.begin(), more.end());
         return sources;
     }

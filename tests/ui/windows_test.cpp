@@ -1,4 +1,5 @@
 #include "../data/table_fixture.h"
+#include "data/env_var.h"
 #include "engine/ui/selectable.h"
 #include "window_stage.h"
 
@@ -122,6 +123,58 @@ TEST_F(WindowsTest, AWindowThatFailsLeavesTheOthersAloneAndCanBeClosed) {
     }
     const auto isFailure = [](const std::string& line) { return line.find("oh") != std::string::npos; };
     EXPECT_GE(std::count_if(log.lines.begin(), log.lines.end(), isFailure), 6);
+}
+
+TEST_F(WindowsTest, AWindowLoadedAnewStartsAfresh) {
+    module->OpenWindow(true, "AWindow", {3});
+    const engine::Ref<Corvel::UI::UIController> before = module->GetUIBase("AWindow");
+    bool isDone = false;
+    module->ReloadWindow("AWindow", [&] { isDone = true; });
+    Step(2);
+    EXPECT_TRUE(isDone);
+    EXPECT_FALSE(before);
+    EXPECT_EQ(Log(), "AWindow.Init AWindow.Open3 AWindow.Disable AWindow.Init AWindow.Open3 ");
+    EXPECT_EQ(InSight(), "AWindow ");
+}
+
+TEST_F(WindowsTest, WindowsOfAWindowHideAndCloseWithIt) {
+    Run("hooks['AWindow.Open'] = function(self) self.Controller:OpenSubWindow 'BWindow' end");
+    windows->Show("AWindow");
+    Step();
+    EXPECT_EQ(InSight(), "AWindow BWindow ");
+    windows->ShowNext("DelayWindow");
+    Step(2);
+    EXPECT_EQ(InSight(), "DelayWindow ");
+    windows->CloseCurrent();
+    Step(2);
+    EXPECT_EQ(InSight(), "AWindow BWindow ");
+    windows->Hide();
+    Step(2);
+    EXPECT_EQ(InSight(), "");
+    Log();
+    windows->WarmUp();
+    Step(2);
+    EXPECT_TRUE(windows->IsLoad("Loaded"));
+    EXPECT_FALSE(windows->IsOpen("Loaded"));
+    EXPECT_EQ(Log(), "Loaded.Init ") << "nobody has opened it";
+}
+
+TEST_F(WindowsTest, GroupsOfWindowsHavePlacesOnTheCanvas) {
+    engine::Transform* group = windows->GetRootTransform("Names", true, 20);
+    EXPECT_EQ(group->Owner()->Parent(), windows->CanvasRoot()->Owner());
+    EXPECT_EQ(group->Owner()->Layer(), 20);
+    EXPECT_EQ(windows->GetRootTransform("Names", true, 20), group);
+    EXPECT_EQ(windows->GetRootTransform("Others", false, 20), windows->CanvasRoot());
+
+    StaticDataManager::Instance()->DataCenter()->envVar->isEnableMultipleCanvasRoot = true;
+    const engine::Transform* top = windows->GetRootTransform("Top", true, 5);
+    ASSERT_TRUE(top->GetComponent<engine::Canvas>());
+    EXPECT_EQ(top->GetComponent<engine::Canvas>()->WorldCamera(), windows->UICamera());
+    EXPECT_EQ(top->GetComponent<engine::Canvas>()->PlaneDistance(), 300);
+    EXPECT_EQ(windows->GetRootTransform("Unknown", true, 5), windows->CanvasRoot());
+    windows->Show("AWindow");
+    Step();
+    EXPECT_EQ(InSight(), "AWindow ");
 }
 
 // A window may open others or close itself while it opens.

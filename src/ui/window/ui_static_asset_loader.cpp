@@ -52,5 +52,7 @@ void UIStaticAssetLoader::Revive() {
 void UIStaticAssetLoader::DoDispose() {
     AbstractResourceLoader::DoDispose();
     if (const auto loader = std::exchange(_assetFileLoader, nullptr)) loader->Release(IsBeenReleaseNow());
+    if (!instance_) return;
+    instance_->SetActive(false);  // what comes in its place may show in this very frame
     if (instance_) instance_->Destroy();
 }
