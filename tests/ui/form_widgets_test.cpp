@@ -1,11 +1,14 @@
 #include "../data/table_fixture.h"
+#include "data/language_manager.h"
 #include "data/schema/maps.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
 #include "engine/ui/toggle.h"
 #include "resources/loaders/asset_file_loader.h"
+#include "ui/widgets/attribute_ele.h"
 #include "ui/widgets/base_ui_form.h"
 #include "ui/widgets/child_creators.h"
+#include "ui/widgets/gene_obj_move.h"
 #include "ui/widgets/menus.h"
 #include "ui/widgets/pro_gress_bar.h"
 #include "ui/widgets/radar_map.h"
@@ -54,6 +57,9 @@ class FormWidgets : public WindowStage {
                     "npcLayerPrefab": "Assets/GameRoot/UI/Node.prefab", "npcNodePrefab": "Assets/GameRoot/UI/Node.prefab",
                     "npcLineLayerPrefab": "Assets/GameRoot/UI/Node.prefab",
                     "npcLinePrefab": "Assets/GameRoot/UI/Line.prefab"}, "children": [{"name": "lines", "size": [9, 9]}]})"},
+               {"Assets/GameRoot/Config/StaticData/Tables/locazationTable.csv", "Id,cn\nattack,Attack\n"},
+               {"Assets/GameRoot/Config/StaticData/Tables/locationClientTable.csv",
+                "Id,cn\nAttrTemplate,{0} > {1}\n"},
                {"Assets/GameRoot/Config/StaticData/Tables/npcTable.csv", "Id\n1\n2\n3\n4\n5\n6\n"},
                {"Assets/GameRoot/Config/StaticData/Tables/npcRelationLineTable.csv",
                 "Id,relationLineId,nodeIndex,npcId1,npcId2,questStoryId1,questStoryId2\n"
@@ -123,6 +129,62 @@ TEST_F(FormWidgets, ScriptsTweenWhatIsInTheirWindows) {
     EXPECT_EQ(Log(), "delayed1 ");
 }
 
+TEST_F(FormWidgets, ClientCodeTweensForAScript) {
+    Run("me = {} function Told(...) log = log .. select('#', ...) .. ' ' end");
+    auto globals = TarnGame::LuaManager::Instance()->GetState()->Globals();
+    const auto table = globals.Get<engine::script::Table>("me");
+    const auto func = globals.Get<engine::script::Function>("Told");
+    auto* image = Part<engine::Image>("picture");
+    UIAnimationUtil::DoFade(image, "Image", 0, 1, 0.1f, table, func);
+    EXPECT_EQ(image->GetColor().a, 0) << "always from the given value";
+    UIAnimationUtil::DoShakePosition(image->GetTransform(), 0.1f, 5, 10, 90, table, func);
+    UIAnimationUtil::DoFade(image, "Transform", 0, 1, 0.1f, table, func);
+    UIAnimationUtil::DoColor(image, "Image", 0.1f, 1, 0, 0, 1, {}, func);
+    Step(5);
+    EXPECT_EQ(Log(), "1 0 ");
+}
+
+TEST_F(FormWidgets, AnAttributeShowsWhatItWouldBecome) {
+    GameStateManager::Instance()->Owner()->AddComponent<LanguageManager>();
+    auto* line = Box("attribute")->AddComponent<AttributeEle>();
+    line->txtAttrType = Part<engine::Text>("words");
+    line->txtAttrValue = Part<engine::Text>("tabs/one/text");
+    line->SetContent("attack", 5, 0);
+    EXPECT_EQ(line->txtAttrType->GetText(), "Attack");
+    EXPECT_EQ(line->txtAttrValue->GetText(), "+5");
+    line->SetContent("attack", 5, 3);
+    EXPECT_EQ(line->txtAttrValue->GetText(), "+5 > 8");
+}
+
+TEST_F(FormWidgets, TheColumnOfLevelsGoesOnForEver) {
+    auto* column = Box("column")->AddComponent<GeneObjMove>();
+    const auto put = [&](std::string_view name, float y) {
+        engine::Transform* place = SceneObject::Create(name)->GetTransform();
+        place->SetPosition({1, y, 2});
+        return place;
+    };
+    engine::Transform *left = put("left", 3), *center = put("center", 4), *right = put("right", 5);
+    column->LeftObj = left;
+    column->CenterObj = center;
+    column->RightObj = right;
+    const std::pair<int, int> bands[] = {{18, 0}, {19, 1}, {27, 1}, {28, 2}};
+    for (const auto& [level, band] : bands) {
+        column->SelectIndex = level;
+        column->InitLiefNum();
+        EXPECT_EQ(column->LiefNum, band) << level;
+    }
+    EXPECT_EQ(column->LeftObj, left) << "three turns";
+    EXPECT_FLOAT_EQ(center->Position().y, left->Position().y + 2 * 1.98f);
+    column->MovePosi = put("panel", -7);
+    column->MovePosi2 = put("panel2", -3.1f);
+    column->OnValueChangedUP();
+    EXPECT_FLOAT_EQ(column->MovePosi->LocalPosition().y, -7) << "below level 33 nothing moves";
+    column->SelectIndex = 33;
+    column->OnValueChangedUP();
+    EXPECT_FLOAT_EQ(column->MovePosi->LocalPosition().y, 0.8f);
+    EXPECT_FLOAT_EQ(column->MovePosi2->LocalPosition().y, -3.1f);
+}
+
 TEST_F(FormWidgets, ATabGroupTellsOfEachNewlyChosenTab) {
     Run(R"(
         tabs = Find("tabs"):GetComponent("TabGroup")
@@ -150,6 +212,10 @@ TEST_F(FormWidgets, ATabGroupTellsOfEachNewlyChosenTab) {
     Log();
     Run("tabs:SetTabOn(1)");
     EXPECT_EQ(Log(), "one ") << "however often it was enabled";
+    Run("tabs.lTable = nil panel:AddComponent('LuaEventsRegister'):AddTabGroupChange(tabs, function(tab) log "
+        "= tab.name end)"
+        "tabs:SetTabOn(2)");
+    EXPECT_EQ(Log(), "two");
 }
 
 TEST_F(FormWidgets, AMenuOpensTellsWhatWasChosenAndCloses) {
@@ -210,6 +276,25 @@ TEST_F(FormWidgets, AFrameThatSeveralWindowsHaveComesInOnce) {
     Step(20);
     first->SetActive(true);
     EXPECT_EQ(place(first), 100);
+}
+
+TEST_F(FormWidgets, APartTurnsByANamedRecordAndEndsExactlyThere) {
+    auto* helper = Box("wheel")->AddComponent<UIRotationHelper>();
+    for (const float angle : {90.0f, 45.0f}) {
+        helper->animationList.push_back(std::make_shared<WindowFrameAnimation>());
+        helper->animationList.back()->name = angle == 90 ? "quarter" : "eighth";
+        helper->animationList.back()->angleOffset = angle;
+        helper->animationList.back()->duration = 0.2f;
+    }
+    helper->rotationCurve = engine::Curve::Linear(0, 0, 1, 0.5f);
+    helper->GetTransform()->SetLocalEuler({0, 0, 10});
+    helper->PlayAnim("quarter");
+    Step(4);
+    helper->PlayAnim("eighth");  // one is running
+    const float halfWay = helper->GetTransform()->LocalEuler().z;
+    EXPECT_TRUE(halfWay > 20 && halfWay < 55) << halfWay;
+    Step(6);
+    EXPECT_NEAR(helper->GetTransform()->LocalEuler().z, 100, 0.01f);
 }
 
 TEST_F(FormWidgets, AFormAppearsAsItsRowSays) {
