@@ -7,6 +7,8 @@
 #include "data/static_data_center.h"
 #include "engine/base/guard.h"
 #include "engine/scene/scene_object.h"
+#include "engine/script/binder.h"
+#include "resources/pool_asset_manager.h"
 #include "start/game_helper.h"
 
 namespace {
@@ -26,6 +28,7 @@ void PoolInsRef::Null() {
     callback = {};
     instance = nullptr;
     target = nullptr;
+    request = nullptr;
     alreadyReleased = true;
 }
 
@@ -37,8 +40,21 @@ void PoolInsRef::Init(PoolPrefab* entry, InstantiateCallback call) {
 }
 
 void PoolInsRef::StartLoad(const std::string& assetPath, InstantiateCallback call) {
-    PoolCenter* center = GameHelper::GetPoolCenter();
-    if (center) center->QueryGroup(PoolCenter::Group::General)->LoadRef(this, assetPath, std::move(call));
+    if (PoolCenter* center = GameHelper::GetPoolCenter())
+        return center->QueryGroup(PoolCenter::Group::General)->LoadRef(this, assetPath, std::move(call));
+    PoolAssetManager* assets = PoolAssetManager::Instance();
+    if (!assets) return;
+    Init(nullptr, std::move(call));
+    const PoolRef<PoolInsRef> self = this;
+    const auto loaded =
+        assets->LoadAsset(PoolType::UI, assetPath, [self](bool, engine::SceneObject* instance) {
+            if (self) self->OnInstantiated(instance ? instance->GetTransform() : nullptr);
+        });
+    if (self && !alreadyReleased) {
+        request = loaded;
+    } else {
+        assets->UnloadAsset(loaded);  // the callback has released it
+    }
 }
 
 void PoolInsRef::OnInstantiated(engine::Transform* transform) {
@@ -53,7 +69,10 @@ void PoolInsRef::Release(bool) {
         LogMgr::LogWarning("ref already released");
         return;
     }
-    target->ReleaseRef(this, instance.Get(), false);
+    if (target) return target->ReleaseRef(this, instance.Get(), false);
+    const auto loaded = std::exchange(request, nullptr);
+    Vosk::ObjectPool<PoolInsRef>::Instance()->Delete(this);
+    if (loaded && PoolAssetManager::Instance()) PoolAssetManager::Instance()->UnloadAsset(loaded);
 }
 
 std::string PoolInsRef::AssetName() const {
@@ -249,4 +268,15 @@ void PoolCenter::RecyleAllGroups() {
 
 PoolInsRef* PoolCenter::CreateEmptyRef() {
     return Vosk::ObjectPool<PoolInsRef>::Instance()->New();
+}
+
+void BindPoolInsRef(engine::script::Binder& binder) {
+    using T = PoolInsRef;
+    binder.Class<T>("PoolInsRef")
+        .Factory([] { return PoolCenter::CreateEmptyRef(); })
+        .Method("StartLoad", &T::StartLoad)
+        .Method("Release", [](T& self) { self.Release(); })
+        .Property("AlreadyReleased", &T::AlreadyReleased)
+        .Property("Transform", &T::Transform)
+        .Property("AssetName", &T::AssetName);
 }

@@ -25,12 +25,14 @@ class PoolCenter;
 class PoolGroup;
 class PoolInsRef;
 class PoolPrefab;
+struct PoolAssetLoadState;
 
 using InstantiateCallback = engine::Callback<void(PoolInsRef*, engine::Transform*)>;
 
 class PoolInsRef : public RenewObject {
   public:
     void Init(PoolPrefab* entry, InstantiateCallback call);
+    // Out of the General pool, or through PoolAssetManager where there is no pool centre.
     void StartLoad(const std::string& assetPath, InstantiateCallback call);
     void OnInstantiated(engine::Transform* transform);
     // Gives the instance back, and the handle too: it isn't to be used afterwards.
@@ -49,6 +51,7 @@ class PoolInsRef : public RenewObject {
     InstantiateCallback callback;
     engine::Ref<engine::Transform> instance;
     PoolPrefab* target = nullptr;
+    std::shared_ptr<PoolAssetLoadState> request;  // in place of `target`
     bool alreadyReleased = true;
 };
 

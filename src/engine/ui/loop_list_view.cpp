@@ -45,6 +45,10 @@ void LoopListView::Init(int count, Provider provider) {
 
 void LoopListView::SetItemCount(int count, bool resetPosition) {
     if (!scroll_ || !scroll_->content) return;
+    if (isShowing_) {
+        later_ = {count, resetPosition || (later_ && later_->resetPosition)};
+        return;
+    }
     count_ = std::max(count, -1);
     lowEnd_ = std::numeric_limits<int>::min();
     highEnd_ = std::numeric_limits<int>::max();
@@ -135,7 +139,13 @@ LoopListItem* LoopListView::ShownItemOf(int index) const {
 }
 
 void LoopListView::ShowItems() {
+    if (isShowing_) return;
     if (count_ == 0) return RecycleAll();
+    struct Showing {
+        explicit Showing(bool& flag) : isShowing(flag) { isShowing = true; }
+        ~Showing() { isShowing = false; }
+        bool& isShowing;
+    } showing(isShowing_);
     const int first = ItemAt(Offset());
     const int last = LastInView();
     for (size_t i = shown_.size(); i-- > 0;) {
@@ -198,12 +208,18 @@ void LoopListView::RecycleAll() {
 
 void LoopListView::RefreshAllShownItems() {
     if (!provider_) return;
+    if (isShowing_) {
+        if (!later_) later_ = {count_, false};
+        return;
+    }
     RecycleAll();
     ShowItems();
 }
 
 void LoopListView::LateUpdate() {
     if (!provider_ || !scroll_ || !scroll_->content) return;
+    if (const auto later = std::exchange(later_, std::nullopt))
+        SetItemCount(later->count, later->resetPosition);
     ShowItems();
     if (snaps) return Snap();
     if (count_ >= 0 || scroll_->IsDragging() || shown_.empty()) return;
@@ -276,35 +292,52 @@ void LoopListView::FinishSnap(int index) {
 
 // --- Trees
 
+void TreeItemCounts::Clear() {
+    items_.clear();
+    ends_.clear();
+}
+
+void TreeItemCounts::Add(int childCount, bool expanded) {
+    items_.push_back({std::max(childCount, 0), expanded});
+    ends_.clear();
+}
+
 void TreeItemCounts::SetChildCount(int item, int childCount) {
     if (Has(item)) items_[static_cast<size_t>(item)].childCount = std::max(childCount, 0);
+    ends_.clear();
 }
 
 void TreeItemCounts::SetExpanded(int item, bool expanded) {
     if (Has(item)) items_[static_cast<size_t>(item)].isExpanded = expanded;
+    ends_.clear();
 }
 
 void TreeItemCounts::Toggle(int item) {
     if (Has(item)) items_[static_cast<size_t>(item)].isExpanded ^= true;
+    ends_.clear();
 }
 
 void TreeItemCounts::SetAllExpanded(bool expanded) {
     for (Item& item : items_) item.isExpanded = expanded;
+    ends_.clear();
+}
+
+const std::vector<int>& TreeItemCounts::Ends() const {
+    if (!ends_.empty()) return ends_;
+    int lines = 0;
+    for (const Item& item : items_) ends_.push_back(lines += item.Lines());
+    return ends_;
 }
 
 int TreeItemCounts::LineCount() const {
-    int lines = 0;
-    for (const Item& item : items_) lines += item.Lines();
-    return lines;
+    return items_.empty() ? 0 : Ends().back();
 }
 
 std::optional<TreeItemCounts::Line> TreeItemCounts::FindLine(int line) const {
-    if (line < 0) return {};
-    for (size_t i = 0; i < items_.size(); ++i) {
-        if (line < items_[i].Lines()) return Line{static_cast<int>(i), line - 1, items_[i].isExpanded};
-        line -= items_[i].Lines();
-    }
-    return {};
+    if (line < 0 || line >= LineCount()) return {};
+    const auto item = static_cast<size_t>(std::upper_bound(ends_.begin(), ends_.end(), line) - ends_.begin());
+    const int begin = ends_[item] - items_[item].Lines();
+    return Line{static_cast<int>(item), line - begin - 1, items_[item].isExpanded};
 }
 
 }  // namespace engine

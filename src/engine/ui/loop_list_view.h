@@ -50,6 +50,7 @@ class LoopListView : public Component {
     bool snaps = false;
 
     void Init(int count, Provider provider);
+    // While the provider is being asked, this and refreshing wait for the next frame.
     void SetItemCount(int count, bool resetPosition = true);
     int ItemCount() const { return count_; }
     LoopListItem* NewItem(std::string_view templateName);  // for the provider; null for an unknown name
@@ -96,6 +97,12 @@ class LoopListView : public Component {
     std::vector<Ref<LoopListItem>> shown_, free_;
     std::optional<int> nearest_, target_;
     bool hasSnapped_ = false;
+    bool isShowing_ = false;  // the provider or a listener is being called
+    struct Later {
+        int count;
+        bool resetPosition;
+    };
+    std::optional<Later> later_;
 };
 
 // A tree whose items unfold into children, as lines of a list: item, its children if it is expanded, next
@@ -108,8 +115,8 @@ class TreeItemCounts {
         bool isExpanded;
     };
 
-    void Clear() { items_.clear(); }
-    void Add(int childCount, bool expanded) { items_.push_back({childCount, expanded}); }
+    void Clear();
+    void Add(int childCount, bool expanded);
     void SetChildCount(int item, int childCount);
     void SetExpanded(int item, bool expanded);
     void Toggle(int item);
@@ -125,7 +132,9 @@ class TreeItemCounts {
         int Lines() const { return 1 + (isExpanded ? childCount : 0); }
     };
     bool Has(int item) const { return item >= 0 && item < ItemCount(); }
+    const std::vector<int>& Ends() const;
     std::vector<Item> items_;
+    mutable std::vector<int> ends_;  // the line after each item and its children; empty after a change
 };
 
 }  // namespace engine

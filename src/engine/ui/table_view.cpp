@@ -10,6 +10,13 @@ namespace {
 
 constexpr double addingSeconds = 0.04;  // of one frame
 
+// The source is being asked, also when it throws.
+struct Asking {
+    explicit Asking(bool& flag) : isAsking(flag) { isAsking = true; }
+    ~Asking() { isAsking = false; }
+    bool& isAsking;
+};
+
 }  // namespace
 
 void TableView::Describe(TypeBuilder<TableView>& type) {
@@ -32,7 +39,10 @@ void TableView::SetDataSource(ITableViewDataSource* source) {
 
 void TableView::ReloadData() {
     if (!source_ || !scroll_ || !scroll_->content) return;
-    isReloading_ = isLoaded_ = false;
+    isReloading_ = isAsking_;
+    if (isAsking_) return;
+    const Asking asking(isAsking_);
+    isLoaded_ = false;
     for (const Shown& shown : shown_) GiveBack(shown.cell.Get());
     shown_.clear();
     rows_.SetCount(0, 0);
@@ -127,6 +137,7 @@ bool TableView::IsShown(int row) const {
 
 void TableView::AddRows(int first, int last) {
     const double begin = Time::RealNow();
+    const Asking asking(isAsking_);
     isPending_ = false;
     for (int row = first; row <= last && source_; ++row) {
         if (IsShown(row)) continue;
@@ -135,7 +146,7 @@ void TableView::AddRows(int first, int last) {
             return;
         }
         TableViewCell* cell = source_->GetCellForRowInTableView(*this, row);
-        if (isReloading_ || row >= rows_.Count()) return;  // the source has changed its mind meanwhile
+        if (isReloading_) return GiveBack(cell);  // the source has changed its mind meanwhile
         shown_.push_back({row, cell});
         if (cell) Place(*cell, row);
     }

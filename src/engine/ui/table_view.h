@@ -40,7 +40,8 @@ class TableView : public Component {
     float spacing = 0;  // between two rows; applies from the next reload
 
     void SetDataSource(ITableViewDataSource* source);
-    void ReloadData();               // asks for everything anew and begins at the top
+    // Asks for everything anew and begins at the top; with the next frame while the source is being asked.
+    void ReloadData();
     void RowHeightChanged(int row);  // asks for that row's height again
     bool IsLoadedFinished() const { return isLoaded_; }
     Event<> onLoadedFinished;
@@ -79,7 +80,7 @@ class TableView : public Component {
     std::vector<Shown> shown_;
     std::vector<Ref<TableViewCell>> free_;  // oldest first
     int first_ = 0, last_ = -1;             // the rows that were last found in view
-    bool isLoaded_ = false, isReloading_ = false, isPending_ = false;
+    bool isLoaded_ = false, isReloading_ = false, isPending_ = false, isAsking_ = false;
 };
 
 }  // namespace engine
