@@ -22,7 +22,6 @@ void ListView::FindParts() {
     contentRect = scroll->content;
     if (!contentRect && scroll->viewport && !scroll->viewport->Owner()->Children().empty())
         contentRect = scroll->content = engine::RectOf(scroll->viewport->Owner()->Children().front());
-    scrollRect->SetPivot({0.5f, 0.5f});
 }
 
 GridCells ListView::Cells() const {

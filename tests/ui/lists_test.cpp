@@ -1,0 +1,282 @@
+#include "../data/table_fixture.h"
+#include "ui/lists/cs_loop_list_view_controller.h"
+#include "ui/lists/cs_super_tree_view_controller.h"
+#include "ui/lists/cs_table_view_controller.h"
+#include "ui/lists/cs_table_view_h_controller.h"
+#include "ui/lists/sx_table_view_controller.h"
+#include "ui/lists/tree_view_controller.h"
+#include "window_stage.h"
+
+namespace {
+
+using engine::RectOf;
+using engine::SceneObject;
+
+// A window whose script finds all lists in W. Views are 300 by 400; cells of rows are 50 high.
+std::vector<PackedContent::Source> Lists() {
+    const auto outlet = [](const std::string& name, const std::string& type) {
+        return R"({"Name": ")" + name + R"(", "ComponentType": ")" + type + R"(", "Object": ")" + name +
+               R"("})";
+    };
+    const auto view = [](const std::string& name, const std::string& more, const std::string& cells) {
+        return R"({"name": ")" + name + R"(", "size": [300, 400], )" + more + R"(, "children": [)" + cells +
+               "]}";
+    };
+    const std::string vertical = R"("ScrollRect": {"content": "content", "horizontal": false})";
+    const std::string content = R"({"name": "content", "size": [300, 0]}, )";
+    return {
+        {"Assets/GameRoot/UI/AWindow.prefab.json",
+         R"({"size": [640, 480], "UILuaOutlet": {"OutletInfos": [)" +
+             outlet("table", "SXTableViewController") + "," + outlet("module", "CSTableViewController") +
+             "," + outlet("tree", "TreeViewController") + "," + outlet("columns", "CSTableViewHController") +
+             "," + outlet("super", "CSSuperTreeViewController") + "," +
+             outlet("wheel", "CSLoopListViewController") + R"(]}, "children": [)" +
+             view(
+                 "table",
+                 vertical +
+                     R"(, "TableView": {}, "SXTableViewController": {"m_tableView": ".", "m_cellPrefab": "row"})",
+                 content +
+                     R"({"name": "row", "active": false, "size": [90, 50], "SXTableViewCell": {"identifier": "row"}})") +
+             "," +
+             view(
+                 "module",
+                 vertical +
+                     R"(, "TableView": {}, "CSTableViewController": {"m_tableView": ".", "m_cellPrefab": "row"})",
+                 content +
+                     R"({"name": "row", "active": false, "size": [300, 50],
+                         "CSTableViewCell": {"identifier": "row", "flexibleHeight": true}})") +
+             "," +
+             view(
+                 "tree",
+                 vertical +
+                     R"(, "TableView": {}, "TreeViewController": {"m_tableView": ".", "m_cellPrefabs": ["node", "leaf"]})",
+                 content +
+                     R"({"name": "node", "active": false, "size": [300, 50], "TreeViewCell": {"identifier": "node"}},
+                         {"name": "leaf", "active": false, "size": [300, 30], "TreeViewCell": {"identifier": "leaf"}})") +
+             "," +
+             view("columns",
+                  R"("ScrollRect": {"content": "content", "vertical": false}, "TableViewH": {},
+                     "CSTableViewHController": {"tableView": ".", "cellPrefab": "col"})",
+                  R"({"name": "content", "size": [300, 400],
+                      "HorizontalLayoutGroup": {"spacing": 10, "forceExpandWidth": false}},
+                     {"name": "col", "active": false, "size": [100, 400], "CSTableViewHCellController": {}})") +
+             "," +
+             view(
+                 "super",
+                 vertical +
+                     R"(, "LoopListView": {"templates": [{"item": "TreeViewCell"}, {"item": "TreeViewChildCell"}]},
+                         "CSSuperTreeViewController": {"loopListView": "."})",
+                 content +
+                     R"({"name": "TreeViewCell", "size": [300, 50], "CSSuperTreeViewCell": {}},
+                         {"name": "TreeViewChildCell", "size": [300, 50], "CSSuperTreeViewCell": {}})") +
+             "," +
+             view("wheel",
+                  vertical +
+                      R"(, "LoopListView": {"templates": [{"item": "entry"}], "snaps": true},
+                         "CSLoopListViewController": {"m_ListView": ".", "listCell": "entry", "NeedTweenScal": true,
+                                                      "CenterDistance": 200})",
+                  content +
+                      R"({"name": "entry", "size": [300, 100], "CSLoopListViewCell": {"mScalCurent": "face"},
+                          "children": [{"name": "face", "CanvasGroup": {}}]})") +
+             "]}"},
+        {"Assets/Lua/Refactoring/UI/A/AWindowCtrl.lua",
+         "local window = Window 'AWindow'; function window:OnInit() W = self end; return window"}};
+}
+
+class ListsTest : public WindowStage {
+  protected:
+    ListsTest() : WindowStage(Lists()) {
+        windows->OpenWindow(true, "AWindow");
+        Step(2);
+        Log();
+    }
+    SceneObject* View(std::string_view name) const {
+        return module->GetUIBase("AWindow")->Owner()->Find(name);
+    }
+    template <class T>
+    T* Find(std::string_view name) const {
+        return View(name)->GetComponent<T>();
+    }
+    static size_t CellsIn(const SceneObject* view) { return view->Find("content")->Children().size(); }
+};
+
+TEST_F(ListsTest, ARowOfSeveralCellsIsFilledByTheWindowsTable) {
+    Run(R"(W.table:InitLuaScript({UpdateCell = function(self, cell, row, column)
+               log = log .. row .. ":" .. column .. " "
+               cell:InitLuaScript({OnSelect = function() log = log .. "selected " .. row .. ":" .. column end})
+           end})
+           W.table.m_numRows, W.table.m_numColumns = 10000, 3
+           W.table:SetLoadDataFinishedCallBack(function(controller) log = log .. type(controller.UpdateCell) end)
+           W.table:ReloadData())");
+    Step();
+    const std::string log = Log();
+    EXPECT_EQ(log.substr(0, 16), "0:0 0:1 0:2 1:0 ");
+    EXPECT_EQ(log.substr(log.size() - 16), "7:1 7:2 function");
+    const SceneObject* second = View("table")->Find("content/VisibleCounterCellInstance_2");
+    ASSERT_TRUE(second);
+    for (int i = 0; i < 3; ++i) {
+        const SceneObject* cell = second->Find("VisibleCounterCellInstance_2_" + std::to_string(i));
+        ASSERT_TRUE(cell && cell->IsActiveInHierarchy());
+        EXPECT_NEAR(cell->GetTransform()->LocalPosition().x, -100 + 100 * i, 0.1f);
+        EXPECT_NEAR(cell->GetTransform()->LocalPosition().y, 0, 0.1f);
+    }
+    Run("W.table:OnSelect(7, 2) W.table:OnSelect(7, 3) W.table:OnSelect(8, 0) W.table:OnDeselct(7, 2)");
+    EXPECT_EQ(Log(), "selected 7:2");
+    for (int row = 0; row < 9000; row += 300) {
+        Find<SXTableViewController>("table")->ScrollToRow(row);
+        Step();
+    }
+    EXPECT_LE(CellsIn(View("table")), 16u) << "rows that leave give their cells to those that come";
+}
+
+TEST_F(ListsTest, AScriptMayFailOrReloadWhileItIsAsked) {
+    const LogLines lines;
+    Run(R"(local reloads = 0
+           W.table:InitLuaScript({UpdateCell = function(self, cell, row)
+               if row == 1 then error("no such item") end
+               if row == 3 and reloads < 2 then
+                   reloads, W.table.m_numRows = reloads + 1, 5
+                   W.table:ReloadData()
+               end
+               log = log .. row .. " "
+           end})
+           W.table.m_numRows = 20
+           W.table:ReloadData())");
+    Step(5);
+    EXPECT_EQ(Log(), "0 2 3 0 2 3 0 2 3 4 ");
+    EXPECT_EQ(CellsIn(View("table")), 5u);
+    ASSERT_FALSE(lines.lines.empty());
+    EXPECT_NE(lines.lines.front().find("no such item"), std::string::npos);
+}
+
+TEST_F(ListsTest, TheModuleSaysHowHighRowsAreAndFillsThem) {
+    Run(R"(LuaTableViewCtrl = {
+               GetHeightForCell = function(controller, cell, row)
+                   return ({[0] = "100", "high", 80})[row]
+               end,
+               UpdateCell = function(controller, cell, row, column)
+                   log = log .. controller.name .. row .. column .. cell.reuseIdentifier .. " "
+               end}
+           W.module:SetLuaController({name = "w"})
+           W.module.m_numRows = 4
+           W.module:ReloadData())");
+    Step();
+    EXPECT_EQ(Log(), "w00row w10row w20row w30row ");
+    const auto* table = Find<CSTableViewController>("module");
+    EXPECT_FLOAT_EQ(table->GetScrollYForRow(2, true), 100) << "a text that is no number gives 0";
+    EXPECT_FLOAT_EQ(table->GetScrollYForRow(3, false), 180);
+}
+
+TEST_F(ListsTest, ATreeOpensAndFoldsBelowItsNodes) {
+    Run(R"(LuaTreeViewCtrl = {UpdateCell = function(controller, cell, index) log = log .. index .. " " end}
+           W.tree:SetLuaController({})
+           W.tree:SetShowLeaf(false)
+           local function node(parent) return {parentIndex = parent, identifier = parent < 0 and "node" or "leaf"} end
+           W.tree:SetData({node(-1), node(0), node(1), node(0), "no node", node(-1)}))");
+    Step();
+    EXPECT_EQ(Log(), "0 4 ");
+    const auto shows = [&](const std::string& script, const char* expected) {
+        Run(script);
+        Step();
+        EXPECT_EQ(Log(), expected) << script;
+    };
+    shows("W.tree:OnCellSelected(0)", "0 1 3 4 ");
+    shows("W.tree:OnCellSelected(1)", "0 1 2 3 4 ");
+    shows("W.tree:OnCellSelected(0)", "0 4 ");
+    shows("W.tree:OnCellSelected(0)", "0 1 3 4 ");
+    shows("W.tree:OnCellSelected(4)", "");
+    shows("W.tree:OnCellSelected(17) W.tree:OnCellDeselected(-1)", "");
+    shows("W.tree:OnCellDeselected(4)", "0 1 3 4 ");
+    // The third row is node 3, and a button of the cell says so.
+    auto* table = Find<engine::TableView>("tree");
+    engine::As<TreeViewCell>(table->GetCellAtRow(3))->onSelected();
+    Step();
+    EXPECT_EQ(Log(), "") << "the last node has nothing below it";
+    engine::As<TreeViewCell>(table->GetCellAtRow(0))->onSelected();
+    Step();
+    EXPECT_EQ(Log(), "0 4 ");
+}
+
+TEST_F(ListsTest, AHorizontalTableHasCellsForTheColumnsInView) {
+    Run(R"(LuaTableViewHCtrl = {UpdateCell = function(controller, cell, column) log = log .. column .. " " end}
+           W.columns:SetLuaController({})
+           W.columns.numCols = 10000
+           W.columns:ReloadData())");
+    Step(2);
+    EXPECT_EQ(Log(), "0 1 2 ");
+    auto* table = Find<TableViewH>("columns");
+    const auto* content = RectOf(View("columns")->Find("content"));
+    EXPECT_FLOAT_EQ(content->Size().x, 10000 * 110 - 10);
+    const auto placeOf = [&](int column) {
+        const auto* rect = RectOf(table->GetCellAtCol(column)->Owner());
+        return table->GetTransform()->PointToLocal(rect->WorldCorners()[0]).x + 150;
+    };
+    for (int x = 0; x <= 3000; x += 60) {
+        table->SetScrollX(static_cast<float>(x));
+        Step();
+        for (int column = (x + 109) / 110; column * 110 < x + 300; ++column) {
+            ASSERT_TRUE(table->GetCellAtCol(column)) << x;
+            ASSERT_NEAR(placeOf(column), column * 110 - x, 0.5f) << x;
+        }
+    }
+    table->SetScrollX(550);
+    Step();
+    EXPECT_NEAR(placeOf(5), 0, 0.5f);
+    EXPECT_LE(Find<CSTableViewHController>("columns")->numInstancesCreated, 5);
+    EXPECT_EQ(table->GetCellDataByIndex(2), table->GetCellAtCol(table->VisibleColRange().first + 1));
+    table->ScrollToBottom();
+    Step();
+    EXPECT_TRUE(table->GetCellAtCol(9999));
+    Run("W.columns.numCols = 0; W.columns:ReloadData(); W.columns:ScrollToRight()");
+    Step(2);
+    EXPECT_TRUE(table->IsEmpty());
+    EXPECT_EQ(table->GetScrollXForCol(-1, true), 0);
+    const ColRange none;
+    EXPECT_THROW(RangeExtensions::Last(none), std::logic_error);
+}
+
+TEST_F(ListsTest, ATreeInALoopListUnfoldsWhereItStands) {
+    Run(R"(W.super:SetLuaCallback({}, function(owner, cell, isTree)
+               log = log .. (isTree and "T" or "c")
+               cell:InitLuaScript({}, function(self, tree, second)
+                   log = log .. tree .. (type(second) == "number" and "." .. second or second and "+" or "-") .. " "
+               end)
+           end)
+           for i = 1, 3 do W.super:GetCountMgr():Add(2, false) end
+           W.super.UpdateStickeyHeadPos = function(at) log = log .. "at" .. at end
+           W.super:Init())");
+    EXPECT_EQ(Log(), "T0- T1- T2- ");
+    Run("W.super:ExpandTreeCell(1)");
+    EXPECT_EQ(Log(), "0- 1+ c1.0 c1.1 2- ");
+    Run("W.super:CollapseAll()");
+    EXPECT_EQ(Log(), "0- 1- 2- ");
+    Run("W.super:UpdateTreeView()");
+    EXPECT_EQ(Log(), "0- 1- 2- at0");
+}
+
+TEST_F(ListsTest, AWheelGoesRoundAndTellsWhatIsInItsMiddle) {
+    Run(R"(local function note(name) return function(self, a, b, c) log = log .. name .. (c or b or "") .. " " end end
+           W.wheel.IsLoop = true
+           W.wheel:SetLuaController({UpdateCell = note "", UpdateSelectedIndex = note "at", OnListSnapFinished = note "rest"})
+           W.wheel:SetMaxLoopCount(5)
+           W.wheel:InitListView())");
+    Step(60);
+    EXPECT_NE(Log().find("at0 rest "), std::string::npos);
+    Run("W.wheel:SmoothMoveToTarget(4)");
+    Step();
+    const std::string log = Log();
+    EXPECT_NE(log.find("at3 rest "), std::string::npos) << log;
+    const auto* list = Find<engine::LoopListView>("wheel");
+    for (int i = 0; i < list->ShownItemCount(); ++i) {
+        const engine::LoopListItem* item = list->ShownItem(i);
+        const float expected = std::max(0.4f, 1 - std::fabs(static_cast<float>(item->Index() - 3)) / 2);
+        EXPECT_NEAR(item->Owner()->Find("face")->GetTransform()->LocalScale().x, expected, 0.01f);
+    }
+    const std::pair<int, int> entries[] = {{0, 0}, {5, 0}, {-1, 4}, {-5, 0}, {-6, 4}};
+    for (const auto& [index, entry] : entries)
+        EXPECT_EQ(CSLoopListViewController::DataIndex(index, 5), entry);
+    EXPECT_NEAR(CSLoopListViewController::GetPosi(14).x, -72.5766f, 0.001f);
+    EXPECT_NEAR(CSLoopListViewController::GetPosi(14).y, 41.5860f, 0.001f);
+}
+
+}  // namespace
