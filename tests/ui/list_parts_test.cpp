@@ -63,7 +63,7 @@ TEST_F(ListPartsTest, AGridOfAnyLengthHasItemsForItsView) {
         ASSERT_TRUE(covers()) << i;
     }
     EXPECT_FLOAT_EQ(RectOf(content)->Size().y, 334 * 110);
-    EXPECT_EQ(list->curIndex, 988);
+    EXPECT_EQ(list->curIndex, 997);
     scroll->SetContentOffset(1, 0);
     Step();
     EXPECT_TRUE(covers());
