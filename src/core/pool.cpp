@@ -5,9 +5,13 @@
 
 #include "core/log.h"
 
-void LogGivenBackTwice(const std::type_info& type) {
+std::string ReadableName(const std::type_info& type) {
     char* readable = abi::__cxa_demangle(type.name(), nullptr, nullptr, nullptr);
-    LogMgr::ErrorParam(LogMgr::General, "An object was given back to its pool twice: {0}",
-                       readable ? readable : type.name());
+    const std::string name = readable ? readable : type.name();
     std::free(readable);
+    return name;
+}
+
+void LogGivenBackTwice(const std::type_info& type) {
+    LogMgr::ErrorParam(LogMgr::General, "An object was given back to its pool twice: {0}", ReadableName(type));
 }

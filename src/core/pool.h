@@ -14,6 +14,7 @@
 #include <vector>
 
 #include "core/singleton.h"
+#include "engine/base/callback.h"
 
 class RenewObject {
   public:
@@ -23,7 +24,7 @@ class RenewObject {
 
     // Grows when the object is handed out again and when it is given back: odd while it lies in a pool.
     uint32_t Generation() const { return generation_; }
-    bool IsIdle() const { return generation_ & 1; }
+    bool IsPooled() const { return generation_ & 1; }
 
   private:
     template <class T>
@@ -39,7 +40,7 @@ class PoolRef {
     PoolRef(T* object) : object_(object), generation_(object ? object->Generation() : 0) {}
 
     T* Get() const {
-        return object_ && object_->Generation() == generation_ && !object_->IsIdle() ? object_ : nullptr;
+        return object_ && object_->Generation() == generation_ && !object_->IsPooled() ? object_ : nullptr;
     }
     explicit operator bool() const { return Get() != nullptr; }
     T* operator->() const { return Get(); }
@@ -50,6 +51,33 @@ class PoolRef {
     uint32_t generation_ = 0;
 };
 
+template <class Signature>
+struct PoolTarget;
+
+template <class R, class... Args>
+struct PoolTarget<R(Args...)> {
+    template <class T, class M>
+    struct Method final : engine::Callback<R(Args...)>::Target {
+        Method(T* o, M m) : object(o), method(m) {}
+        R Invoke(Args... args) override { return (object.Get()->*method)(std::forward<Args>(args)...); }
+        bool IsAlive() const override { return static_cast<bool>(object); }
+        bool Equals(const typename engine::Callback<R(Args...)>::Target& other) const override {
+            const auto* same = dynamic_cast<const Method*>(&other);
+            return same && same->object == object && same->method == method;
+        }
+        PoolRef<T> object;
+        M method;
+    };
+};
+
+// A callback to a method of a pooled object, in the use that the object has now.
+template <class Signature, class T, class M>
+engine::Callback<Signature> PoolCallback(T* object, M method) {
+    return engine::Callback<Signature>(
+        std::make_shared<typename PoolTarget<Signature>::template Method<T, M>>(object, method));
+}
+
+std::string ReadableName(const std::type_info& type);  // of the class, for the log
 void LogGivenBackTwice(const std::type_info& type);
 
 // The idle objects of a class, the one given back last on top.
@@ -73,12 +101,12 @@ class PoolStack {
 
     // Also takes an object that was made elsewhere, which then has to live as long as the pool.
     void Delete(T* object) {
-        if (object->IsIdle()) {
+        if (object->IsPooled()) {
             LogGivenBackTwice(typeid(*object));
             return;
         }
         ++object->generation_;
-        object->OnDelete();
+        static_cast<RenewObject*>(object)->OnDelete();
         idle_.push_back(object);
     }
 

@@ -4,10 +4,16 @@
 #include "core/i_module_initable.h"
 #include "core/singleton.h"
 
+class CutSceneControl;
+
 namespace Vosk::Manager {
 
 class CutSceneManager : public VoskSingleton<CutSceneManager>, public ReadyModule {
     TARN_TYPE(CutSceneManager, VoskSingleton, "Vosk.Manager.CutSceneManager")
+  public:
+    CutSceneControl* CurCutscene() const { return nullptr; }  // none plays yet
+    void PlayMovie(std::string_view) {}
+    void ForceEndMovie() {}
 };
 
 }  // namespace Vosk::Manager

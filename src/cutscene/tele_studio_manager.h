@@ -8,4 +8,7 @@ class TeleStudioManager : public VoskSingleton<TeleStudioManager>, public ReadyM
     TARN_TYPE(TeleStudioManager, VoskSingleton, "TeleStudioManager")
   public:
     void LoadAllStudios() {}
+    // The layers of all studios, and of those that the game scene's lights leave alone.
+    static uint32_t AllStudioLayerMask() { return 0; }
+    static uint32_t AllNotReceiveGameSceneLightMask() { return 0; }
 };

@@ -1,6 +1,6 @@
 #include "facade/commands.h"
 
-#include "appearance/appearance_manager.h"
+#include "appearance/looks/appearance_manager.h"
 #include "audio/sound_manager.h"
 #include "audio/wwise_manager.h"
 #include "camera/camera_manager.h"
@@ -10,7 +10,7 @@
 #include "cutscene/tele_studio_manager.h"
 #include "data/language_manager.h"
 #include "data/static_data_manager.h"
-#include "effects/light_manager.h"
+#include "effects/lighting/light_manager.h"
 #include "effects/performance_manager.h"
 #include "engine/application.h"
 #include "engine/scene/world.h"

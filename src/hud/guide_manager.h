@@ -7,4 +7,9 @@
 
 class GuideManager : public VoskSingleton<GuideManager>, public ReadyModule, public IGameFlow {
     TARN_TYPE(GuideManager, VoskSingleton, "GuideManager")
+  public:
+    // No guide runs yet.
+    bool IsGuiding() const { return false; }
+    bool isForce() const { return false; }  // it leaves the player no other touch
+    bool WillInterruptAI() const { return false; }
 };

@@ -5,4 +5,6 @@
 
 class CollectingData : public engine::Component {
     TARN_TYPE(CollectingData, engine::Component, "CollectingData")
+  public:
+    static void SetLevelId(int) {}
 };

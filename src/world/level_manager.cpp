@@ -1,46 +1,346 @@
 #include "world/level_manager.h"
 
+#include <filesystem>
+
+#include "camera/camera_manager.h"
+#include "camera/player_camera_control.h"
+#include "core/app_const.h"
 #include "core/game_const.h"
+#include "engine/ui/rect_transform.h"
+#include "start/game_state_manager.h"
+#include "core/log.h"
 #include "data/schema/maps.h"
-#include "data/static_data_center.h"
+#include "data/static_data_manager.h"
 #include "engine/asset/asset_bundle.h"
-#include "engine/base/format.h"
+#include "engine/base/guard.h"
+#include "engine/base/text.h"
 #include "engine/scene/template.h"
 #include "engine/scene/world.h"
-#include "launcher/launcher_update.h"
-#include "resources/loaders/asset_file_loader.h"
-#include "start/game_helper.h"
-#include "start/game_state_manager.h"
+#include "engine/web/http.h"
+#include "entity/components/server_cache_com.h"
+#include "entity/model/actor.h"
+#include "launcher/util.h"
+#include "tools/collecting_data.h"
+#include "ui/ui_manager.h"
+#include "world/game.h"
+#include "world/loading.h"
+#include "world/streaming/map_loader.h"
 
-void LevelManager::LoadLevelScene(int levelId, bool) {
-    GameStateManager::Instance()->OnLevelFinish();
-    StartRoutine(OpenLevel(levelId));
+namespace {
+
+// How far the bar is after each phase, in percent.
+constexpr float unloaded = 25, halfLoaded = 50, nearlyLoaded = 80;
+
+void Tell(void (GameStateManager::*notice)()) {
+    GameStateManager* states = GameStateManager::Instance();
+    if (states) engine::CallGuarded("A game state", [&] { (states->*notice)(); });
 }
 
-engine::Routine LevelManager::OpenLevel(int levelId) {
-    co_await engine::NextFrame{};
-    co_await OpenScene(levelId);
-    GameStateManager::Instance()->OnLevelLoaded();
-    GameStateManager::Instance()->OnLevelStart();
-    GameStateManager::Instance()->OnLevelLoadingFinish();
-    auto* launcher = TarnGame::Launcher::LauncherUpdate::GetInstance();
-    if (launcher && engine::World::Get().SceneName() == "Login") {
-        launcher->loginProgress = 1;
-        launcher->loginSceneOk = true;
+std::string SceneName(const std::string& sceneFilePath) {
+    return std::filesystem::path(sceneFilePath).stem().string();
+}
+
+std::string ScenePath(const VoskStaticDataMapEle& scene) {
+    return engine::Format("{0}{1}{2}", scene.path, scene.isGame ? "export" : "", GameConst::sceneFileExt);
+}
+
+bool IsLoginScene(std::string_view sceneFilePath) {
+    return sceneFilePath.starts_with(LevelManager::loginScenePath) &&
+           sceneFilePath.substr(LevelManager::loginScenePath.size()) == GameConst::sceneFileExt;
+}
+
+}  // namespace
+
+// --- The panel
+
+engine::Routine LevelManager::Init() {
+    co_await engine::WaitUntil([] { return StaticDataManager::Instance()->InitProgress() >= 1; });
+    const auto* row = game::Row(&VoskStaticDataCenter::uiTable, "Loading");
+    if (!row) {
+        LogMgr::ErrorParam(LogMgr::UI, "Loading Panel Data not found:{0}", "Loading");
+        isPanelKnown_ = true;
+        co_return;
+    }
+    uiLoader = Corvel::AssetFileLoader::Load(row->prefabPath);
+    co_await engine::WaitUntil([this] { return !uiLoader || uiLoader->IsCompleted(); });
+    const auto source = uiLoader ? uiLoader->Asset<engine::Template>() : nullptr;
+    const UIManager* ui = UIManager::Instance();
+    if (source && ui) {
+        loadingRoot = source->Instantiate(ui->CanvasRoot()->Owner())->GetComponent<Loading>();
+        if (loadingRoot) loadingRoot->Owner()->SetActive(false);
+    }
+    isPanelKnown_ = true;
+}
+
+void LevelManager::Destroyed() {
+    if (const auto loader = std::exchange(uiLoader, nullptr)) loader->Release();
+    VoskSingleton::Destroyed();
+}
+
+void LevelManager::ShowProgress(float percent) {
+    Loading::SetSlider(loadingRoot.Get(), percent);
+}
+
+// --- Requests
+
+void LevelManager::LoadLevelScene(int levelId, bool async) {
+    if (levelId == requestLoadSceneId) {
+        LogMgr::LogAlertFormat("error: load level {0} more than one time", levelId);
+        return;
+    }
+    requestLoadSceneId = levelId;
+    LoadLevelSceneImp(levelId, async);
+    teleportGoFunc(levelId);
+}
+
+LevelManager::SceneCompareResult LevelManager::CompareToLoadSceneId(int toLoadId) const {
+    if (!currentScene) return SceneCompareResult::Different;
+    if (toLoadId == currentScene->Id) return SceneCompareResult::Same;
+    const auto* row = game::Row(&VoskStaticDataCenter::mapTable, toLoadId);
+    if (!row) return SceneCompareResult::Different;
+    const int main = row->BelongTo, currentMain = currentScene->BelongTo;
+    const bool isPlane = main != 0 && (main == currentScene->Id || main == currentMain);
+    const bool isMainOfPlane = currentMain != 0 && currentMain == toLoadId;
+    return isPlane || isMainOfPlane ? SceneCompareResult::Plane : SceneCompareResult::Different;
+}
+
+void LevelManager::LoadLevelSceneImp(int levelId, bool async) {
+    CollectingData::SetLevelId(levelId);
+    currentLevelId = levelId;
+    switch (CompareToLoadSceneId(levelId)) {
+        case SceneCompareResult::Same:
+            requestLoadSceneId = 0;
+            ReplayCache();
+            game::CallFight("OnLevelJumpPosition");
+            return Tell(&GameStateManager::OnLevelLoadingFinish);
+        case SceneCompareResult::Plane: return SwitchPlane(levelId);
+        default: break;
+    }
+    const uint32_t request = ++request_;
+    sceneRoutine_.Stop();
+    panelRoutine_.Stop();
+    if (async) {
+        Tell(&GameStateManager::OnLevelFinish);
+        // The scripts that heard of it may have asked for another level.
+        if (request != request_) return;
+        UnloadCurrentLevel();
+        loadingLevelId = levelId;
+        StartRoutine(sceneRoutine_, LoadBehindPanel(levelId));
+        return;
+    }
+    LeaveCurrentLevel();
+    Tell(&GameStateManager::OnLevelFinish);
+    if (request != request_ || !FindScene(levelId)) return;
+    const std::string path = ScenePath(*currentScene);
+    levelAssetLoader = Corvel::AssetFileLoader::Load(path, {}, Corvel::LoaderMode::Sync);
+    stage = LoadStage::LOADSCENE;
+    FreeMemory();
+    OpenScene(path);
+    StartRoutine(sceneRoutine_, FinishLoading());
+}
+
+// The panel shows first; its own routine then follows the load.
+engine::Routine LevelManager::LoadBehindPanel(int levelId) {
+    co_await engine::WaitUntil([this] { return isPanelKnown_; });
+    Loading::StartLoading(loadingRoot.Get());
+    loadingLevelId = 0;
+    const bool isKnown = FindScene(levelId);
+    StartRoutine(panelRoutine_, Loading::LoadSceneByLevelManager(loadingRoot.Get()));
+    if (!isKnown) co_return;
+    co_await LoadingScene(ScenePath(*currentScene));
+}
+
+bool LevelManager::FindScene(int levelId) {
+    stage = LoadStage::NONE;
+    currentScene = game::Row(&VoskStaticDataCenter::mapTable, levelId);
+    if (!currentScene) {
+        LogMgr::ErrorParam(LogMgr::Map, "Level not found:{0}", levelId);
+        return false;
+    }
+    stage = LoadStage::LOADASSET;
+    return true;
+}
+
+void LevelManager::ReplayCache() {
+    if (Actor* actor = game::Controlled()) actor->CacheCom()->ApplyCache(actor);
+}
+
+void LevelManager::SwitchPlane(int levelId) {
+    requestLoadSceneId = 0;
+    PrepareSpawnData();
+    PrepareQuestPoints();
+    const auto* row = game::Row(&VoskStaticDataCenter::mapTable, levelId);
+    currentScene = row;
+    if (mapLoader) {
+        mapLoader->SwitchPlane(*row, *this);
+    } else {
+        // The map that still loads takes it over when it is there.
+        LogMgr::ErrorParam(LogMgr::Map, "No maploader for levelId {0} on switch plane", levelId);
+    }
+    CameraManager* cameras = CameraManager::Instance();
+    const PlayerCameraControl* camera = cameras ? cameras->PlayerCamera() : nullptr;
+    if (camera && camera->IsEnableCamera()) {
+        cameras->ShowWaterDropScene({this, [] { ReplayCache(); }});
+    } else {
+        ReplayCache();
+    }
+    if (IsInPlane()) {
+        CreatePlaneEffect(mapLoader ? mapLoader->GetActivePlaneBounds() : FindPlaneBounds(levelId));
+    } else {
+        OnDeletePlaneEffect();
+    }
+    game::CallFight("OnLevelSwitchPlane");
+}
+
+// --- Leaving a level
+
+void LevelManager::UnloadCurrentLevel() {
+    if (mapLoader) mapLoader->UnloadMap();
+    mapLoader = nullptr;
+    currentMapLoader = nullptr;
+    lightConfigProvider = nullptr;
+    if (const auto loader = std::exchange(levelAssetLoader, nullptr)) loader->Release();
+    selectedTeleportRoute.reset();
+    currentScene = nullptr;
+    questPoints_.clear();
+    instLoadCareMap.clear();
+    OnDeletePlaneEffect();
+}
+
+void LevelManager::LeaveCurrentLevel() {
+    UnloadCurrentLevel();
+    engine::World::Get().ChangeScene("empty");
+    FreeMemory();
+}
+
+void LevelManager::FreeMemory() {
+    Corvel::AbstractResourceLoader::ForceGcCollect();
+    Velder::Util::ClearMemory();
+}
+
+// --- A new scene
+
+void LevelManager::OpenScene(const std::string& sceneFilePath) {
+    const std::string name = SceneName(sceneFilePath);
+    const auto scene = engine::AssetBundle::FindScene(name);
+    if (!scene) LogMgr::ErrorParam(LogMgr::Map, "The scene {0} can't be opened", sceneFilePath);
+    engine::World::Get().ChangeScene(name, scene.get());
+}
+
+engine::Routine LevelManager::LoadingScene(std::string sceneFilePath) {
+    const bool isLogin = IsLoginScene(sceneFilePath);
+    if (isLogin) co_await FetchLoginTexts();
+    engine::World::Get().ChangeScene("empty");
+    FreeMemory();
+    float shown = 1;
+    ShowProgress(shown);
+    co_await engine::EndOfFrame{};
+    // The log-in scene shows before the launcher lets the rest of the data load.
+    if (!isLogin) co_await engine::WaitUntil([] { return StaticDataManager::Instance()->AllDataOk(); });
+    co_await LoadSceneAsset(sceneFilePath, shown);
+    stage = LoadStage::LOADSCENE;
+    ShowProgress(++shown);
+    co_await engine::EndOfFrame{};
+    OpenScene(sceneFilePath);
+    for (; shown < 100; shown += 25) {
+        ShowProgress(shown);
+        co_await engine::EndOfFrame{};
+    }
+    ShowProgress(100);
+    co_await FinishLoading();
+}
+
+// What may come over the network is asked for again each second. What no catalogue names will never come: the
+// level then starts empty, so that the player can go elsewhere.
+engine::Routine LevelManager::LoadSceneAsset(const std::string& sceneFilePath, float& shown) {
+    while (true) {
+        levelAssetLoader = Corvel::AssetFileLoader::Load(sceneFilePath);
+        while (!levelAssetLoader->IsCompleted()) {
+            const float target = unloaded + std::floor(levelAssetLoader->Progress() * 50);
+            if (shown <= halfLoaded) {
+                shown += shown < target ? 1 : 0.25f;
+            } else {
+                shown = std::min(shown + 0.1f, nearlyLoaded);
+            }
+            ShowProgress(shown);
+            co_await engine::EndOfFrame{};
+        }
+        if (!levelAssetLoader->IsError()) co_return;
+        engine::LogError("加载场景错误：{0} {1}", levelAssetLoader->IsError(), SceneName(sceneFilePath));
+        std::exchange(levelAssetLoader, nullptr)->Release(true);
+        if (!Corvel::AssetFileLoader::IsKnown(sceneFilePath)) co_return;
+        shown = std::min(shown, unloaded);
+        co_await engine::WaitSeconds{1};
     }
 }
 
-// A level without a scene changes nothing.
-engine::Routine LevelManager::OpenScene(int levelId) {
-    const VoskStaticDataCenter* center = GameHelper::GetStaticDataCenter();
-    const auto* row = center && center->mapTable ? center->mapTable->findItemWithId(levelId) : nullptr;
-    if (!row || row->path.empty()) co_return;
-    const std::string path = engine::Format("{0}{1}", row->path, GameConst::sceneFileExt);
-    const auto loader = Corvel::AssetFileLoader::Load(path);
-    co_await loader;
-    const std::string_view name = row->path.View().substr(row->path.View().rfind('/') + 1);
-    if (const auto scene = engine::AssetBundle::FindScene(name)) {
-        engine::World::Get().ChangeScene(name, scene.get());
+engine::Routine LevelManager::FinishLoading() {
+    if (!currentMapLoader) co_await engine::NextFrame{};
+    if (!currentMapLoader) {
+        LogMgr::ErrorParam(LogMgr::Map, "The scene of level {0} has no map loader", currentLevelId);
     }
-    loader->Release();
+    stage = LoadStage::LOADMAP;
+    requestLoadSceneId = 0;
+    Tell(&GameStateManager::OnLevelLoaded);
+}
+
+void LevelManager::Update() {
+    if (stage == LoadStage::STARTMAP) {
+        stage = LoadStage::NONE;
+        Tell(&GameStateManager::OnLevelStart);
+        ClearPreload();
+    } else if (stage == LoadStage::LOADMAP && (!currentMapLoader || currentMapLoader->LoadingProgress() >= 1)) {
+        currentMapLoader = nullptr;
+        stage = LoadStage::STARTMAP;
+    }
+}
+
+bool LevelManager::IsLevelLoading() const {
+    return Loading::isLoading || stage == LoadStage::LOADASSET || stage == LoadStage::LOADSCENE ||
+           stage == LoadStage::LOADMAP;
+}
+
+// --- From the map of the new scene
+
+void LevelManager::SetCurrentMapLoader(IMapLoader* loader) {
+    currentMapLoader = loader;
+    if (loader) currentLoadingWaitingForFinished = loader->WaitForLoadingFinish();
+}
+
+void LevelManager::AssignMapLoader(MapLoader* loader) {
+    mapLoader = loader;
+    if (!loader) return;
+    if (currentScene) loader->SwitchPlane(*currentScene, *this);
+    for (const auto& [index, value] : roleVariableLookupTable) loader->roleFlagDirector.OnFlag(index, value);
+    PrepareSpawnData();
+    PrepareTeleportData();
+    PrepareQuestPoints();
+}
+
+// --- What the log-in shows: the list of servers and the notice
+
+engine::Routine LevelManager::FetchLoginTexts() {
+    serverList.reset();
+    serverNotice.reset();
+    engine::RoutineHandle list, notice;
+    StartRoutine(list, FetchText("setserver", "", serverList));
+    StartRoutine(notice, FetchText("notice", "网络异常 获取服务器公告失败 ", serverNotice));
+    co_await engine::WaitUntil([this] { return serverList && serverNotice; });
+    game::CallFight("SetServerData", *serverList, *serverNotice);
+}
+
+engine::Routine LevelManager::FetchText(std::string command, std::string warning, std::optional<std::string>& text) {
+    const uint32_t request = request_;
+    while (request == request_) {
+        const std::string address = Velder::AppConst::getWebUrl(command);
+        engine::Log("{0}", address);
+        const engine::WebRequest answer = engine::WebRequest::Get(address);
+        co_await engine::WaitUntil([&] { return answer.Done(); });
+        if (answer.Error().empty()) {
+            text = engine::Trim(answer.Text());
+            co_return;
+        }
+        if (!warning.empty()) engine::LogWarning("{0}{1}", warning, address);
+        co_await engine::WaitSeconds{1};
+    }
 }

@@ -293,8 +293,8 @@ TEST_F(PhysicsTest, ShapesTouchWhenTheyShareAPoint) {
             gap = Distance(point, other);
         }
         if (gap > 1e-4f && gap < 0.01f) continue;  // too close to call
-        EXPECT_EQ(Touch(forms[0], forms[1]), gap < 0.005f) << i << ", gap " << gap;
-        EXPECT_EQ(Touch(forms[1], forms[0]), gap < 0.005f) << i;
+        EXPECT_EQ(AreTouching(forms[0], forms[1]), gap < 0.005f) << i << ", gap " << gap;
+        EXPECT_EQ(AreTouching(forms[1], forms[0]), gap < 0.005f) << i;
         touching += gap < 0.005f;
     }
     EXPECT_GT(touching, 100);
@@ -365,7 +365,7 @@ TEST_F(PhysicsTest, QueriesHoldThroughManyChanges) {
             Vec3 normal;
             const float distance = one->MakeForm().Hit(ray, 20, normal);
             if (distance >= 0) nearest = std::min(nearest, distance);
-            near += Touch(one->MakeForm(), sphere);
+            near += AreTouching(one->MakeForm(), sphere);
         }
         const auto hit = Physics::Raycast(ray, 20, ~4u);
         ASSERT_NEAR(hit ? hit->distance : 1000, nearest, 0.001f) << turn;

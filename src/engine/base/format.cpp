@@ -126,6 +126,10 @@ void PutPlain(std::string& out, const FormatArg& arg) {
         case FormatArg::Kind::Text:
             out += arg.text;
             break;
+        case FormatArg::Kind::Vector:
+            for (int64_t i = 0; i < arg.number; ++i) out += Format(i ? ", {0:F2}" : "({0:F2}", arg.parts[i]);
+            out += ')';
+            break;
         case FormatArg::Kind::Char:
             out += static_cast<char>(arg.number);
             break;

@@ -20,7 +20,7 @@ namespace engine {
 // One argument of Format; refers to the caller's text, so it lives only as long as the call.
 class FormatArg {
   public:
-    enum class Kind : uint8_t { Signed, Unsigned, Float, Double, Bool, Char, Text };
+    enum class Kind : uint8_t { Signed, Unsigned, Float, Double, Bool, Char, Text, Vector };
 
     template <class T>
     FormatArg(const T& value) {
@@ -42,6 +42,8 @@ class FormatArg {
         } else if constexpr (std::is_convertible_v<const T&, const char*>) {
             const char* chars = value;
             kind = Kind::Text, text = chars ? std::string_view(chars) : std::string_view();
+        } else if constexpr (requires { value.x + 0.5f, value.length(); }) {  // of maths.h, also a rotation
+            kind = Kind::Vector, number = value.length(), parts = &value[0];
         } else {
             kind = Kind::Text, text = value;
         }
@@ -51,6 +53,7 @@ class FormatArg {
     int64_t number = 0;
     double real = 0;
     std::string_view text;
+    const float* parts = nullptr;  // `number` of them
 };
 
 std::string FormatArgs(std::string_view format, std::span<const FormatArg> args);

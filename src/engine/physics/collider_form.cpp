@@ -324,7 +324,7 @@ float ColliderForm::Hit(const Ray& ray, float length, Vec3& normal) const {
     return distance <= length ? distance : miss;
 }
 
-bool Touch(const ColliderForm& a, const ColliderForm& b) {
+bool AreTouching(const ColliderForm& a, const ColliderForm& b) {
     if (IsRound(a) && IsRound(b)) {
         const float reach = a.radius + b.radius;
         return DistanceOfLines(a, b) <= reach * reach;

@@ -54,7 +54,7 @@ struct ColliderForm {
 };
 
 // A mesh counts as the box around it.
-bool Touch(const ColliderForm& a, const ColliderForm& b);
+bool AreTouching(const ColliderForm& a, const ColliderForm& b);
 bool TouchesTriangles(const MeshPlace& mesh, const Vec3& center, float radius);
 
 }  // namespace engine

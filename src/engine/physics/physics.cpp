@@ -38,7 +38,7 @@ class ColliderQuery {
         const ColliderForm& form = collider.form_;
         if (form.mesh && !collider.IsTrigger())
             return TouchesTriangles(*form.mesh, sphere.center, sphere.radius);
-        return Touch(form, sphere);
+        return AreTouching(form, sphere);
     }
 };
 

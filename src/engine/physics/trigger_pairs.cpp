@@ -129,7 +129,7 @@ void TriggerPairs::FindPairs() {
                 continue;
             if (!a.isTrigger && !b.isTrigger) continue;
             const Entry &first = entries_[a.place], &second = entries_[b.place];
-            if (!Touch(first.collider->form_, second.collider->form_)) continue;
+            if (!AreTouching(first.collider->form_, second.collider->form_)) continue;
             if (first.serial < second.serial) {
                 touching_.push_back({{first.serial, second.serial}, a.place, b.place});
             } else {

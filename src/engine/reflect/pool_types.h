@@ -89,6 +89,8 @@ template <class T>
 class PoolAsset : public PoolAssetBase {
   public:
     T* Get() const { return As<T>(GetObject()); }  // null when unset or not loaded
+    T* operator->() const { return Get(); }
+    explicit operator bool() const { return Get() != nullptr; }
 };
 
 class PoolMemory {

@@ -11,6 +11,7 @@ class DeviceActivity {
   public:
     virtual ~DeviceActivity() = default;
     virtual void FromGame(std::string_view command, std::string_view parameter) = 0;
+    virtual void SetScreenBrightness(float share) {}  // below 0: as the player has set the device
 };
 
 class ISDK {

@@ -69,6 +69,11 @@ engine::Routine AssetFileLoader::LoadAsset(Self self, std::string path, LoaderAr
     }
 }
 
+bool AssetFileLoader::IsKnown(std::string_view path) {
+    VoskBundleCenter* center = VoskBundleCenter::Instance();
+    return center && !center->ForceMappingAssetToBundleWithMD5(IsAndroid(), path).empty();
+}
+
 engine::RoutineOf<std::string> AssetFileLoader::FindBundle(Self self, std::string path) {
     const bool forceMD5 = IsAndroid();
     VoskBundleCenter* center = VoskBundleCenter::Instance();

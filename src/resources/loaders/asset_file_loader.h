@@ -38,6 +38,7 @@ class AssetFileLoader : public AbstractResourceLoader {
     float Progress() const override { return bundleLoader_ ? bundleLoader_->Progress() : 0; }
 
     static bool IsEditorLoadAsset(std::string_view path);
+    static bool IsKnown(std::string_view path);  // some catalogue names it, be it here or an add-on
     static void RefreshMaterialsShaders(engine::Renderer& renderer);  // finds each shader again by its name
 
     bool IsWaitingForAddon() const override;

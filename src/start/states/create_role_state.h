@@ -7,4 +7,7 @@ class CreateRoleState : public GameState {
   public:
     CreateRoleState() : GameState("CreateRoleState") {}
     void OnEnter(const Arguments& args) override;
+    void OnLevelLoaded() override;
+    void OnLevelFinish() override;
+    void OnExit() override;
 };

@@ -1,12 +1,25 @@
 #include "start/states/login_state.h"
 
+#include "audio/wwise_manager.h"
+#include "camera/camera_manager.h"
+#include "engine/base/guard.h"
 #include "resources/pool_asset_manager.h"
+#include "script/lua_manager.h"
 #include "ui/ui_manager.h"
 #include "world/level_manager.h"
+
+using TarnGame::WwiseManager;
 
 void LoginState::OnEnter(const Arguments& args) {
     GameState::OnEnter(args);
     LevelManager::Instance()->LoadLevelScene(102, true);
+    if (CameraManager* cameras = CameraManager::Instance()) cameras->ToggleShadowCtrl(false);
+    engine::CallGuarded("Game.gFnLoginReset", [] { TarnGame::LuaManager::CallMethod("Game", "gFnLoginReset"); });
+    WwiseManager* sound = WwiseManager::Instance();
+    if (!sound) return;
+    for (const std::string_view bank : {bankBgmReady, std::string_view("BGM_createRole"), bankHeroShow}) {
+        sound->LoadStaticBank(bank);
+    }
 }
 
 // Whatever the game that was left has pooled isn't needed here.
@@ -18,9 +31,14 @@ void LoginState::OnLevelLoaded() {
 void LoginState::OnLevelStart() {
     GameState::OnLevelStart();
     UIManager::Instance()->Show("LoginWindowV2");
+    WwiseManager* sound = WwiseManager::Instance();
+    if (!sound) return;
+    sound->PostEvent("Stop_All");
+    sound->PostEventCoroutine(bankBgmReady, "Play_BGM_Hero", nullptr);
 }
 
 void LoginState::OnLevelFinish() {
+    if (WwiseManager* sound = WwiseManager::Instance()) sound->PostEvent("Stop_All");
     UIManager::Instance()->HideAllWindows();
     GameState::OnLevelFinish();
 }

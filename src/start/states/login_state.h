@@ -10,4 +10,7 @@ class LoginState : public GameState {
     void OnLevelLoaded() override;
     void OnLevelStart() override;
     void OnLevelFinish() override;
+
+  private:
+    static constexpr std::string_view bankBgmReady = "BGM_Hero", bankHeroShow = "role_show";
 };

@@ -1,0 +1,48 @@
+#include "appearance/assembly/bone_binding.h"
+
+#include "core/log.h"
+#include "engine/animation/animator.h"
+#include "engine/gfx/skinned_renderer.h"
+#include "engine/scene/scene_object.h"
+
+void BoneMapper::Describe(engine::TypeBuilder<BoneMapper>& type) {
+    type.Fields<&BoneMapper::boneNames, &BoneMapper::rootName>();
+}
+
+void AppearanceSkinGroup::Describe(engine::TypeBuilder<AppearanceSkinGroup>& type) {
+    type.Fields<&AppearanceSkinGroup::allSkins>();
+}
+
+// Objects of the model come before the animator's bones, which get one on demand.
+engine::Transform* BoneLookupTable::FindBone(std::string_view name) {
+    if (name.empty()) return nullptr;
+    auto& known = boneLookupTable[std::string(name)];
+    if (known) return known.Get();
+    engine::SceneObject* bone = Owner()->name == name ? Owner() : Owner()->FindDeep(name);
+    if (!bone && Animator()) bone = Animator()->FindBone(name);
+    known = bone ? bone->GetTransform() : nullptr;
+    return known.Get();
+}
+
+std::vector<engine::Ref<engine::Transform>> BoneLookupTable::GetAllBones() const {
+    std::vector<engine::Ref<engine::Transform>> bones;
+    Owner()->ForEachComponent<engine::Transform>([&](engine::Transform* bone) { bones.emplace_back(bone); }, true);
+    return bones;
+}
+
+std::vector<engine::SkinnedRenderer*> AppearanceSkinGroup::GetAllNonNullSkins() const {
+    std::vector<engine::SkinnedRenderer*> skins;
+    for (const auto& skin : allSkins) {
+        if (skin) {
+            skins.push_back(skin.Get());
+        } else {
+            LogMgr::WarningParam(LogMgr::Character, "Skin miss for group:{0}", Owner()->name);
+        }
+    }
+    return skins;
+}
+
+// The mesh names its bones itself; whoever moves the skeleton finds them.
+void AppearanceSkinGroup::BindToBones(BoneLookupTable* table) {
+    for (engine::SkinnedRenderer* skin : GetAllNonNullSkins()) skin->SetBoneSource(table->Animator());
+}

@@ -1,0 +1,47 @@
+#pragma once
+// What skeleton and skin assets carry so that a skin can hang on any skeleton that has its bones.
+
+#include <string>
+#include <string_view>
+#include <unordered_map>
+#include <vector>
+
+#include "engine/scene/component.h"
+
+namespace engine {
+class Animator;
+class SkinnedRenderer;
+}
+
+// On the root of each skeleton: its transforms by name, the first of a name.
+class BoneLookupTable : public engine::Component {
+    TARN_TYPE(BoneLookupTable, engine::Component, "BoneLookupTable")
+  public:
+    engine::Transform* FindBone(std::string_view name);
+    // Those that stand in the scene; bones of an animator do when somebody has asked for them.
+    std::vector<engine::Ref<engine::Transform>> GetAllBones() const;
+    engine::Animator* Animator() const { return GetComponent<engine::Animator>(); }
+
+  private:
+    std::unordered_map<std::string, engine::Ref<engine::Transform>> boneLookupTable;  // found before
+};
+
+// On each skinned renderer of a skin: its bones by name, in the order in which its mesh counts them.
+class BoneMapper : public engine::Component {
+    TARN_TYPE(BoneMapper, engine::Component, "BoneMapper")
+  public:
+    std::vector<std::string> boneNames;
+    std::string rootName;
+    static void Describe(engine::TypeBuilder<BoneMapper>& type);
+};
+
+// On the root of each skin.
+class AppearanceSkinGroup : public engine::Component {
+    TARN_TYPE(AppearanceSkinGroup, engine::Component, "AppearanceSkinGroup")
+  public:
+    std::vector<engine::Ref<engine::SkinnedRenderer>> allSkins;
+    static void Describe(engine::TypeBuilder<AppearanceSkinGroup>& type);
+
+    void BindToBones(BoneLookupTable* table);
+    std::vector<engine::SkinnedRenderer*> GetAllNonNullSkins() const;
+};

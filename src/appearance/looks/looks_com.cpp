@@ -1,0 +1,133 @@
+#include "appearance/looks/looks_com.h"
+
+#include "appearance/assembly/appearance_xx_com.h"
+#include "appearance/looks/appearance_cfg.h"
+#include "appearance/looks/appearance_strategies.h"
+#include "core/log.h"
+#include "entity/manager/entity_manager.h"
+#include "entity/model/dummy_role.h"
+#include "entity/model/pet.h"
+#include "entity/proxies/entity_proxy.h"
+#include "world/game.h"
+
+void IndexedItemID::Describe(engine::TypeBuilder<IndexedItemID>& type) {
+    type.Fields<&IndexedItemID::index, &IndexedItemID::itemId>();
+}
+
+void IndexedAppearanceItem::Describe(engine::TypeBuilder<IndexedAppearanceItem>& type) {
+    type.Fields<&IndexedAppearanceItem::index, &IndexedAppearanceItem::appearanceID>();
+}
+
+void AppearanceCfg::Describe(engine::TypeBuilder<AppearanceCfg>& type) {
+    using A = AppearanceCfg;
+    type.Fields<&A::shapeBasedAppearance, &A::jobBasicItemId, &A::jobFHDItemId, &A::jobNudeItemId,
+                &A::faceBasedAppearance, &A::hairBasedAppearance, &A::faceFHDAppearance, &A::hairFHDAppearance>();
+}
+
+const AppearanceCfg& AppearanceCfg::Get() {
+    static const AppearanceCfg& none = *new AppearanceCfg;
+    const VoskStaticDataCenter* data = game::Data();
+    const auto* cfg = data ? engine::As<AppearanceCfg>(data->appearanceCfg.Get()) : nullptr;
+    return cfg ? *cfg : none;
+}
+
+// --- Handing the parts on
+
+void LooksCom::LoadAppearance(const std::vector<AppXXNodeInfo>& nodesInfo) {
+    ::Entity* entity = Entity;
+    entity->ClearAppearance(false);
+    // Pets and doubles are hidden with their role.
+    const EntityManager* entities = EntityManager::Instance();
+    const ::Entity* shown = entity;
+    if (auto* pet = dynamic_cast<Pet*>(entity)) shown = entities->FindActor(entities->GetHostId(pet));
+    if (dynamic_cast<DummyRole*>(entity)) {
+        shown = entities->FindActor(EntityManager::DummyRoleIdToRoleId(entity->UID));
+    }
+    if (!dynamic_cast<const Role*>(shown)) shown = entity;
+    if (!shown->IsVisibleAfterOptimized()) return entity->OnAppearanceShow(nullptr, true);
+    AppearanceXXCom* parts = entity->AppXXCom();
+    parts->loadNodeCallback = [entity](engine::SceneObject* part, AppearanceIdentity identity) {
+        entity->OnAppearanceNodeLoaded(part, identity);
+    };
+    parts->loadAppearanceCallback = [entity](engine::SceneObject* root, bool hasRoot) {
+        entity->OnAppearanceShow(root, hasRoot);
+    };
+    parts->LoadNodes(nodesInfo);
+}
+
+void LooksCom::Load(const AppearanceAnswer& nodes, std::string_view kind, int template_id, bool isHighRes) {
+    if (nodes) {
+        LoadAppearance(*nodes);
+    } else {
+        LogMgr::LogErrorFormat("Error: Transform To {0} {1} high res {2}", kind, template_id, isHighRes);
+    }
+}
+
+// --- Each kind
+
+void LooksCom::TransformLookToRole(const SyncRoleData& roleData, bool useFHD, bool isHighRes, bool showAttachments,
+                                   bool haveMount) {
+    const auto& shape = game::Env().pcCollider;
+    if (EntityProxy* proxy = Entity->EntityProxy()) {
+        proxy->UpdateCollider(ColliderType::Capsule, haveMount ? engine::Vec3(0, 1.4f, 0) : shape.center,
+                              haveMount ? 2.4f : shape.height, shape.radius, "");
+    }
+    LoadAppearance(AppearanceRoleStrategy::GetAppXXNodesInfo(roleData, useFHD, isHighRes, showAttachments));
+}
+
+void LooksCom::TransformLookToNpc(int template_id, bool isHighRes, bool showAttachments, std::string_view fashionId) {
+    Load(AppearanceNpcStrategy::GetAppXXNodesInfo(Entity, template_id, isHighRes, showAttachments, fashionId), "Npc",
+         template_id, isHighRes);
+}
+
+void LooksCom::TransformLookToCapture(int template_id, bool isHighRes, bool showAttachments, int fashionId) {
+    Load(AppearanceCaptureStrategy::GetAppXXNodesInfo(Entity, template_id, isHighRes, showAttachments, fashionId),
+         "Capture", template_id, isHighRes);
+}
+
+void LooksCom::TransformLookToPet(int template_id, bool isHighRes, bool showAttachments, int fashionId) {
+    const auto& shape = game::Env().pcCollider;
+    if (EntityProxy* proxy = Entity->EntityProxy()) {
+        proxy->UpdateCollider(ColliderType::Capsule, shape.center, shape.height, shape.radius, "");
+    }
+    Load(AppearancePetStrategy::GetAppXXNodesInfo(Entity, template_id, isHighRes, showAttachments, fashionId), "Pet",
+         template_id, isHighRes);
+}
+
+void LooksCom::TransformLookToDoodad(int template_id, bool isHighRes) {
+    Load(AppearanceDoodadStrategy::GetAppXXNodesInfo(Entity, template_id, isHighRes), "Doodad", template_id, isHighRes);
+}
+
+void LooksCom::TransformLookToMount(int template_id, bool isHighRes) {
+    Load(AppearanceMountStrategy::GetAppXXNodesInfo(Entity, template_id, isHighRes), "Mount", template_id, isHighRes);
+}
+
+void LooksCom::TransformLookToTreasure(int template_id, bool isHighRes) {
+    Load(AppearanceTreasureStrategy::GetAppXXNodesInfo(Entity, template_id, isHighRes), "Treasure", template_id,
+         isHighRes);
+}
+
+void LooksCom::TransformLookToArtifact(int template_id, int template_lv, bool isHighRes) {
+    Load(AppearanceArtifactStrategy::GetAppXXNodesInfo(Entity, template_id, template_lv, isHighRes, true), "Artifact",
+         template_id, isHighRes);
+}
+
+void LooksCom::TransformLookToWings(const SyncWingsData& wingsData, bool isHighRes) {
+    Load(AppearanceWingsStrategy::GetAppXXNodesInfo(wingsData, isHighRes), "Wings", wingsData.GetTemplateId(),
+         isHighRes);
+}
+
+void LooksCom::TransformLooksToShenqi(const SyncShenqiData& shenqiData, bool isHighRes) {
+    Load(AppearanceShenqiStrategy::GetAppXXNodesInfo(shenqiData, isHighRes), "Shenqi", shenqiData.GetTemplateId(),
+         isHighRes);
+}
+
+std::vector<std::string> LooksCom::ReportPreloadAssets(const SyncRoleData& roleData, bool useFHD, bool isHighRes,
+                                                       bool showAttachments) {
+    std::vector<std::string> paths;
+    for (const AppXXNodeInfo& node :
+         AppearanceRoleStrategy::GetAppXXNodesInfo(roleData, useFHD, isHighRes, showAttachments)) {
+        paths.insert(paths.end(), node.assetPaths.begin(), node.assetPaths.end());
+    }
+    return paths;
+}

@@ -1,0 +1,65 @@
+#pragma once
+// On the main window: what touches outside of all windows mean. MainUITouchController sees to the joystick, taps and
+// pinches; MainWindowTouchSupport to what a tap has begun on, and to whether there is a joystick at all.
+
+#include "engine/physics/collider.h"
+#include "engine/platform/input.h"
+#include "engine/reflect/type_info.h"
+#include "engine/scene/component.h"
+
+class SimpleJoystick;
+
+class MainUITouchController : public engine::Component {
+    TARN_TYPE(MainUITouchController, engine::Component, "MainUITouchController")
+  public:
+    static constexpr float MinResponseDistance = 5;  // pixels by which a pinch must change
+    static void Describe(engine::TypeBuilder<MainUITouchController>& type);
+    engine::Ref<SimpleJoystick> joystickScript;
+    int activeJoystickFingerID = 0;  // the finger that taps
+    float joyHeight = 1;
+    float joyWidth = 0.5f;
+
+    void SetJoystickOpen(bool value) { joystickEnable = value; }
+    void EnableHitRaycasts(bool enable) { hitNavAndNpcFlg = enable; }
+    void ResetJoystick();
+    bool IsTouchable() const;
+    bool IsTouchInJoystickRange(engine::Vec2 touchPosition) const;
+    void HandleSingleTouch(engine::Vec2 touchPosition);
+
+    void Update() override;
+    void FixedUpdate() override;
+
+  private:
+    void Pinch(const engine::Touch& first, const engine::Touch& second);
+    void TryEnableJoystick(engine::Vec2 touchPosition) { pointDownPos = touchPosition; }
+
+    float lastDist = 0;
+    bool lastTouchForZooming = false;  // the last finger of a pinch taps nothing
+    engine::Vec2 pointDownPos{0};
+    bool hitNavAndNpcFlg = true;
+    bool joystickEnable = true;
+};
+
+class MainWindowTouchSupport : public engine::Component {
+    TARN_TYPE(MainWindowTouchSupport, engine::Component, "MainWindowTouchSupport")
+  public:
+    enum class Pattern : uint8_t { None, FreeControlRole, CloseRangeObserve, Cutscene, FullScreenUI };
+    static void Describe(engine::TypeBuilder<MainWindowTouchSupport>& type);
+    engine::Ref<SimpleJoystick> joystickScript;
+
+    void SetJoystickActive(bool value);
+    void UpdatePlayPattern();
+    Pattern CurrentPattern() const { return currentPlayPattern; }
+
+    void Update() override;
+    void FixedUpdate() override;
+
+  private:
+    bool IsTouchable() const;
+    bool IsPointerOverUIElement(engine::Vec2 touchPosition) const;
+    void OnSelectionBegan(engine::Vec2 touchPosition);
+    void OnSelectionEnd(engine::Vec2 touchPosition, int fingerId, bool isValid);
+
+    Pattern currentPlayPattern = Pattern::None;
+    engine::Ref<engine::Collider> activeCollider;  // on which the first finger came down
+};

@@ -1,0 +1,126 @@
+#include "camera/modes/follow_modes.h"
+
+#include "camera/input/input_manager.h"
+#include "core/log.h"
+#include "engine/base/time.h"
+#include "engine/gfx/camera.h"
+#include "engine/scene/transform.h"
+#include "entity/model/actor.h"
+
+using engine::Vec3;
+
+namespace {
+
+float Height(const CameraData& step, float distance) {
+    return distance * std::sin(glm::radians(step.lookUpAngle));
+}
+
+}  // namespace
+
+// --- From above
+
+void CameraTopMode::SetCamera(engine::Camera* other) {
+    camera = other;
+}
+
+Vec3 CameraTopMode::ProduceCameraPosition() {
+    return Target() + offsetPosition + currentCameraData.lookatOffset + targetOffset;
+}
+
+Vec3 CameraTopMode::ProduceAimPosition() {
+    return Target() + currentCameraData.lookatOffset + targetOffset;
+}
+
+// --- From behind
+
+void CameraBackMode::OnPlayerAction(std::string_view actionEvent) {
+    if (actionEvent == "PlayerAttack") attackTriggered = true;
+    if (actionEvent == "PointMove") pointMoveTriggered = true;
+}
+
+// After the player has steered the camera waits for a while.
+bool CameraBackMode::IsHeld() {
+    if (!isMove) return false;
+    currentTime += engine::Time::Delta();
+    if (attackTriggered || pointMoveTriggered) {
+        attackTriggered = pointMoveTriggered = false;
+        return false;
+    }
+    if (cameraDiyItem && currentTime <= cameraDiyItem->delayFollowTime) return true;
+    currentTime = 0;
+    return false;
+}
+
+Vec3 CameraBackMode::ProduceCameraPosition() {
+    if (cameraDiyItem && cameraDiyItem->NoFollow) {
+        isMove = true;
+        currentTime = 0;
+        return targetPos = Target() + cameraTargetOffset + targetOffset;
+    }
+    cameraTargetOffset = CameraPosition() - Target();
+    if (IsHeld()) return targetPos;
+    isMove = false;
+    const Vec3 behind = targetTransform ? targetTransform->PointToWorld(offsetPosition) : Target() + offsetPosition;
+    return targetPos = behind + currentCameraData.lookatOffset + targetOffset;
+}
+
+Vec3 CameraBackMode::ProduceAimPosition() {
+    return Target() + currentCameraData.lookatOffset + targetOffset;
+}
+
+// --- From the side
+
+Vec3 CameraHorizMode::ProduceCameraPosition() {
+    const InputManager* input = InputManager::Instance();
+    const Vec3 along = input ? input->RestrictingDir() : engine::forward3;
+    return Target() - glm::cross(along, engine::up3) * distance +
+           Vec3(currentCameraData.lookatOffset.x, Height(currentCameraData, distance), 0);
+}
+
+Vec3 CameraHorizMode::ProduceAimPosition() {
+    return Target() + currentCameraData.lookatOffset;
+}
+
+// --- From beyond
+
+Vec3 CameraOrbitMode::ProduceCameraPosition() {
+    const Vec3 away = Target() - paramPosition;
+    return Target() + engine::Normalized(Vec3(away.x, 0, away.z)) * currentCameraData.distance +
+           Vec3(0, Height(currentCameraData, distance), 0);
+}
+
+Vec3 CameraOrbitMode::ProduceAimPosition() {
+    return Target() + currentCameraData.lookatOffset;
+}
+
+// --- Over the shoulder
+
+bool CameraTraceMode::HasSecond() const {
+    if (targetTransform2) return true;
+    LogMgr::ErrorParam(LogMgr::General, "targetTransform2 is null");
+    return false;
+}
+
+Vec3 CameraTraceMode::ProduceCameraPosition() {
+    if (!HasSecond()) return CameraPosition();
+    const float up = glm::radians(currentCameraData.lookUpAngle);
+    const Vec3 back = engine::Normalized(Target() - targetTransform2->Position());
+    return Target() + currentCameraData.lookatOffset + targetOffset + back * (distance * std::cos(up)) +
+           Vec3(0, distance * std::sin(up), 0);
+}
+
+Vec3 CameraTraceMode::ProduceAimPosition() {
+    const Vec3 aim = targetTransform2 ? targetTransform2->Position() : Target();
+    return aim + currentCameraData.lookatOffset + targetOffset;
+}
+
+// --- In the place of an object
+
+Vec3 CameraTransformMode::ProduceCameraPosition() {
+    return targetTransform2 ? targetTransform2->Position() : CameraPosition();
+}
+
+Vec3 CameraTransformMode::ProduceAimPosition() {
+    if (!targetTransform2) return CameraPosition();
+    return targetTransform2->Position() + targetTransform2->Forward() * currentCameraData.distance;
+}

@@ -1,0 +1,424 @@
+#include "camera/player_camera_control.h"
+
+#include "core/game_const.h"
+#include "start/game_state_manager.h"
+#include "core/log.h"
+#include "effects/image/image_effects.h"
+#include "engine/base/time.h"
+#include "engine/gfx/camera.h"
+#include "engine/physics/collider.h"
+#include "engine/physics/physics.h"
+#include "engine/scene/scene_object.h"
+#include "engine/ui/rect_transform.h"
+#include "world/game.h"
+
+using engine::Vec3;
+
+void PlayerCameraControl::Describe(engine::TypeBuilder<PlayerCameraControl>& type) {
+    using P = PlayerCameraControl;
+    type.Fields<&P::cameraDataList, &P::senarioCameraDataList, &P::targetOffset, &P::lastRenderCamera, &P::cams,
+                &P::isEnableCamera>();
+}
+
+void PlayerCameraControl::Started() {
+    if (!shakeCameraMode) Initialize();
+}
+
+void PlayerCameraControl::Initialize() {
+    playbackCameraMode = std::make_unique<PlaybackCameraMode>();
+    shakeCameraMode = std::make_unique<CameraVibrationMode>();
+    pullPushCameraMode = std::make_unique<PullPushCameraMode>();
+    hasLastNoAddPosition = switching = freezedPosition = false;
+    needInistantPosition = true;
+    views_.clear();
+    for (const CameraDiyItem& item : cameraDataList) views_.push_back(std::make_shared<CameraDiyItem>(item));
+    cam = GetComponent<engine::Camera>();
+    if (cam) {
+        originalFarClip = cam->farClip;
+        cam->occlusionCulling = false;
+    }
+    if (const auto* box = GetComponent<engine::BoxCollider>()) {
+        originalColliderScale = box->Size();
+        orignialColliderCenter = box->Center();
+    }
+    currentFrustumScale = 1;
+    UpdatePlayerCamerasState();
+}
+
+const EnvVar& PlayerCameraControl::Tuning() const {
+    return game::Env();
+}
+
+// --- Modes
+
+CameraMode* PlayerCameraControl::CurrentPassiveMode() const {
+    return passiveCameraMode.empty() ? nullptr : passiveCameraMode.front().get();
+}
+
+CameraMode* PlayerCameraControl::ActivatedCameraMode() const {
+    if (senarioCameraMode) return senarioCameraMode.get();
+    return IsPassiveMode() ? CurrentPassiveMode() : currentCameraMode;
+}
+
+CameraFollowType PlayerCameraControl::ActivatedMode() const {
+    const CameraMode* mode = ActivatedCameraMode();
+    return mode && mode->MyCameraDiyItem() ? mode->MyCameraDiyItem()->type : CameraFollowType::Top;
+}
+
+void PlayerCameraControl::SetCurrentCaremaIndex(int i, bool init, int index) {
+    LogMgr::AssertParam(LogMgr::Character, !views_.empty(), "无配置摄像机!");
+    if (views_.empty()) return;
+    if (i >= static_cast<int>(views_.size())) LogMgr::ErrorParam(LogMgr::Character, "超出索引!");
+    if (i < 0 || i >= static_cast<int>(views_.size())) i = currentCameraDataIndex;
+    currentCameraDataIndex = i;
+    currentCameraDiyItem = views_[static_cast<size_t>(i)];
+    currentCameraDiyItem->cameraIndex = index;
+    IsScaling = init ? ScalingMode::Init : ScalingMode::Manual;
+    for (const auto& mode : passiveCameraMode) {
+        mode->targetTransform = player;
+        mode->Init();
+    }
+    SwitchCameraMode(currentCameraDiyItem->type, [this](CameraMode* mode) {
+        mode->targetTransform = player;
+        mode->targetTransform2 = transform2;
+        mode->SetMyCameraDiyItem(currentCameraDiyItem);
+    });
+}
+
+void PlayerCameraControl::SwitchCameraMode(CameraFollowType type, const std::function<void(CameraMode*)>& callBack) {
+    auto& mode = cameraModeDic[static_cast<int>(type)];
+    if (!mode) mode = CameraMode::Create(type);
+    currentCameraMode = mode.get();
+    if (callBack) callBack(currentCameraMode);
+    currentCameraMode->Init();
+}
+
+CameraMode* PlayerCameraControl::PushPassiveMode(const CameraDiyItem& item) {
+    auto mode = CameraMode::Create(item.type);
+    mode->targetTransform = player;
+    mode->targetTransform2 = transform2;
+    mode->SetMyCameraDiyItem(std::make_shared<CameraDiyItem>(item));
+    mode->Init();
+    return passiveCameraMode.insert(passiveCameraMode.begin(), std::move(mode))->get();
+}
+
+bool PlayerCameraControl::PopPassiveMode(CameraMode* mode) {
+    std::erase_if(passiveCameraMode, [&](const auto& pushed) { return pushed.get() == mode; });
+    if (currentCameraMode) currentCameraMode->Init();
+    return true;
+}
+
+bool PlayerCameraControl::PushSenarioMode(int sIndex, engine::Transform* targetNpc) {
+    if (sIndex < 0 || sIndex >= static_cast<int>(senarioCameraDataList.size())) return false;
+    const CameraDiyItem& item = senarioCameraDataList[static_cast<size_t>(sIndex)];
+    senarioCameraMode = CameraMode::Create(item.type);
+    senarioCameraMode->targetTransform = targetNpc;
+    senarioCameraMode->SetMyCameraDiyItem(std::make_shared<CameraDiyItem>(item));
+    senarioCameraMode->Init();
+    senarioCameraMode->ChangeCameraMask(true, GameConst::Layers::Actor);
+    senarioCameraMode->ChangeCameraMask(false, GameConst::Layers::Creature);
+    return true;
+}
+
+bool PlayerCameraControl::PopSenarioMode() {
+    senarioCameraMode.reset();
+    if (currentCameraMode) currentCameraMode->Init();
+    return true;
+}
+
+void PlayerCameraControl::OnPlayerAction(std::string_view actionEvent) {
+    if (currentCameraMode) currentCameraMode->OnPlayerAction(actionEvent);
+}
+
+void PlayerCameraControl::ChangeCameraDistance(float variation) {
+    if (CameraMode* mode = ActivatedCameraMode()) {
+        mode->SetDistance(mode->Distance() + mode->CurrentCameraData().distanceDampingSpeed * variation);
+    }
+}
+
+void PlayerCameraControl::ChangeGroundAngle(float variation) {
+    CameraMode* mode = ActivatedCameraMode();
+    if (!mode || !mode->MyCameraDiyItem()) return;
+    mode->SetLookGroundAngle(mode->LookGroundAngle() + mode->MyCameraDiyItem()->lookGorundAngleChangeSpeed * variation);
+}
+
+float PlayerCameraControl::GetCurrentDistance() {
+    const CameraMode* mode = ActivatedCameraMode();
+    return mode ? mode->Distance() : 0;
+}
+
+// --- Targets
+
+bool PlayerCameraControl::TargetPlayer(engine::Transform* t) {
+    isLookVideo = false;
+    if (!playbackCameraMode) Initialize();
+    player = mainRole = t;
+    SetCurrentCaremaIndex(currentCameraDataIndex, true, -1);
+    playbackCameraMode->targetTransform = t;
+    return true;
+}
+
+void PlayerCameraControl::TargetTransform2Imp(engine::Transform* t) {
+    transform2 = t;
+    if (playbackCameraMode) playbackCameraMode->targetTransform2 = t;
+    if (currentCameraMode) currentCameraMode->targetTransform2 = t;
+}
+
+bool PlayerCameraControl::TargetTransform2(engine::Transform* t) {
+    TargetTransform2Imp(t);
+    if (bossMode) PopPassiveMode(std::exchange(bossMode, nullptr));
+    if (t && views_.size() > bossView) bossMode = PushPassiveMode(*views_[bossView]);
+    return true;
+}
+
+bool PlayerCameraControl::TargetVideo(engine::RectTransform* rect) {
+    if (std::exchange(onMoveLook, true)) return false;
+    CallLater(0.5f, [this] { onMoveLook = false; });
+    if (!rect || views_.size() <= videoView) {
+        if (videoMode) PopPassiveMode(std::exchange(videoMode, nullptr));
+        TargetPlayer(mainRole.Get());
+        return false;
+    }
+    player = rect;
+    if (playbackCameraMode) playbackCameraMode->targetTransform = rect;
+    isLookVideo = true;
+    CameraDiyItem& view = *views_[videoView];
+    if (!view.cameraDataList.empty()) {
+        CameraData& step = view.cameraDataList[0];
+        step.lookatOffset = {0, -1.1f, 8.5f - rect->Size().y / std::tan(glm::radians(step.cameraFieldOfView))};
+        step.lookGroundAngle = rect->LocalEuler().y + 180;
+    }
+    if (videoMode) PopPassiveMode(videoMode);
+    videoMode = PushPassiveMode(view);
+    return true;
+}
+
+// --- Each frame
+
+void PlayerCameraControl::TriggerInstantePosition() {
+    LogMgr::WarningParam(LogMgr::Character, "Camera CS info TriggerInstantePosition");
+    needInistantPosition = true;
+}
+
+void PlayerCameraControl::MovePositionInstantly() {
+    CameraMode* mode = ActivatedCameraMode();
+    if (!mode) return;
+    const UpdateOutput output = mode->ProduceUpdatedData();
+    GetTransform()->SetPosition(output.targetTransform);
+    GetTransform()->LookAt(output.aimTransform);
+}
+
+void PlayerCameraControl::ClearExternalControll() {
+    lastExternalControlling = false;
+    externalControll = 0;
+}
+
+void PlayerCameraControl::ClearLastStates() {
+    lastAim = engine::zero3;
+    ClearExternalControll();
+}
+
+Vec3 PlayerCameraControl::LastNoAddPosition() const {
+    return hasLastNoAddPosition ? lastNoAddPosition : GetTransform()->Position();
+}
+
+void PlayerCameraControl::CustomLateUpdate() {
+    if (!player || !shakeCameraMode) return;
+    switchingRemaing = switchingRemaing > 0.05f ? switchingRemaing - engine::Time::Delta() : 0;
+    CameraMode* mode = ActivatedCameraMode();
+    switching = mode != lastMode || ExternalControlling() != lastExternalControlling;
+    if (switching) switchingRemaing = Tuning().switchingCameraDelay;
+    if (ExternalControlling()) {
+        if (mode) {
+            const auto hit = engine::Physics::Raycast({GetTransform()->Position(), GetTransform()->Forward()});
+            lastAim = hit ? hit->point : mode->ProduceUpdatedData().aimTransform;
+        }
+    } else if (!mode) {
+        lastAim = engine::zero3;
+    } else {
+        mode->SetTargetOffset(targetOffset);
+        Vec3 aim = lastAim;
+        if (!freezedPosition) FollowMode(*mode, aim);
+        if (mode->NeedApplyOffset()) ApplyOverlays(aim);
+        GetTransform()->LookAt(aim);
+        lastAim = aim;
+    }
+    lastMode = ActivatedCameraMode();
+    lastExternalControlling = ExternalControlling();
+}
+
+void PlayerCameraControl::FollowMode(CameraMode& mode, Vec3& aim) {
+    UpdateOutput output = mode.ProduceUpdatedData();
+    const UpdateOutput playback = playbackCameraMode->ProduceUpdatedData();
+    if (playbackCameraMode->IsActive()) output.Blend(playback);
+    const float way = engine::Distance(output.targetTransform, LastNoAddPosition());
+    const bool jumps = std::exchange(needInistantPosition, false) || !game::IsPlaying();
+    const float speed = Switching() ? Tuning().switchingCameraVelocity : output.approachSpeed;
+    const float step = jumps ? way : speed * engine::Time::Delta();
+    aim = way != 0 && lastAim != engine::zero3 ? engine::Lerp(lastAim, output.aimTransform, step / way)
+                                               : output.aimTransform;
+    MoveTo(way > step ? SwingAround(output, aim, step, way) : output.targetTransform);
+    lastNoAddPosition = GetTransform()->Position();
+    hasLastNoAddPosition = true;
+    ApplyFieldOfView(output.fov);
+}
+
+// A step on the way around what it looks at, never through it.
+Vec3 PlayerCameraControl::SwingAround(const UpdateOutput& output, Vec3 aim, float step, float way) const {
+    const Vec3 from = LastNoAddPosition() - lastAim, to = output.targetTransform - output.aimTransform;
+    const float cosine = glm::dot(engine::Normalized(Vec3(from.x, 0, from.z)), engine::Normalized(Vec3(to.x, 0, to.z)));
+    if (cosine >= 0) return aim + engine::Slerp(from, to, step / way);
+    const float radius = (engine::Length(from) + engine::Length(to)) * 0.5f;
+    Vec3 side = glm::cross(from, engine::up3);
+    if (cosine + 1 > 0.05f) {
+        side = (from + to) * 0.5f;
+        side.y = to.y;
+    }
+    side = engine::Normalized(side) * radius;
+    const float length = engine::Distance(side, from);
+    return aim + (length > 0 ? engine::Slerp(from, side, step / length) : side);
+}
+
+void PlayerCameraControl::MoveTo(Vec3 position) {
+    if (!engine::SameVector(GetTransform()->Position(), position)) {
+        GetTransform()->SetPosition(position);
+        return;
+    }
+    IsScaling = ScalingMode::Stop;
+    if (const auto call = std::exchange(callBackWheneScaleEnd, nullptr)) call();
+}
+
+void PlayerCameraControl::ApplyFieldOfView(float fov) {
+    if (!cam || cam->fieldOfView == fov) return;
+    const float step = Tuning().cameraFOVChangeSpeed * engine::Time::Delta(), way = fov - cam->fieldOfView;
+    cam->fieldOfView = std::abs(way) > step ? cam->fieldOfView + std::copysign(step, way) : fov;
+    onFOVChanged(cam->fieldOfView);
+}
+
+void PlayerCameraControl::ApplyOverlays(Vec3& aim) {
+    engine::Transform* transform = GetTransform();
+    const UpdateOutput pull = pullPushCameraMode->ProduceUpdatedData();
+    if (pullPushCameraMode->IsActive()) transform->SetPosition(transform->PointToWorld(pull.targetTransform));
+    const UpdateOutput shake = shakeCameraMode->ProduceUpdatedData();
+    if (!shakeCameraMode->IsActive()) return;
+    if (engine::IsFinite(shake.targetTransform)) transform->SetPosition(transform->Position() + shake.targetTransform);
+    if (engine::IsFinite(shake.aimTransform)) aim += shake.aimTransform;
+}
+
+void PlayerCameraControl::SwitchPlayback(bool on) {
+    if (playbackCameraMode) playbackCameraMode->Activate(on);
+}
+
+void PlayerCameraControl::Shake(float shakeTime, Vec3 shakeDirection, const engine::Curve& shakeSpeedCurve,
+                                const engine::Curve& shakeMaxOffsetCurve) {
+    if (!shakeCameraMode) Initialize();
+    shakeCameraMode->ShakeCamera(shakeTime, shakeDirection, shakeSpeedCurve, shakeMaxOffsetCurve);
+}
+
+void PlayerCameraControl::Pull(float offset, float speed) {
+    if (!pullPushCameraMode) Initialize();
+    pullPushCameraMode->Init(offset, speed);
+}
+
+// --- Its cameras
+
+const std::vector<engine::Ref<engine::Camera>>& PlayerCameraControl::Cams() {
+    cams.resize(4);
+    if (!cams[0]) cams[0] = cam;
+    return cams;
+}
+
+ColorFilter* PlayerCameraControl::CF() const {
+    return GetComponent<ColorFilter>();
+}
+
+void PlayerCameraControl::SetCameraControllerMode(PlayerCameraGroupCell cell, PlayerCameraControlState state,
+                                                  PlayerCameraOccupier occupier) {
+    if (cell > PlayerCameraGroupCell::SOULCAM) return;
+    PlayerCameraControlMode& mode = camsMode[static_cast<size_t>(cell)];
+    switch (occupier) {
+        case PlayerCameraOccupier::CutScene: mode.cutScene = state; break;
+        case PlayerCameraOccupier::Studio: mode.studio = state; break;
+        case PlayerCameraOccupier::UI: mode.ui = state; break;
+    }
+}
+
+bool PlayerCameraControl::Claim(bool playerCam, bool fxCam, bool soulCam, PlayerCameraOccupier occupier,
+                                PlayerCameraControlState state) {
+    if (playerCam) SetCameraControllerMode(PlayerCameraGroupCell::PLAYERCAM, state, occupier);
+    if (fxCam) SetCameraControllerMode(PlayerCameraGroupCell::FXCAM, state, occupier);
+    if (soulCam) SetCameraControllerMode(PlayerCameraGroupCell::SOULCAM, state, occupier);
+    UpdatePlayerCamerasState();
+    return true;
+}
+
+bool PlayerCameraControl::DisableCameras(bool playerCam, bool fxCam, bool soulCam, PlayerCameraOccupier occupier) {
+    return Claim(playerCam, fxCam, soulCam, occupier, PlayerCameraControlState::UseDisactive);
+}
+
+bool PlayerCameraControl::EnableCameras(bool playerCam, bool fxCam, bool soulCam, PlayerCameraOccupier occupier) {
+    return Claim(playerCam, fxCam, soulCam, occupier, PlayerCameraControlState::UseActive);
+}
+
+bool PlayerCameraControl::ResetCameras(bool playerCam, bool fxCam, bool soulCam, PlayerCameraOccupier occupier) {
+    return Claim(playerCam, fxCam, soulCam, occupier, PlayerCameraControlState::NotUse);
+}
+
+bool PlayerCameraControl::CheckPlayerCameraState(const PlayerCameraControlMode& mode) {
+    for (const PlayerCameraControlState claim : {mode.cutScene, mode.studio, mode.ui}) {
+        if (claim != PlayerCameraControlState::NotUse) return claim == PlayerCameraControlState::UseActive;
+    }
+    return true;
+}
+
+void PlayerCameraControl::UpdatePlayerCamerasState() {
+    const auto& all = Cams();
+    for (size_t i = 0; i < std::size(camsMode); ++i) {
+        if (all[i]) all[i]->SetEnabled(CheckPlayerCameraState(camsMode[i]));
+    }
+}
+
+void PlayerCameraControl::ToggleSceneUICamera(bool on) {
+    if (const auto& sceneUi = Cams()[3]) sceneUi->Owner()->SetActive(on);
+}
+
+// --- How far it sees
+
+void PlayerCameraControl::SetViewFrustumScale(float s) {
+    currentFrustumScale = s;
+    Owner()->ForEachComponent<engine::Camera>([&](engine::Camera* camera) { camera->farClip = originalFarClip * s; },
+                                              true);
+    if (auto* box = GetComponent<engine::BoxCollider>()) {
+        box->SetShape(orignialColliderCenter * s, originalColliderScale * s);
+    }
+}
+
+void PlayerCameraControl::ActivateViewFrustum(bool on) {
+    if (auto* box = GetComponent<engine::BoxCollider>()) box->SetEnabled(on);
+}
+
+// --- Image effects
+
+void PlayerCameraControl::EnableDOF(bool on) {
+    if (on != std::exchange(isDOFOn, on)) ChangeDrawDepthCount(on ? 1 : -1);
+}
+
+void PlayerCameraControl::ChangeDrawDepthCount(int count) {
+    drawDepthCount += count;
+    if (!lastRenderCamera) return;
+    lastRenderCamera->needsDepthTexture = drawDepthCount > 0 && isSoul;
+    if (cam) cam->needsDepthTexture = drawDepthCount > 0 && !isSoul;
+}
+
+void PlayerCameraControl::SetSoulState(bool open) {
+    isSoul = open;
+    ChangeDrawDepthCount(0);
+}
+
+void PlayerCameraControl::ResetCameraPP() {
+    Owner()->ForEachComponent<ColorFilter>([](ColorFilter* filter) { filter->SetEnabled(false); }, true);
+}
+
+void PlayerCameraControl::SetPPParam(const UberPPParam& param) {
+    SetColorPPAdjust({param.ColorAdjustR, param.ColorAdjustG, param.ColorAdjustB, param.ColorAdjustBrightness});
+}

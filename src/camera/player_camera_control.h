@@ -1,0 +1,175 @@
+#pragma once
+// The rig of the camera that follows the player. Each frame, after all updates, it asks its active mode where to
+// be: a scenario's if there is one, else the last passive one that was pushed (bosses, places, cutscenes), else
+// that of the chosen view. It goes there around what it looks at, and shakes and pulls come on top.
+
+#include <functional>
+#include <memory>
+#include <unordered_map>
+
+#include "camera/camera_man.h"
+#include "camera/modes/overlays.h"
+#include "engine/base/callback.h"
+#include "engine/reflect/enum.h"
+
+namespace engine {
+class BoxCollider;
+class RectTransform;
+}  // namespace engine
+class ColorFilter;
+
+// A part of the rig, and who may switch it: a cutscene before the studio before the windows.
+TARN_ENUM(PlayerCameraGroupCell, int32_t, PLAYERCAM, FXCAM, SOULCAM, SCENEUICAM)
+TARN_ENUM(PlayerCameraOccupier, int32_t, CutScene, Studio, UI)
+TARN_ENUM(PlayerCameraControlState, int32_t, NotUse, UseActive, UseDisactive)
+
+struct PlayerCameraControlMode {
+    PlayerCameraControlState cutScene = PlayerCameraControlState::NotUse;
+    PlayerCameraControlState studio = PlayerCameraControlState::NotUse;
+    PlayerCameraControlState ui = PlayerCameraControlState::NotUse;
+};
+
+class PlayerCameraControl : public CameraMan {
+    TARN_TYPE(PlayerCameraControl, CameraMan, "PlayerCameraControl")
+  public:
+    TARN_CLASS_ENUM(ScalingMode, int32_t, Stop, Init, Manual)
+    static constexpr size_t bossView = 4, videoView = 13;
+
+    static void Describe(engine::TypeBuilder<PlayerCameraControl>& type);
+
+    engine::Event<float> onFOVChanged;
+    std::function<void()> callBackWheneScaleEnd;  // once, when the camera has come to rest
+    ScalingMode IsScaling = ScalingMode::Stop;
+    bool isSoul = false;
+    bool isLookVideo = false;
+
+    // --- What it follows
+    bool TargetPlayer(engine::Transform* t) override;
+    bool TargetTransform2(engine::Transform* t) override;  // a boss, to be kept in view; null: no more
+    void TargetTransform2Imp(engine::Transform* t);
+    bool TargetVideo(engine::RectTransform* rect);
+    void SetTargetOffset(engine::Vec3 offset) { targetOffset = offset; }
+
+    // --- Views
+    void SetCurrentCaremaIndex(int i, bool init, int index);  // -1: the present one; `index` forces a zoom step
+    void SwitchCameraMode(CameraFollowType type, const std::function<void(CameraMode*)>& switchOverCallBack);
+    CameraMode* PushPassiveMode(const CameraDiyItem& item);
+    bool PopPassiveMode(CameraMode* mode);
+    CameraMode* CurrentPassiveMode() const;
+    bool IsPassiveMode() const { return !passiveCameraMode.empty(); }
+    bool PushSenarioMode(int sIndex, engine::Transform* targetNpc);
+    bool PopSenarioMode();
+    CameraMode* ActivatedCameraMode() const;
+    CameraFollowType ActivatedMode() const;
+    void OnPlayerAction(std::string_view actionEvent);
+    int CurrentCameraDataIndex() const { return currentCameraDataIndex; }
+    CameraDiyItem* CurrentCameraDiyItem() const { return currentCameraDiyItem.get(); }
+
+    void ChangeCameraDistance(float variation);
+    void ChangeGroundAngle(float variation);
+    float GetCurrentDistance() override;
+
+    // --- Movement
+    void CustomLateUpdate() override;
+    bool Switching() const { return switching || switchingRemaing > 0.05f; }
+    void TriggerInstantePosition();  // the next update jumps
+    void MovePositionInstantly();
+    void FreezePosition(bool on) override { freezedPosition = on; }
+    void ClearLastStates();
+    engine::Vec3 LastNoAddPosition() const;
+
+    // While somebody else moves the camera
+    void QueryExternalControll() { ++externalControll; }
+    void ReleaseExternalControll() { --externalControll; }
+    void ClearExternalControll();
+    bool ExternalControlling() const { return externalControll > 0; }
+
+    void SwitchPlayback(bool on) override;
+    void Shake(float shakeTime, engine::Vec3 shakeDirection, const engine::Curve& shakeSpeedCurve,
+               const engine::Curve& shakeMaxOffsetCurve) override;
+    void Pull(float offset, float speed) override;
+
+    // --- Its cameras
+    engine::Camera* Camera() const { return cam.Get(); }
+    const std::vector<engine::Ref<engine::Camera>>& Cams();
+    ColorFilter* CF() const;
+    bool IsEnableCamera() const { return isEnableCamera; }
+    bool DisableCameras(bool playerCam, bool fxCam, bool soulCam, PlayerCameraOccupier occupier);
+    bool EnableCameras(bool playerCam, bool fxCam, bool soulCam, PlayerCameraOccupier occupier);
+    bool ResetCameras(bool playerCam, bool fxCam, bool soulCam, PlayerCameraOccupier occupier);
+    void SetCameraControllerMode(PlayerCameraGroupCell cell, PlayerCameraControlState state,
+                                 PlayerCameraOccupier occupier);
+    void UpdatePlayerCamerasState();
+    static bool CheckPlayerCameraState(const PlayerCameraControlMode& mode);
+    void ToggleSceneUICamera(bool on);
+
+    // --- How far it sees
+    void SetViewFrustumScale(float s);
+    float GetViewFrustumScale() const { return currentFrustumScale; }
+    void ActivateViewFrustum(bool on);  // with it, blocks of the level load that come into view
+
+    void EnableDOF(bool on) override;
+    void ChangeDrawDepthCount(int count) override;
+    void SetSoulState(bool open);
+    void ResetCameraPP() override;
+    void SetPPParam(const UberPPParam& param) override;
+
+    void Started() override;
+
+  private:
+    friend class CameraManager;
+    using View = std::shared_ptr<CameraDiyItem>;
+
+    void Initialize();
+    const EnvVar& Tuning() const;
+    void FollowMode(CameraMode& mode, engine::Vec3& aim);
+    engine::Vec3 SwingAround(const UpdateOutput& output, engine::Vec3 aim, float step, float way) const;
+    void MoveTo(engine::Vec3 position);
+    void ApplyFieldOfView(float fov);
+    void ApplyOverlays(engine::Vec3& aim);
+    bool Claim(bool playerCam, bool fxCam, bool soulCam, PlayerCameraOccupier occupier, PlayerCameraControlState state);
+
+    std::vector<CameraDiyItem> cameraDataList;         // the views, by their index
+    std::vector<CameraDiyItem> senarioCameraDataList;  // and those of scenarios
+    std::vector<View> views_;                          // the first list, as its modes share it
+    std::vector<std::unique_ptr<CameraMode>> passiveCameraMode;  // the last one pushed first
+    std::unique_ptr<CameraMode> senarioCameraMode;
+    std::unordered_map<int, std::unique_ptr<CameraMode>> cameraModeDic;  // by follow type
+    CameraMode* currentCameraMode = nullptr;
+    int currentCameraDataIndex = 0;
+    View currentCameraDiyItem;
+    engine::Ref<engine::Transform> player;
+    engine::Ref<engine::Transform> transform2;
+    engine::Ref<engine::Transform> mainRole;
+    CameraMode* bossMode = nullptr;
+    CameraMode* videoMode = nullptr;
+    bool onMoveLook = false;
+
+    std::unique_ptr<PlaybackCameraMode> playbackCameraMode;
+    std::unique_ptr<CameraVibrationMode> shakeCameraMode;
+    std::unique_ptr<PullPushCameraMode> pullPushCameraMode;
+
+    bool needInistantPosition = false;
+    bool freezedPosition = false;
+    engine::Vec3 targetOffset{0};
+    engine::Vec3 lastNoAddPosition{0};  // before shakes and pulls
+    bool hasLastNoAddPosition = false;
+    engine::Vec3 lastAim{0};
+    const CameraMode* lastMode = nullptr;
+    bool lastExternalControlling = false;
+    int externalControll = 0;
+    bool switching = false;
+    float switchingRemaing = 0;  // seconds
+
+    engine::Ref<engine::Camera> cam;
+    std::vector<engine::Ref<engine::Camera>> cams;  // by PlayerCameraGroupCell
+    PlayerCameraControlMode camsMode[3];            // all but the last of them
+    engine::Ref<engine::Camera> lastRenderCamera;
+    int drawDepthCount = 0;
+    bool isDOFOn = false;
+    bool isEnableCamera = true;
+    float originalFarClip = 0;
+    engine::Vec3 originalColliderScale{0};
+    engine::Vec3 orignialColliderCenter{0};
+    float currentFrustumScale = 1;
+};

@@ -1,0 +1,16 @@
+#include "camera/view_strategies.h"
+
+#include "camera/camera_manager.h"
+#include "ui/ui_manager.h"
+#include "world/game.h"
+
+void BaseViewStrategy::InitViewAlgorithm() const {
+    CameraManager* cameras = CameraManager::Instance();
+    cameras->SetPlayerCameraIndex(CameraIndex, -1);
+    UIManager* ui = UIManager::Instance();
+    if (windows_ != Windows::Keep && ui) ui->EnableGameUIRdendererAndTouchEvent(windows_ == Windows::Show);
+    if (windows_ == Windows::Show && cameras->PlayerCamera()) {
+        cameras->PlayerCamera()->callBackWheneScaleEnd = nullptr;
+    }
+    if (!script_.empty()) game::CallFight(script_);
+}

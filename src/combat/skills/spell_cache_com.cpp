@@ -1,0 +1,98 @@
+#include "combat/skills/spell_cache_com.h"
+
+#include "combat/skills/skill_contexts.h"
+#include "combat/skills/skill_manager.h"
+#include "core/log.h"
+#include "engine/base/time.h"
+#include "entity/model/actor.h"
+#include "world/game.h"
+
+namespace {
+
+constexpr float longestWait = 1.5f;  // seconds
+
+}  // namespace
+
+SpellCacheItem SpellCacheItem::AssignDamage(uint32_t char_id, int hp_change, uint32_t series_id) {
+    SpellCacheItem item;
+    item.cacheType = SpellCacheType::Damage;
+    item.charId = char_id;
+    item.hpChange = hp_change;
+    item.seriesId = series_id;
+    return item;
+}
+
+SpellCacheItem SpellCacheItem::AssignDie(uint32_t char_id) {
+    SpellCacheItem item;
+    item.cacheType = SpellCacheType::Die;
+    item.charId = char_id;
+    return item;
+}
+
+SpellCacheItem SpellCacheItem::AssignHpChange(uint32_t char_id, int64_t cur_hp, int64_t max_hp) {
+    SpellCacheItem item;
+    item.cacheType = SpellCacheType::HpChange;
+    item.charId = char_id;
+    item.curHp = cur_hp;
+    item.maxHp = max_hp;
+    return item;
+}
+
+SpellCacheItem SpellCacheItem::AssignSpChange(uint32_t char_id, int cur_sp, int max_sp) {
+    SpellCacheItem item = AssignHpChange(char_id, cur_sp, max_sp);
+    item.cacheType = SpellCacheType::SpChange;
+    return item;
+}
+
+void SpellCacheItem::TakeEffectOn(Actor* actor, SkillXContext* skillCtx) {
+    switch (cacheType) {
+        case SpellCacheType::HpChange:
+            actor->UpdateHpPercent(maxHp > 0 ? static_cast<float>(curHp) / static_cast<float>(maxHp) : 0);
+            game::CallFight("OnSyncBattleHp", charId, curHp, maxHp);
+            break;
+        case SpellCacheType::SpChange: game::CallFight("OnSyncBattleSp", charId, curHp, maxHp); break;
+        case SpellCacheType::Die: actor->OnSkillDie(skillCtx); break;
+        case SpellCacheType::Damage: timeStamp = engine::Time::Now(); break;
+        case SpellCacheType::Invalid: break;
+    }
+}
+
+// Whatever comes behind a damage waits for it, so that the results of a target keep their order.
+void SpellCacheCom::PushCacheItem(Actor* actor, SpellCacheItem item) {
+    if (cacheList.empty() && item.cacheType != SpellCacheType::Damage) return item.TakeEffectOn(actor, nullptr);
+    item.timeStamp = engine::Time::Now();
+    cacheList.push_back(item);
+}
+
+void SpellCacheCom::CheckoutCacheItem(Actor* actor, SkillXContext* skillCtx, bool damageUseOut) {
+    const auto found = std::find_if(cacheList.begin(), cacheList.end(), [&](const SpellCacheItem& item) {
+        return item.cacheType == SpellCacheType::Damage && item.seriesId == skillCtx->SeriesId();
+    });
+    if (found == cacheList.end()) return;
+    if (!damageUseOut) return found->TakeEffectOn(actor, skillCtx);
+    // Taken out before it is applied: a death may reset the actor, and the list with it.
+    std::vector<SpellCacheItem> released;
+    bool hasDied = false;
+    const auto first = cacheList.erase(found);
+    auto last = first;
+    for (; last != cacheList.end() && (hasDied || last->cacheType != SpellCacheType::Damage); ++last) {
+        hasDied |= last->cacheType == SpellCacheType::Die;
+        released.push_back(*last);
+    }
+    cacheList.erase(first, last);
+    for (SpellCacheItem& item : released) item.TakeEffectOn(actor, skillCtx);
+}
+
+void SpellCacheCom::ClearOutCacheItem(Actor* actor) {
+    const float now = engine::Time::Now();
+    while (!cacheList.empty() && now - cacheList.front().timeStamp >= longestWait) {
+        SpellCacheItem item = cacheList.front();
+        cacheList.pop_front();
+        const SkillManager* skills = SkillManager::Instance();
+        if (skills && skills->DebugEnable) {
+            LogMgr::LogFormat("actor {0}-------> clear out {1} after 1.5s: now {2}, timestamp {3}", actor->UID,
+                              static_cast<int>(item.cacheType), now, item.timeStamp);
+        }
+        item.TakeEffectOn(actor, nullptr);
+    }
+}

@@ -1,0 +1,244 @@
+#include "combat/timeline/skill_timeline_request.h"
+
+#include "appearance/animation/animator_control.h"
+#include "appearance/assembly/appearance_xx_com.h"
+#include "audio/wwise_manager.h"
+#include "camera/camera_manager.h"
+#include "combat/timeline/timeline_items.h"
+#include "core/log.h"
+#include "effects/lighting/light_manager.h"
+#include "engine/base/time.h"
+#include "engine/navigation/navigation.h"
+#include "entity/components/server_cache_com.h"
+#include "entity/manager/entity_manager.h"
+#include "entity/model/main_role.h"
+#include "entity/proxies/actor_proxy.h"
+#include "world/game.h"
+
+using engine::Vec3;
+
+void SkillTimelineRequest::Null() {
+    BaseSkillRequest::Null();
+    actor = nullptr;
+    dashEnable = jumping = motionblur = cameraMoved = changeMainLighting = false;
+    jumpStart = jumpDest = engine::zero3;
+    ghosting = 0;
+}
+
+engine::Transform* SkillTimelineRequest::GetExecutorTransform() {
+    const EntityProxy* proxy = actor ? actor->EntityProxy() : nullptr;
+    return proxy ? proxy->GetTransform() : nullptr;
+}
+
+void SkillTimelineRequest::OnStart() {
+    if (!actor) return;
+    BaseSkillRequest::OnStart();
+    const STimelineTrack& track = *timelineTrack;
+    const std::pair<::ActionStage, const std::string&> stages[] = {{::ActionStage::Begin, track.actionBegin},
+                                                                   {::ActionStage::Loop, track.actionLoop},
+                                                                   {::ActionStage::End, track.actionEnd}};
+    for (const auto& [stage, clip] : stages) {
+        if (!clip.empty()) {
+            actor->OverrideAnimation(AnimatorControl::AnimationNameForGenre(track.actionGenre, stage), clip);
+        }
+    }
+    // A blow's reaction lasts as long as the server keeps the target stiff.
+    const auto* struck = dynamic_cast<const Actor*>(actor);
+    if (!struck || (track.actionGenre != ActionGenre::Hit && track.actionGenre != ActionGenre::HitBadly)) return;
+    const float stiff = struck->CacheCom()->GetStiffTime(skillCtx->SeriesId());
+    if (stiff > 0 && !struck->HasPassiveMoveData() && track.duration > 0) playbackSpeedPlus = track.duration / stiff;
+}
+
+bool SkillTimelineRequest::IsFinishedOnUpdate(float, float deltaTime) {
+    if (interrupted || !actor) {
+        if (actor) actor->CrossFade("standby", 0);
+        return true;
+    }
+    if (leftFreezeTime > 0) {
+        leftFreezeTime -= deltaTime;
+        if (leftFreezeTime >= 0) return false;
+        deltaTime = -leftFreezeTime;  // what lies beyond its end
+        DoUnfreeze();
+    } else if (freezing) {
+        DoUnfreeze();
+    }
+    Move(deltaTime);
+    const float before = elapsedTime;
+    elapsedTime += deltaTime * playbackSpeed * playbackSpeedPlus;
+    // An item may strike the caster himself and have this request given back.
+    const PoolRef<SkillTimelineRequest> self(this);
+    const STimelineTrack& track = *timelineTrack;
+    for (size_t i = 0; i < track.timelineItems.size() && deltaTime > 0; ++i) {
+        const STimelineItem* item = track.timelineItems[i].get();
+        if (!item || item->fireTime > elapsedTime || (before > 0 && before >= item->fireTime)) continue;
+        item->Trigger(this);
+        if (!self) return true;
+        if (const auto* action = dynamic_cast<const SPlayActionEvent*>(item)) actionStage = action->actionStage;
+    }
+    return elapsedTime >= track.duration;
+}
+
+void SkillTimelineRequest::OnFinished(uint32_t ownerId) {
+    BaseSkillRequest::OnFinished(ownerId);
+    Undo();
+    if (timelineTrack) timelineTrack->CallbackFinishEvent();
+}
+
+void SkillTimelineRequest::Undo() {
+    if (jumping) JumpBack();
+    CameraManager* cameras = CameraManager::Instance();
+    if (std::exchange(motionblur, false) && cameras) cameras->SwitchMotionBlur(false);
+    if (std::exchange(cameraMoved, false) && cameras) cameras->PushAndPull(0, 3);
+    for (; ghosting > 0; --ghosting) actor->SwitchGhostShape(false, 0, 0, nullptr);
+    if (changeMainLighting) DoChangeMainLight(true, 0.1f, 0, 1, {});
+}
+
+// --- Movement
+
+void SkillTimelineRequest::Move(float deltaTime) {
+    EntityProxy* proxy = actor->EntityProxy();
+    if (moveSpeed <= 0 || moveDest == engine::zero3 || !proxy) return;
+    const Vec3 from = proxy->GetTransform()->Position(), way = moveDest - from;
+    const float step = deltaTime * moveSpeed * playbackSpeed * playbackSpeedPlus;
+    if (glm::dot(way, way) > step * step) return proxy->ApplyPosition(from + engine::Normalized(way) * step);
+    proxy->ApplyPosition(moveDest);
+    moveSpeed = 0;
+    if (!jumping) return;
+    SetAnimatorSpeed(playbackSpeed * playbackSpeedPlus);
+    proxy->GetTransform()->LookAt(jumpDest);
+}
+
+void SkillTimelineRequest::JumpToNextTarget(float speed) {
+    if (dashEnable) return LogMgr::LogAlert("jump to next target but already in dash");
+    const uint32_t uid = skillCtx->CurrentHitTarget();
+    if (uid < 1) {
+        LogMgr::Log("jump to next target: canceled");
+        interrupted = true;
+        return;
+    }
+    LogMgr::LogFormat("jump to next target: {0}", uid);
+    const EntityProxy* target = EntityManager::Instance()->FindActorProxy(uid);
+    engine::Transform* self = GetExecutorTransform();
+    if (!target || !self) return;
+    jumpDest = target->GetTransform()->Position();
+    if (!std::exchange(jumping, true)) {
+        SetAnimatorSpeed(0);
+        jumpStart = self->Position();
+        if (CameraManager* cameras = CameraManager::Instance()) cameras->FreezePlayerCameraPosition(true);
+    }
+    moveSpeed = speed;
+    moveDest = jumpDest + engine::Normalized(jumpDest - self->Position()) * 1.5f;
+    self->LookAt(moveDest);
+}
+
+void SkillTimelineRequest::JumpBack() {
+    if (dashEnable || !jumping) {
+        return LogMgr::LogWarning("jump back not enable: dash already enabled or not jumping");
+    }
+    jumping = false;
+    SetAnimatorSpeed(playbackSpeed);
+    if (EntityProxy* proxy = actor->EntityProxy()) proxy->ApplyPosition(jumpStart);
+    moveSpeed = 0;
+    if (CameraManager* cameras = CameraManager::Instance()) cameras->FreezePlayerCameraPosition(false);
+}
+
+void SkillTimelineRequest::DoDash() {
+    if (jumping) JumpBack();
+    dashEnable = true;
+}
+
+void SkillTimelineRequest::DoShift(Vec3 shift, float duration) {
+    const engine::Transform* self = GetExecutorTransform();
+    if (duration <= 0 || dashEnable || !self) return;
+    const float length = engine::Length(shift);
+    const auto point = engine::Navigation::NearestPoint(self->PointToWorld(shift), length);
+    if (!point) return;
+    moveDest = *point;
+    moveSpeed = length / duration;
+}
+
+// --- Animation and model
+
+void SkillTimelineRequest::SetAnimatorSpeed(float speed) {
+    if (actor) actor->SetAnimatorSpeed(speed);
+}
+
+void SkillTimelineRequest::SetPlaybackSpeed(float speed) {
+    playbackSpeed = speed;
+    SetAnimatorSpeed(speed);
+}
+
+void SkillTimelineRequest::DoActionX(::ActionStage stage, std::string_view) {
+    actor->DoAction(AnimatorControl::AnimationNameForGenre(timelineTrack->actionGenre, stage));
+}
+
+void SkillTimelineRequest::DoGhost(bool on, float cycle, float shapeLife,
+                                   const std::shared_ptr<engine::Material>& material) {
+    ghosting += on ? 1 : -1;
+    actor->SwitchGhostShape(on, cycle, shapeLife, material);
+}
+
+void SkillTimelineRequest::DoHide(bool isHide) {
+    if (auto* body = dynamic_cast<Actor*>(actor)) body->SetEnabled(!isHide);
+}
+
+void SkillTimelineRequest::DoFlyHide(bool isHide, std::string_view socket) {
+    const engine::Transform* node =
+        actor->AppXXCom() ? actor->AppXXCom()->FindNodeSocket(AppearanceIdentity::Actor, socket) : nullptr;
+    if (!node) return;
+    for (engine::SceneObject* child : node->Owner()->Children()) child->SetActive(isHide);
+}
+
+void SkillTimelineRequest::DoWeapon(WeaponIdentity identity, WeaponState state, std::string_view socket, bool show) {
+    if (show) {
+        actor->ShowWeapon(identity, state, socket);
+    } else {
+        actor->HideWeapon(identity, state);
+    }
+}
+
+void SkillTimelineRequest::DoWeaponFade(WeaponIdentity identity, WeaponState state, std::string_view, float dura,
+                                        const std::shared_ptr<engine::Material>& targetMat,
+                                        std::string_view matPropName, const engine::Curve& animCurve) {
+    actor->FadeWeapon(identity, state, dura, targetMat, matPropName, animCurve);
+}
+
+void SkillTimelineRequest::DoSound(std::string_view eventName) {
+    auto* sound = TarnGame::WwiseManager::Instance();
+    const engine::Transform* self = GetExecutorTransform();
+    if (!sound || !self || sound->PostEvent(eventName, self->Owner())) return;
+    sound->DebugSkillLog(actor, skillCtx->SpellId(), eventName);
+}
+
+// --- Camera and light, for what the player does or is
+
+void SkillTimelineRequest::DoVibrate(float shakeTime, Vec3 shakeDirection, const engine::Curve& shakeSpeedCurve,
+                                     const engine::Curve& shakeMaxOffsetCurve) {
+    const Actor* controlled = game::Controlled();
+    const bool isPlayers =
+        dynamic_cast<MainRole*>(actor) || (controlled && controlled->UID == skillCtx->SponsorId());
+    CameraManager* cameras = CameraManager::Instance();
+    if (isPlayers && cameras) cameras->Shake(shakeTime, shakeDirection, shakeSpeedCurve, shakeMaxOffsetCurve);
+}
+
+void SkillTimelineRequest::DoCameraMove(float, float) {
+    if (dynamic_cast<MainRole*>(actor)) cameraMoved = true;
+}
+
+void SkillTimelineRequest::DoMotionBlur(bool flag) {
+    if (!dynamic_cast<MainRole*>(actor)) return;
+    motionblur = flag;
+    if (CameraManager* cameras = CameraManager::Instance()) cameras->SwitchMotionBlur(flag);
+}
+
+void SkillTimelineRequest::DoChangeMainLight(bool backToNormalflg, float duration, float desVal, float desLuminance,
+                                             LightCallback) {
+    changeMainLighting = !backToNormalflg;
+    LightManager* lights = LightManager::Instance();
+    if (!lights) return;
+    if (backToNormalflg) {
+        lights->TurnSkyColorBack(duration, {});
+    } else {
+        lights->ChangeMainLightIntensity(desVal, duration, desLuminance, {});
+    }
+}

@@ -1,0 +1,97 @@
+#include "combat/timeline/treasure_timeline_request.h"
+
+#include "appearance/animation/animator_control.h"
+#include "appearance/animation/animator_helper_com.h"
+#include "combat/timeline/timeline_items.h"
+#include "engine/base/time.h"
+#include "engine/navigation/navigation.h"
+#include "engine/scene/scene_object.h"
+#include "engine/scene/transform.h"
+#include "entity/model/treasure.h"
+#include "entity/proxies/treasure_proxy.h"
+
+using engine::Vec3;
+
+void TreasureTimelineRequest::Null() {
+    BaseSkillRequest::Null();
+    weapon = nullptr;
+    fired_ = 0;
+}
+
+engine::Transform* TreasureTimelineRequest::GetExecutorTransform() {
+    const EntityProxy* proxy = weapon ? weapon->EntityProxy() : nullptr;
+    return proxy ? proxy->GetTransform() : nullptr;
+}
+
+void TreasureTimelineRequest::OnStart() {
+    if (!weapon) return;
+    BaseSkillRequest::OnStart();
+    AnimatorHelperCom* animation = weapon->AnimCom();
+    if (!animation) return;
+    const STimelineTrack& track = *timelineTrack;
+    const std::pair<::ActionStage, const std::string&> stages[] = {{::ActionStage::Begin, track.actionBegin},
+                                                                   {::ActionStage::Loop, track.actionLoop},
+                                                                   {::ActionStage::End, track.actionEnd}};
+    for (const auto& [stage, clip] : stages) {
+        if (!clip.empty()) {
+            animation->OverrideAnimation(AnimatorControl::AnimationNameForGenre(track.actionGenre, stage), clip);
+        }
+    }
+}
+
+bool TreasureTimelineRequest::IsFinishedOnUpdate(float, float deltaTime) {
+    if (leftFreezeTime > 0) {
+        leftFreezeTime -= deltaTime;
+        if (leftFreezeTime >= 0) return false;
+        deltaTime = -leftFreezeTime;
+        DoUnfreeze();
+    } else if (freezing) {
+        DoUnfreeze();
+    }
+    engine::Transform* self = GetExecutorTransform();
+    if (self && moveSpeed > 0 && moveDest != engine::zero3) {
+        const Vec3 way = moveDest - self->Position();
+        const float step = engine::Time::Delta() * moveSpeed;
+        if (glm::dot(way, way) > step * step) {
+            self->SetPosition(self->Position() + engine::Normalized(way) * step);
+        } else {
+            self->SetPosition(moveDest);
+            moveSpeed = 0;
+        }
+    }
+    elapsedTime += deltaTime * playbackSpeed;
+    const PoolRef<TreasureTimelineRequest> request(this);
+    const STimelineTrack& track = *timelineTrack;
+    for (; fired_ < track.timelineItems.size(); ++fired_) {
+        const STimelineItem* item = track.timelineItems[fired_].get();
+        if (!item) continue;
+        if (item->fireTime > elapsedTime) break;
+        item->Trigger(this);
+        if (!request) return true;
+        if (const auto* action = dynamic_cast<const SPlayActionEvent*>(item)) actionStage = action->actionStage;
+    }
+    return elapsedTime >= track.duration;
+}
+
+void TreasureTimelineRequest::SetAnimatorSpeed(float speed) {
+    if (weapon) weapon->SetAnimatorSpeed(speed);
+}
+
+void TreasureTimelineRequest::SetPlaybackSpeed(float speed) {
+    playbackSpeed = speed;
+    SetAnimatorSpeed(speed);
+}
+
+void TreasureTimelineRequest::DoActionX(::ActionStage stage, std::string_view) {
+    weapon->DoAction(AnimatorControl::AnimationNameForGenre(timelineTrack->actionGenre, stage));
+}
+
+void TreasureTimelineRequest::DoShift(Vec3 shift, float duration) {
+    const engine::Transform* self = GetExecutorTransform();
+    if (duration <= 0 || !self) return;
+    const float length = engine::Length(shift);
+    const auto point = engine::Navigation::NearestPoint(self->PointToWorld(shift), length);
+    if (!point) return;
+    moveDest = *point;
+    moveSpeed = length / duration;
+}

@@ -1,0 +1,23 @@
+#pragma once
+// Plays a skill timeline on a treasure.
+
+#include "combat/timeline/base_skill_request.h"
+
+class Treasure;
+
+class TreasureTimelineRequest : public BaseSkillRequest {
+  public:
+    Treasure* weapon = nullptr;  // the executor, set after Assign
+
+    void Null() override;
+    void OnStart() override;
+    bool IsFinishedOnUpdate(float runningTime, float deltaTime) override;
+    void SetAnimatorSpeed(float speed) override;
+    void DoActionX(::ActionStage stage, std::string_view actionName) override;
+    void SetPlaybackSpeed(float speed) override;
+    void DoShift(engine::Vec3 shift, float duration) override;
+    engine::Transform* GetExecutorTransform() override;
+
+  private:
+    size_t fired_ = 0;  // so many of the items
+};

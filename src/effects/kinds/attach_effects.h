@@ -1,0 +1,29 @@
+#pragma once
+// Effects that are fastened to a socket.
+
+#include "effects/base_effect.h"
+
+namespace TarnGame {
+
+class AttachEffect : public BaseEffect {
+  public:
+    void OnResetImp() override;
+    void OnUpdate() override;
+    void DeleteEffect(bool force) override;  // without force one with a duration lives on until its end
+    void OnTraceTargetDestroy() override;
+
+  protected:
+    engine::Ref<engine::Transform> attachTransform;
+};
+
+class AttachSponsorEffect : public AttachEffect {
+  public:
+    void OnInit() override;
+};
+
+class AttachTargetEffect : public AttachEffect {
+  public:
+    void OnInit() override;
+};
+
+}  // namespace TarnGame

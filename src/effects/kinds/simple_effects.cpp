@@ -1,0 +1,57 @@
+#include "effects/kinds/simple_effects.h"
+
+#include "combat/timeline/timeline_assets.h"
+#include "engine/scene/transform.h"
+
+namespace TarnGame {
+
+void TimeLimitEffect::OnUpdate() {
+    MoveForward();
+    EndByDuration();
+}
+
+void TimeLimitEffect::DeleteEffect(bool force) {
+    if (force) return BaseEffect::DeleteEffect(force);
+    LetGo();
+}
+
+void ActionEffect::OnInit() {
+    BaseEffect::OnInit();
+    if (IsRemoving()) return;
+    if (!skillCtx) return RemoveSelf();
+    skillCtx->onSkillTerminated.Add(PoolCallback<void(uint32_t)>(this, &ActionEffect::OnSkillTerminated));
+}
+
+void ActionEffect::OnRemoveSelf() {
+    if (skillCtx) skillCtx->onSkillTerminated.Remove(PoolCallback<void(uint32_t)>(this, &ActionEffect::OnSkillTerminated));
+    BaseEffect::OnRemoveSelf();
+}
+
+void TranslateEffect::Init(const SEffectItem* record, uint32_t sponsor, engine::Vec3 destination, SkillPlayMode mode) {
+    effectEle = record;
+    playMode = mode;
+    sponsorId = sponsor;
+    targetPosition = destination;
+}
+
+void TranslateEffect::OnInit() {
+    BaseEffect::OnInit();
+    if (IsRemoving()) return;
+    if (skillCtx) targetPosition = skillCtx->Destination;
+    if (targetPosition == engine::Vec3(0)) return RemoveSelf();
+    transform()->LookAt(targetPosition);
+}
+
+void TranslateEffect::OnUpdate() {
+    if (!gameObject()) return;
+    MoveForward();
+    const engine::Vec3 way = targetPosition - transform()->Position();
+    if (glm::dot(way, way) <= 0.3f) OnReachDestination();
+}
+
+void TranslateEffect::OnReach() {
+    OnHitEventTriggered();
+    RemoveSelf();
+}
+
+}  // namespace TarnGame

@@ -1,0 +1,30 @@
+#include "effects/parts/effect_lod.h"
+
+#include "effects/performance_manager.h"
+#include "engine/gfx/quality.h"
+#include "engine/particles/particle_system.h"
+#include "engine/scene/scene_object.h"
+
+void EffectLod::Describe(engine::TypeBuilder<EffectLod>& type) {
+    type.Fields<&EffectLod::lod>();
+}
+
+void EffectLod::Started() {
+    if (PerformanceManager* quality = PerformanceManager::Instance()) quality->AddEffectToLogManager(this);
+}
+
+void EffectLod::Destroyed() {
+    if (PerformanceManager* quality = PerformanceManager::Instance()) quality->RemoveEffectToLogManager(this);
+}
+
+void EffectLod::UpdateLod() {
+    if (!Owner()->IsActiveInHierarchy()) return;
+    if (particles.empty()) {
+        Owner()->ForEachComponent<engine::ParticleSystem>(
+            [this](engine::ParticleSystem* system) { particles.push_back(system); });
+    }
+    for (const auto& system : particles) {
+        if (!system) continue;
+        engine::Quality::Level() < lod ? system->Stop() : system->Play();
+    }
+}

@@ -1,0 +1,23 @@
+#pragma once
+// Plays the particles below its object only from a quality level on.
+
+#include "engine/scene/component.h"
+
+namespace engine {
+class ParticleSystem;
+}
+
+class EffectLod : public engine::Component {
+    TARN_TYPE(EffectLod, engine::Component, "EffectLod")
+  public:
+    static void Describe(engine::TypeBuilder<EffectLod>& type);
+    int lod = 0;
+    void UpdateLod();
+
+    void Started() override;
+    void Enabled() override { UpdateLod(); }
+    void Destroyed() override;
+
+  private:
+    std::vector<engine::Ref<engine::ParticleSystem>> particles;
+};

@@ -1,0 +1,188 @@
+#include "entity/commands/move_active_command.h"
+
+#include "camera/input/input_manager.h"
+#include "combat/quests/quest_manager.h"
+#include "core/log.h"
+#include "engine/base/format.h"
+#include "engine/base/time.h"
+#include "engine/navigation/navigation_agent.h"
+#include "entity/components/attribute_com.h"
+#include "entity/components/server_cache_com.h"
+#include "world/game.h"
+#include "entity/model/main_role.h"
+#include "entity/proxies/actor_proxy.h"
+#include "world/level_manager.h"
+#include "world/path_manager.h"
+
+namespace {
+
+constexpr float mountDistance = 24;  // farther ways are ridden
+
+engine::Vec3 AlongGround(engine::Vec3 vector) {
+    return engine::Normalized(engine::Vec3(vector.x, 0, vector.z));
+}
+
+void Trace(std::string_view format, const Entity& entity, const EntityProxy* proxy) {
+    if (!proxy || !proxy->debugCommand) return;
+    LogMgr::LogAlertFormat(format, entity.UID, proxy->GetTransform()->Position(), engine::Time::Now());
+}
+
+}  // namespace
+
+void MoveActiveCommand::OnResetImp() {
+    Command::OnResetImp();
+    na = nullptr;
+    dest = dragVec = dragNor = engine::zero3;
+    timeLeftToUpdatePos = 0;
+    dirty = pathDirty = true;
+    cntStuckList.clear();
+    earliestFramePos = 0;
+    lastVeloc = engine::Vec2(0);
+}
+
+void MoveActiveCommand::SetDest(engine::Vec3 value) {
+    if (dest == value) return;
+    dest = value;
+    dirty = true;
+    if (value != engine::zero3) dragVec = engine::zero3;
+}
+
+void MoveActiveCommand::SetDragVec(engine::Vec3 value) {
+    if (dragVec == value) return;
+    dragVec = value;
+    dirty = true;
+    if (value != engine::zero3) dest = engine::zero3;
+}
+
+void MoveActiveCommand::RefreshAttribute(::Entity* entity) {
+    const int speed = static_cast<Actor*>(entity)->AttrCom()->GetAttribute(AttributeType::RunSpeed);
+    if (na) na->speed = Actor::SpeedServerToClient(speed);
+}
+
+void MoveActiveCommand::OnStart(::Entity* entity) {
+    auto* actor = static_cast<Actor*>(entity);
+    dirty = true;
+    proxy = actor->Proxy();
+    if (!proxy) {
+        Discarded = true;
+        return;
+    }
+    Trace("actor {0} move {1} start at {2}", *entity, proxy.Get());
+    na = actor->Proxy()->NavAgent();
+    if (na) {
+        na->updateRotation = false;
+        na->SetEnabled(true);
+    }
+    RefreshAttribute(entity);
+    cntStuckList.clear();
+    timeLeftToUpdatePos = 1;
+    actor->SetUpdateMoveDirty();
+    actor->CacheCom()->ClearCache();
+}
+
+bool MoveActiveCommand::IsFinishedOnUpdate(::Entity* entity) {
+    auto* actor = static_cast<Actor*>(entity);
+    const float delta = engine::Time::Delta();
+    age += delta;
+    timeLeftToUpdatePos -= delta;
+    if (timeLeftToUpdatePos < 0) {
+        actor->UpdatePositionToServer(false);
+        timeLeftToUpdatePos = 1;
+    }
+    if (!proxy) return true;
+    if (!na) return false;  // a newer command or a stop ends it
+    engine::Transform* body = proxy->GetTransform();
+    if (dirty) {
+        dirty = false;
+        if (dest != engine::zero3) {
+            na->SetStopped(false);
+            na->SetDestination(dest);
+            auto* player = dynamic_cast<MainRole*>(actor);
+            if (player && player->CheckMountCondition() && !proxy->CheckDistance(dest, mountDistance)) {
+                game::CallFight("AutoRideMount");
+            }
+            pathDirty = true;
+        } else {
+            na->SetStopped(true);
+            dragNor = AlongGround(dragVec);
+            body->LookAt(body->Position() + dragNor);
+        }
+    }
+    if (dragVec != engine::zero3) {
+        if (!na->IsActiveAndEnabled()) LogMgr::LogErrorFormat("The navigation agent of actor {0} is off", entity->UID);
+        na->SetStopped(true);
+        engine::Vec3 step = dragNor * (delta * na->speed);
+        const LevelManager* level = LevelManager::Instance();
+        const engine::Vec3 place = body->Position();
+        if (level && level->IsInPlane() && !level->InsidePlaneBound(place + step)) {
+            step = level->PositionWithinBound(place, step) - place;
+        }
+        actor->OnRun(na->speed);
+        na->Move(step);
+        actor->UpdateMoveToServer(dragNor);
+        return false;
+    }
+    if (na->IsStopped() || na->GetPathStatus() == engine::PathStatus::Invalid) return true;
+    const std::vector<engine::Vec3>& corners = na->Path().corners;
+    if (pathDirty && !corners.empty() && engine::SameVector(corners.back(), dest)) {
+        const QuestManager* quests = QuestManager::Instance();
+        PathManager* paths = PathManager::Instance();
+        if (quests && quests->CurTraceQuest() && paths) paths->SetCurrentPath(&na->Path());
+        InputManager* input = InputManager::Instance();
+        if (input && std::exchange(input->isAreaMapClick, false)) {
+            game::CallFight("RoleNavPoint", corners,
+                              static_cast<int>(corners.size()));
+        }
+        pathDirty = false;
+    }
+    const engine::Vec3 velocity = na->Velocity();
+    if (glm::distance(body->Position(), na->Destination()) <= glm::length(velocity) * delta) return true;
+    cachedNavMoveDir = AlongGround(velocity);
+    if (cachedNavMoveDir != engine::zero3) {
+        actor->OnRun(na->speed);
+        body->LookAt(body->Position() + cachedNavMoveDir);
+        actor->UpdateMoveToServer(cachedNavMoveDir);
+    } else {
+        actor->OnStop();
+    }
+    dirty = CheckStuck(velocity.x, velocity.z);
+    return false;
+}
+
+// A velocity that keeps turning sharply means that the agent runs to and fro.
+bool MoveActiveCommand::CheckStuck(float x, float z) {
+    const engine::Vec2 velocity{x, z};
+    const engine::Vec2 last = std::exchange(lastVeloc, velocity);
+    if (last == engine::Vec2(0)) return false;
+    const EnvVar& env = game::Env();
+    const bool turned = glm::dot(velocity, last) < std::cos(env.UnusualAngle);
+    if (cntStuckList.size() <= static_cast<size_t>(std::max(0, env.RecordFrameCnt))) {
+        cntStuckList.push_back(turned);
+        earliestFramePos = 0;
+    } else {
+        cntStuckList[earliestFramePos] = turned;
+        earliestFramePos = (earliestFramePos + 1) % static_cast<int>(cntStuckList.size());
+    }
+    const auto count = std::count(cntStuckList.begin(), cntStuckList.end(), true);
+    if (count < env.CheckUnusual) return false;
+    LogMgr::LogAlert(engine::Format("检测到连续帧中出现{0} 帧寻路异常", count));
+    return true;
+}
+
+void MoveActiveCommand::OnFinished(::Entity* entity, bool force) {
+    OnFinished(entity, force, 0);
+}
+
+void MoveActiveCommand::OnFinished(::Entity* entity, bool, float delay) {
+    auto* actor = static_cast<Actor*>(entity);
+    Trace("actor {0} move {1} end at {2}", *entity, proxy.Get());
+    actor->OnStop(delay);
+    if (na && na->IsEnabled()) {
+        na->SetStopped(true);
+        na->SetEnabled(false);
+    }
+    na = nullptr;
+    proxy = nullptr;
+    actor->UpdatePositionToServer(true);
+    if (PathManager* paths = PathManager::Instance()) paths->SetCurrentPath({});
+}

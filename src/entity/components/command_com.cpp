@@ -1,0 +1,177 @@
+#include "entity/components/command_com.h"
+
+#include "combat/skills/skill_move_commands.h"
+#include "combat/timeline/skill_timeline_request.h"
+#include "entity/commands/die_command.h"
+#include "entity/commands/move_active_command.h"
+#include "entity/commands/move_passive_command.h"
+#include "entity/model/entity.h"
+#include "entity/proxies/entity_proxy.h"
+
+namespace {
+
+template <class T>
+bool IsExactly(const Command* command) {
+    return command && typeid(*command) == typeid(T);
+}
+
+void GiveWay(Command& command) {
+    (command.IsBlocking() ? command.NeedDiscard : command.Discarded) = true;
+}
+
+const SkillXContext* CastOf(const SkillCommand* command) {
+    return command && command->data ? command->data->SkillContex() : nullptr;
+}
+
+}  // namespace
+
+// An actor is reset without its commands being told; what they hold goes back all the same.
+void CommandCom::OnResetImp() {
+    for (Command* command : std::exchange(cmdQueue, {})) Release(command);
+    if (Command* command = std::exchange(activeCommand, nullptr)) Release(command);
+    latestCommand = nullptr;
+}
+
+void CommandCom::Release(Command* command) {
+    if (depth_ > 0) {
+        released_.push_back(command);
+        return;
+    }
+    command->OnDeconstruct();
+    command->RecycleMe();
+}
+
+void CommandCom::PushCommand(Command* cmd) {
+    if (activeCommand) GiveWay(*activeCommand);
+    for (Command* command : cmdQueue) GiveWay(*command);
+    cmdQueue.push_back(cmd);
+    latestCommand = cmd;
+}
+
+Command* CommandCom::PopCommand() {
+    while (!cmdQueue.empty()) {
+        Command* command = cmdQueue.front();
+        cmdQueue.erase(cmdQueue.begin());
+        if (!command->Discarded) return command;
+        if (latestCommand == command) latestCommand = nullptr;
+        Release(command);
+    }
+    return nullptr;
+}
+
+bool CommandCom::UpdateCommand(::Entity* actor) {
+    ++depth_;
+    bool stopped = false;
+    for (;;) {
+        if (activeCommand && activeCommand->Discarded) {
+            Stop(actor, false, nullptr);
+            stopped = true;
+        }
+        if (!activeCommand) {
+            Command* next = PopCommand();
+            if (!next) break;
+            activeCommand = next;
+            if (EntityProxy* proxy = actor->EntityProxy()) proxy->SetRunningCommand(next);
+            next->OnStart(actor);
+        }
+        // Any call above may have stopped it, or the whole queue.
+        Command* running = activeCommand;
+        if (!running) continue;
+        if (running->Discarded) continue;
+        const bool finished = running->IsFinishedOnUpdate(actor);
+        if (running != activeCommand) continue;
+        if (!finished) break;
+        running->Discarded = true;
+    }
+    if (--depth_ == 0) {
+        for (Command* command : std::exchange(released_, {})) Release(command);
+    }
+    return stopped;
+}
+
+void CommandCom::Stop(::Entity* actor, bool force, const float* delay) {
+    Command* command = std::exchange(activeCommand, nullptr);
+    if (!command) return;
+    if (latestCommand == command) latestCommand = nullptr;
+    if (EntityProxy* proxy = actor->EntityProxy()) proxy->SetRunningCommand(nullptr);
+    ++depth_;
+    delay ? command->OnFinished(actor, force, *delay) : command->OnFinished(actor, force);
+    --depth_;
+    Release(command);
+}
+
+void CommandCom::StopCurrentCommand(::Entity* actor, bool force) {
+    Stop(actor, force, nullptr);
+}
+
+void CommandCom::StopCurrentCommand(::Entity* actor, bool force, float delay) {
+    Stop(actor, force, &delay);
+}
+
+void CommandCom::StopAllCommands(::Entity* actor, bool force) {
+    std::vector<Command*> waiting = std::exchange(cmdQueue, {});
+    Stop(actor, force, nullptr);
+    for (Command* command : waiting) {
+        if (latestCommand == command) latestCommand = nullptr;
+        Release(command);
+    }
+    if (cmdQueue.empty()) latestCommand = nullptr;
+}
+
+bool CommandCom::SyncAttackDamage(uint32_t series_id, DamageInfo* damage, bool ignoreSeriesId) {
+    const auto isOfSeries = [&](const SkillCommand* skill) {
+        const SkillXContext* cast = CastOf(skill);
+        return cast && cast->SeriesId() == series_id;
+    };
+    auto* running = dynamic_cast<SkillCommand*>(activeCommand);
+    if (running && (ignoreSeriesId || isOfSeries(running))) return running->SyncAttackDamage(damage);
+    for (Command* command : cmdQueue) {
+        auto* skill = dynamic_cast<SkillCommand*>(command);
+        if (isOfSeries(skill)) return skill->SyncAttackDamage(damage);
+    }
+    return false;
+}
+
+// --- What the actor is about
+
+bool CommandCom::IsActiveMoving() const {
+    return IsExactly<MoveActiveCommand>(latestCommand);
+}
+bool CommandCom::IsPassiveMoving() const {
+    return IsExactly<MovePassiveCommand>(latestCommand);
+}
+bool CommandCom::IsAttacking() const {
+    return dynamic_cast<const SkillCommand*>(latestCommand);
+}
+bool CommandCom::IsActiveMoveAttacking() const {
+    return IsExactly<SkillMoveActiveCommand>(latestCommand);
+}
+bool CommandCom::IsPassiveMoveAttacking() const {
+    return IsExactly<SkillMovePassiveCommand>(latestCommand);
+}
+bool CommandCom::IsCommandBlocking() const {
+    return latestCommand && latestCommand->IsBlocking();
+}
+bool CommandCom::IsPreparing() const {
+    const auto* skill = dynamic_cast<const SkillCommand*>(latestCommand);
+    return skill && skill->GetActionGenre() == ActionGenre::Prepare;
+}
+bool CommandCom::IsCasting() const {
+    const auto* skill = dynamic_cast<const SkillCommand*>(latestCommand);
+    return skill && (skill->GetActionGenre() == ActionGenre::Prepare || skill->GetActionGenre() == ActionGenre::Guide);
+}
+bool CommandCom::IsNormalAttack() const {
+    const auto* skill = dynamic_cast<const SkillCommand*>(latestCommand);
+    return skill && skill->IsNormalAttack();
+}
+bool CommandCom::IsHurting() const {
+    const auto* skill = dynamic_cast<const SkillCommand*>(latestCommand);
+    return skill && (skill->GetActionGenre() == ActionGenre::Hit || skill->GetActionGenre() == ActionGenre::HitBadly);
+}
+bool CommandCom::IsCollecting() const {
+    const SkillXContext* cast = CastOf(dynamic_cast<const SkillCommand*>(activeCommand));
+    return cast && cast->SpellId() == 0;
+}
+bool CommandCom::IsDying() const {
+    return IsExactly<DieCommand>(latestCommand);
+}

@@ -1,0 +1,74 @@
+#include "entity/components/server_cache_com.h"
+
+#include "engine/base/time.h"
+#include "world/game.h"
+#include "entity/model/actor.h"
+#include "entity/proxies/actor_proxy.h"
+#include "world/level_manager.h"
+
+void ServerCacheCom::OnResetImp() {
+    ClearCache();
+    stiffMap.clear();
+}
+
+void ServerCacheCom::CacheMove(int src_x, int src_y, int dest_x, int dest_y, int move_speed, int move_direction) {
+    stopData.reset();
+    moveData = {src_x, src_y, dest_x, dest_y, move_speed, move_direction, engine::Time::Real()};
+}
+
+void ServerCacheCom::CacheStop(int x, int y, int face_direction) {
+    moveData.reset();
+    stopData = {x, y, face_direction, engine::Time::Real()};
+}
+
+void ServerCacheCom::ClearCache() {
+    moveData.reset();
+    stopData.reset();
+}
+
+void ServerCacheCom::ApplyCache(Actor* actor) {
+    if (const auto stop = moveData ? std::nullopt : std::exchange(stopData, std::nullopt)) {
+        if (ActorProxy* proxy = actor->Proxy()) proxy->ResetPosition(stop->stop_x, stop->stop_y, stop->face_direction);
+        return;
+    }
+    if (!moveData) return;
+    const MoveData move = *moveData;
+    const LevelManager* level = LevelManager::Instance();
+    // In centimetres since it came.
+    const double gone = (engine::Time::RealExact() - move.time) * move.move_speed * Actor::CONST_SERVER_FPS;
+    const auto worldPoint = [&](double x, double y) {
+        return level->InterpreterFrom(static_cast<int>(x), static_cast<int>(y), true);
+    };
+    if (move.dest_x == 0 && move.dest_y == 0 && move.move_direction >= 0) {
+        const double angle = game::Env().Div2Radian(move.move_direction);
+        actor->ForceStopMove(worldPoint(move.src_x + gone * std::cos(angle) / Actor::UNIT_LENGTH,
+                                        move.src_y + gone * std::sin(angle) / Actor::UNIT_LENGTH),
+                             move.move_direction);
+        actor->MoveForwardFromServer(move.move_direction, move.move_speed);
+        return;
+    }
+    const double wayX = double(move.dest_x) - move.src_x, wayY = double(move.dest_y) - move.src_y;
+    const double length = std::hypot(wayX, wayY) * Actor::UNIT_LENGTH;
+    if (gone >= length) {
+        // It is over: the next time the actor is shown it stays where it is.
+        moveData.reset();
+        actor->TeleportTo(worldPoint(move.dest_x, move.dest_y), 0);
+        return;
+    }
+    const double x = move.src_x + gone * wayX / length, y = move.src_y + gone * wayY / length;
+    actor->ForceStopMove(worldPoint(x, y), 0);
+    actor->MoveToFromServer(static_cast<int>(x), static_cast<int>(y), move.dest_x, move.dest_y, move.move_speed);
+}
+
+void ServerCacheCom::CacheStiff(uint32_t series_id, uint32_t remain_frame) {
+    stiffMap[series_id] = remain_frame;
+}
+
+bool ServerCacheCom::CheckIfStiff(uint32_t series_id) const {
+    return GetStiffTime(series_id) > 0;
+}
+
+float ServerCacheCom::GetStiffTime(uint32_t series_id) const {
+    const auto found = stiffMap.find(series_id);
+    return found == stiffMap.end() ? 0 : static_cast<float>(found->second) / Actor::CONST_SERVER_FPS;
+}

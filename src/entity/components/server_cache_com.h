@@ -1,0 +1,30 @@
+#pragma once
+// Keeps the latest server move or stop of an actor that can't show it yet, and how long hits of a cast
+// stiffen it.
+
+#include <optional>
+#include <unordered_map>
+
+#include "entity/model/entity_com.h"
+#include "entity/records/move_data.h"
+
+class Actor;
+
+class ServerCacheCom : public EntityCom {
+  public:
+    void CacheMove(int src_x, int src_y, int dest_x, int dest_y, int move_speed, int move_direction);
+    void CacheStop(int x, int y, int face_direction);
+    void ClearCache();
+    void ApplyCache(Actor* actor);  // a move goes on from where it would be by now
+    void CacheStiff(uint32_t series_id, uint32_t remain_frame);
+    bool CheckIfStiff(uint32_t series_id) const;
+    float GetStiffTime(uint32_t series_id) const;  // seconds
+
+    EntityComType ComType() const override { return EntityComType::ServerCache; }
+    void OnResetImp() override;
+
+  private:
+    std::optional<MoveData> moveData;
+    std::optional<StopData> stopData;
+    std::unordered_map<uint32_t, uint32_t> stiffMap;
+};

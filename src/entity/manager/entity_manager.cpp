@@ -1,0 +1,505 @@
+#include "entity/manager/entity_manager.h"
+
+#include "camera/input/input_manager.h"
+#include "combat/ai/ai_manager_x.h"
+#include "combat/items/item_manager.h"
+#include "combat/skills/missile.h"
+#include "combat/skills/skill_strategy.h"
+#include "start/game_state_manager.h"
+#include "core/log.h"
+#include "engine/base/guard.h"
+#include "engine/gfx/renderer.h"
+#include "entity/components/server_cache_com.h"
+#include "world/game.h"
+#include "entity/model/doodad.h"
+#include "entity/model/drop_item.h"
+#include "entity/model/dummy_role.h"
+#include "entity/model/main_role.h"
+#include "entity/model/npc.h"
+#include "entity/model/pet.h"
+#include "entity/proxies/actor_proxy.h"
+#include "entity/proxies/corpse_item.h"
+#include "entity/proxies/doodad_proxy.h"
+#include "entity/proxies/drop_item_proxy.h"
+#include "entity/strategies/component_strategy.h"
+#include "entity/strategies/friend_strategy.h"
+#include "entity/strategies/interact_strategy.h"
+#include "world/level_manager.h"
+
+namespace {
+
+constexpr int petFreeLevel = 1030;
+
+template <class T>
+T* Find(const engine::OrderedMap<uint32_t, T*>& registry, uint32_t uid) {
+    T* const* found = registry.Find(uid);
+    return found ? *found : nullptr;
+}
+
+template <class T>
+T* Shared() {
+    static T strategy;
+    return &strategy;
+}
+
+std::string KindText(uint32_t uid) {
+    const auto kind = static_cast<int64_t>(uid >> 28);
+    const std::string_view name = DescribeEnum(ObjectType()).NameOf(kind);
+    return name.empty() ? std::to_string(kind) : std::string(name);
+}
+
+}  // namespace
+
+// --- Shared strategies
+
+FriendStrategyActorDummyRoleAndPet* EntityManager::GetFriendStrategyActorDummyRoleAndPet() {
+    return Shared<FriendStrategyActorDummyRoleAndPet>();
+}
+FriendStrategyAlwaysEnemy* EntityManager::GetFriendStrategyAlwaysEnemy() {
+    return Shared<FriendStrategyAlwaysEnemy>();
+}
+FriendStrategyAlwaysFriend* EntityManager::GetFriendStrategyAlwaysFriend() {
+    return Shared<FriendStrategyAlwaysFriend>();
+}
+FriendStrategyNPC* EntityManager::GetFriendStrategyNPC() {
+    return Shared<FriendStrategyNPC>();
+}
+FriendStrategyRole* EntityManager::GetFriendStrategyRole() {
+    return Shared<FriendStrategyRole>();
+}
+InteractStrategyNpc* EntityManager::GetInteractStrategyNpc() {
+    return Shared<InteractStrategyNpc>();
+}
+InteractStrategyRole* EntityManager::GetInteractStrategyRole() {
+    return Shared<InteractStrategyRole>();
+}
+InteractStrategyDoodad* EntityManager::GetInteractStrategyDoodad() {
+    return Shared<InteractStrategyDoodad>();
+}
+ComponentStrategyDoodad* EntityManager::GetComponentStrategyDoodad() {
+    return Shared<ComponentStrategyDoodad>();
+}
+ComponentStrategyNpc* EntityManager::GetComponentStrategyNpc() {
+    return Shared<ComponentStrategyNpc>();
+}
+ComponentStrategyPet* EntityManager::GetComponentStrategyPet() {
+    return Shared<ComponentStrategyPet>();
+}
+ComponentStrategyRole* EntityManager::GetComponentStrategyRole() {
+    return Shared<ComponentStrategyRole>();
+}
+SkillStrategyActor* EntityManager::GetSkillStrategyActor() {
+    return Shared<SkillStrategyActor>();
+}
+SkillStrategyDoodad* EntityManager::GetSkillStrategyDoodad() {
+    return Shared<SkillStrategyDoodad>();
+}
+
+// --- Appear
+
+void EntityManager::HandleCharAppearRawData(uint32_t char_id, int x, int y, int face_direction, int move_state,
+                                            int move_speed, int cur_hp, int max_hp, int, int, int invisible,
+                                            int appear_type, int pkColor) {
+    HandleCharAppear({.char_id = char_id,
+                      .x = x,
+                      .y = y,
+                      .face_direction = face_direction,
+                      .move_state = move_state,
+                      .move_speed = move_speed,
+                      .cur_hp = cur_hp,
+                      .max_hp = max_hp,
+                      .invisible = invisible != 0,
+                      .appear_type = appear_type,
+                      .pk_color = pkColor});
+}
+
+Actor* EntityManager::SpawnCharacter(const CharAppearData& data) {
+    switch (KindOf(data.char_id)) {
+        case ObjectType::npc: return SpawnEntity<Npc>();
+        case ObjectType::role: {
+            if (beginGameData && beginGameData->role_id == data.char_id) return mainRole = SpawnEntity<::MainRole>();
+            Role* role = SpawnEntity<Role>();
+            role->SetAppearData(data);
+            role->UpdateFriendState();
+            return role;
+        }
+        case ObjectType::roleDummy: return SpawnEntity<DummyRole>();
+        case ObjectType::fakeRole: return SpawnEntity<Role>();
+        case ObjectType::fakePet: return SpawnEntity<Pet>();
+        case ObjectType::pet: {
+            const LevelManager* level = LevelManager::Instance();
+            return level && level->CurrentLevelId() == petFreeLevel ? nullptr : SpawnEntity<Pet>();
+        }
+        default: return nullptr;
+    }
+}
+
+void EntityManager::HandleCharAppear(const CharAppearData& data) {
+    Actor* actor = FindActor(data.char_id);
+    if (!actor) {
+        actor = SpawnCharacter(data);
+        if (!actor) return;
+        characters[data.char_id] = actor;
+        auto* role = dynamic_cast<Role*>(actor);
+        if (role && role != mainRole && !dynamic_cast<DummyRole*>(role)) {
+            roles_other.push_back(role);
+            SetNeedUpdateRoles();
+        }
+    } else if (auto* player = dynamic_cast<::MainRole*>(actor); player && !mainRole) {
+        // The game was left and entered again while the server kept the role.
+        mainRole = player;
+        if (InputManager* input = InputManager::Instance()) input->SetControllingActor(player);
+    }
+    actor->SetAppearData(data);
+    const auto state = static_cast<COMMON_DEF::CHAR_MOVE_STATE>(data.move_state);
+    if (state == COMMON_DEF::CHAR_MOVE_STATE::cmsRun || state == COMMON_DEF::CHAR_MOVE_STATE::cmsMove) {
+        actor->CacheCom()->CacheMove(data.x, data.y, 0, 0, data.move_speed, data.face_direction);
+    } else {
+        actor->CacheCom()->CacheStop(data.x, data.y, data.face_direction);
+    }
+    CreateProxy(actor);
+}
+
+void EntityManager::HandleDoodadRawAppear(uint32_t doodad_id, int doodad_template_id, int x, int y,
+                                          int face_direction, int doodad_state) {
+    HandleDoodadAppear({doodad_id, doodad_template_id, x, y, face_direction, doodad_state});
+}
+
+void EntityManager::HandleDoodadAppear(const DoodadAppearData& data) {
+    Doodad* doodad = FindDoodad(data.doodad_id);
+    if (!doodad) doodads[data.doodad_id] = doodad = SpawnEntity<Doodad>();
+    doodad->SetAppearData(data);
+    CreateProxy(doodad);
+}
+
+void EntityManager::HandleMissleRawAppear(uint32_t missile_id, uint32_t owner_id, int missile_template_id, int x,
+                                          int y, uint32_t remain_frame, int face_direction, int dest_x, int dest_y) {
+    HandleMissileAppear(
+        {missile_id, owner_id, missile_template_id, x, y, remain_frame, face_direction, dest_x, dest_y});
+}
+
+void EntityManager::HandleMissileAppear(const MissileAppearData& data) {
+    Missile* missile = FindMissile(data.missile_id);
+    if (!missile) missiles[data.missile_id] = missile = SpawnEntity<Missile>();
+    missile->SetAppearData(data);
+    CreateProxy(missile);
+}
+
+void EntityManager::HandleRawDropItemAppear(uint32_t srcId, int x, int y, uint32_t dropId, int itemCount, int itemId,
+                                            int npcId, int ownerId) {
+    HandleDropItemAppear({srcId, x, y, dropId, itemCount, itemId, ownerId, npcId});
+}
+
+void EntityManager::HandleDropItemAppear(const DropItemData& data) {
+    DropItem* drop = Find(dropItems, data.dropId);
+    if (drop) {
+        drop->SetDropItemData(data);
+    } else {
+        drop = SpawnEntity<DropItem>();
+        drop->SetData(data);
+        dropItems[data.dropId] = drop;
+    }
+    if (mainRole && !mainRole->AcceptEffect) mainRole->OnAddItemDropGetEffect();
+    CreateProxy(drop);
+    ItemManager::AddDropItemToQueue(data.dropId);
+}
+
+// --- Disappear
+
+void EntityManager::HandleEntityDisappear(uint32_t uid, int disappear_type) {
+    engine::CallGuarded("Disappearing", [&] {
+        switch (KindOf(uid)) {
+            case ObjectType::role:
+            case ObjectType::npc:
+            case ObjectType::roleDummy:
+            case ObjectType::fakeRole:
+            case ObjectType::fakePet:
+            case ObjectType::pet: return HandleCharDisappear(uid, disappear_type);
+            case ObjectType::doodad: return HandleDoodadDisappear(uid, disappear_type);
+            case ObjectType::missile: return HandleMissileDisappear(uid, disappear_type);
+            case ObjectType::drop: return HandleDropItemDisappear(uid, disappear_type);
+            default: LogMgr::LogWarningFormat("entity {0} disappear not implement", KindText(uid));
+        }
+    });
+}
+
+// Scripts that hear of it may send the same disappearance again.
+void EntityManager::HandleCharDisappear(uint32_t char_id, int) {
+    Actor* actor = FindActor(char_id);
+    if (!actor || !leaving_.insert(char_id).second) return;
+    UnRegisterWarmUpAnim(actor);
+    actor->OnDelete(0);
+    DeleteProxy(char_id);
+    characters.Remove(char_id);
+    leaving_.erase(char_id);
+    auto* role = dynamic_cast<Role*>(actor);
+    if (role) {
+        std::erase(roles_other, role);
+        std::erase(roles_attack, role);
+        std::erase(visibleRoles, role);
+        SetNeedUpdateRoles();
+    }
+    if (actor == mainRole) mainRole = nullptr;
+    InputManager* input = InputManager::Instance();
+    if (input && input->ControllingActor() == actor) input->SetControllingActor(nullptr);
+    RecycleEntity(actor);
+    if (AIManagerX* ai = AIManagerX::Instance()) ai->OnEntityDisappear(char_id);
+}
+
+void EntityManager::HandleDoodadDisappear(uint32_t doodad_id, int) {
+    Doodad* doodad = FindDoodad(doodad_id);
+    if (!doodad || !leaving_.insert(doodad_id).second) return;
+    UnRegisterWarmUpAnim(doodad);
+    doodad->OnDelete(0);
+    DeleteProxy(doodad_id);
+    doodads.Remove(doodad_id);
+    leaving_.erase(doodad_id);
+    RecycleEntity(doodad);
+    if (AIManagerX* ai = AIManagerX::Instance()) ai->OnEntityDisappear(doodad_id);
+}
+
+void EntityManager::HandleMissileDisappear(uint32_t missile_id, int) {
+    Missile* missile = FindMissile(missile_id);
+    if (!missile) return;
+    UnRegisterWarmUpAnim(missile);
+    DeleteProxy(missile_id);
+    missiles.Remove(missile_id);
+    RecycleEntity(missile);
+}
+
+void EntityManager::HandleDropItemDisappear(uint32_t drop_id, int) {
+    DropItem* drop = Find(dropItems, drop_id);
+    if (!drop) return;
+    UnRegisterWarmUpAnim(drop);
+    if (!mainRole) return;
+    StartDropItemAni(*drop);
+    DeleteProxy(drop_id);
+    dropItems.Remove(drop_id);
+    RecycleEntity(drop);
+}
+
+void EntityManager::HandleLocalDropItemDisappear(uint32_t drop_id, int disappear_type) {
+    engine::CallGuarded("Disappearing", [&] { HandleDropItemDisappear(drop_id, disappear_type); });
+}
+
+// --- Look-ups
+
+Actor* EntityManager::FindActor(uint32_t uid) const {
+    return Find(characters, uid);
+}
+Doodad* EntityManager::FindDoodad(uint32_t uid) const {
+    return Find(doodads, uid);
+}
+Missile* EntityManager::FindMissile(uint32_t uid) const {
+    return Find(missiles, uid);
+}
+
+EntityProxy* EntityManager::FindProxy(uint32_t uid) const {
+    const auto found = proxies.find(uid);
+    return found == proxies.end() ? nullptr : found->second.Get();
+}
+ActorProxy* EntityManager::FindActorProxy(uint32_t uid) const {
+    return dynamic_cast<ActorProxy*>(FindProxy(uid));
+}
+DoodadProxy* EntityManager::FindDoodadProxy(uint32_t uid) const {
+    return dynamic_cast<DoodadProxy*>(FindProxy(uid));
+}
+engine::Transform* EntityManager::FindActorTransform(uint32_t uid) const {
+    const EntityProxy* proxy = FindProxy(uid);
+    return proxy ? proxy->GetTransform() : nullptr;
+}
+
+// --- The player's role, pets
+
+void EntityManager::SetBeginGameData(const SyncBeginData& data) {
+    beginGameData = data;
+    currentDropItem = {};
+    if (FindActor(data.role_id)) return;
+    mainRole = SpawnEntity<::MainRole>();
+    mainRole->UID = data.role_id;
+    characters[data.role_id] = mainRole;
+    if (InputManager* input = InputManager::Instance()) input->SetControllingActor(mainRole);
+}
+
+void EntityManager::AddRoleHasPets(uint32_t hostId, uint32_t petId) {
+    std::vector<uint32_t>& pets = roleOwnPetsMap[hostId];
+    if (std::find(pets.begin(), pets.end(), petId) == pets.end()) pets.push_back(petId);
+}
+
+void EntityManager::RemoveRoleHasPets(uint32_t hostId, uint32_t petId) {
+    const auto found = roleOwnPetsMap.find(hostId);
+    if (found == roleOwnPetsMap.end()) return;
+    std::erase(found->second, petId);
+    if (found->second.empty()) roleOwnPetsMap.erase(found);
+}
+
+std::vector<uint32_t> EntityManager::GetPetId(uint32_t hostId) const {
+    const auto found = roleOwnPetsMap.find(hostId);
+    return found == roleOwnPetsMap.end() ? std::vector<uint32_t>() : found->second;
+}
+
+uint32_t EntityManager::GetHostId(const Pet* pet) const {
+    return pet && pet->DetailData() ? pet->DetailData()->host_id : 0;
+}
+
+void EntityManager::CleanCurrnetAppearData() {
+    characters.Clear();
+    roles_other.clear();
+    roles_attack.clear();
+    visibleRoles.clear();
+}
+
+// --- Proxies and pools
+
+void EntityManager::CreateProxy(Entity* entity) {
+    if (!entity) {
+        LogMgr::LogAlert("create proxy failed: entity is null");
+        return;
+    }
+    const uint32_t uid = entity->UID;
+    if (FindProxy(uid)) {
+        LogMgr::LogFormat("create proxy fail: {0} already exist", uid);
+        return;
+    }
+    EntityProxy* proxy = nullptr;
+    if (auto* actor = dynamic_cast<Actor*>(entity)) {
+        auto* body = TryCreateUseRecycledOrNew<ActorProxy>(uid);
+        actor->SetProxy(body);
+        proxy = body;
+    } else if (auto* doodad = dynamic_cast<Doodad*>(entity)) {
+        auto* body = TryCreateUseRecycledOrNew<DoodadProxy>(uid);
+        doodad->SetProxy(body);
+        body->RefreshCollider();
+        proxy = body;
+    } else if (auto* missile = dynamic_cast<Missile*>(entity)) {
+        auto* body = TryCreateUseRecycledOrNew<MissileProxy>(uid);
+        missile->SetProxy(body);
+        proxy = body;
+    } else if (auto* drop = dynamic_cast<DropItem*>(entity)) {
+        auto* body = TryCreateUseRecycledOrNew<DropItemProxy>(uid);
+        drop->SetProxy(body);
+        proxy = body;
+    }
+    if (!proxy) return;
+    proxy->Owner()->SetParent(Owner(), true);
+    proxies[uid] = proxy;
+    proxy->Reset();
+}
+
+EntityProxy* EntityManager::TakeProxy(const engine::TypeInfo& type) {
+    auto& idle = wastedMap[&type];
+    while (!idle.empty()) {
+        EntityProxy* proxy = idle.front().Get();
+        idle.pop_front();
+        if (!proxy) continue;
+        proxy->Recycled = false;
+        return proxy;
+    }
+    return static_cast<EntityProxy*>(engine::SceneObject::Create("")->AddComponent(type));
+}
+
+void EntityManager::DeleteProxy(uint32_t uid, bool) {
+    EntityProxy* proxy = FindProxy(uid);
+    proxies.erase(uid);
+    if (!proxy) {
+        LogMgr::LogFormat("delete proxy fail: {0} not exist", uid);
+        return;
+    }
+    proxy->Hide();
+    proxy->BeforeDestroy();
+    Recycle(proxy);
+}
+
+void EntityManager::Recycle(EntityProxy* proxy) {
+    wastedMap[&proxy->Type()].emplace_back(proxy);
+    proxy->ForceClearOccupiedHud();
+    Unlink(*proxy);
+    proxy->Recycled = true;
+    proxy->Owner()->SetParent(cachedObject.Get(), true);
+}
+
+// Neither may find the other once each serves somebody else.
+void EntityManager::Unlink(EntityProxy& proxy) {
+    if (auto* body = dynamic_cast<ActorProxy*>(&proxy)) {
+        if (Actor* actor = body->Actor(); actor && actor->Proxy() == body) actor->SetProxy(nullptr);
+        body->SetActor(nullptr);
+    } else if (auto* thing = dynamic_cast<DoodadProxy*>(&proxy)) {
+        if (Doodad* doodad = thing->Doodad(); doodad && doodad->Proxy() == thing) doodad->SetProxy(nullptr);
+        thing->SetDoodad(nullptr);
+    } else if (auto* item = dynamic_cast<DropItemProxy*>(&proxy)) {
+        if (DropItem* drop = item->DropItem(); drop && drop->Proxy() == item) drop->SetProxy(nullptr);
+        item->SetDropItem(nullptr);
+    } else if (auto* flying = dynamic_cast<MissileProxy*>(&proxy)) {
+        if (Missile* missile = flying->Missile(); missile && missile->Proxy() == flying) missile->SetProxy(nullptr);
+        flying->SetMissile(nullptr);
+    }
+}
+
+void EntityManager::RecycleEntity(Entity* entity) {
+    if (entity) entity->RecycleMe();
+}
+
+void EntityManager::ShowAllProxiesIfNot() {
+    // Showing calls the scripts, which may add or remove some.
+    std::vector<uint32_t> order;
+    if (mainRole) order.push_back(mainRole->UID);
+    for (const auto& [uid, actor] : characters) {
+        if (dynamic_cast<Npc*>(actor)) order.push_back(uid);
+    }
+    for (const auto& [uid, actor] : characters) {
+        if (dynamic_cast<Role*>(actor)) order.push_back(uid);
+    }
+    for (const auto& [uid, doodad] : doodads) order.push_back(uid);
+    for (const auto& [uid, missile] : missiles) order.push_back(uid);
+    for (const uint32_t uid : order) {
+        if (EntityProxy* proxy = FindProxy(uid)) proxy->Show();
+    }
+}
+
+CorpseItem* EntityManager::QueryCorpse() {
+    CorpseItem* corpse = nullptr;
+    while (!corpse && !wasteCorpseQueue.empty()) {
+        corpse = wasteCorpseQueue.front().Get();
+        wasteCorpseQueue.pop_front();
+    }
+    if (!corpse) {
+        engine::SceneObject* object = engine::SceneObject::Create("Corpse");
+        auto* filter = object->AddComponent<engine::MeshFilter>();
+        auto* renderer = object->AddComponent<engine::MeshRenderer>();
+        renderer->castsShadows = renderer->receivesShadows = false;
+        corpse = object->AddComponent<CorpseItem>();
+        corpse->meshFilter = filter;
+        corpse->meshRenderer = renderer;
+    }
+    corpse->Owner()->SetParent(Owner(), true);
+    return corpse;
+}
+
+void EntityManager::ReleaseCorpse(CorpseItem* corpse) {
+    corpse->ReleaseCreatedAssets();
+    wasteCorpseQueue.emplace_back(corpse);
+    corpse->Owner()->SetParent(cachedObject.Get(), true);
+}
+
+// --- Life
+
+void EntityManager::OnLeaveGame() {
+    mainRole = nullptr;
+    DelFakeActor();
+}
+
+void EntityManager::Destroyed() {
+    if (GameStateManager::IsQuiting()) return;
+    VoskSingleton::Destroyed();
+    std::vector<uint32_t> uids;
+    for (const auto& [uid, proxy] : proxies) uids.push_back(uid);
+    for (const uint32_t uid : uids) DeleteProxy(uid);
+    if (mainRole) mainRole->OnDeleteItemDropGetEffect();
+    characters.Clear();
+    doodads.Clear();
+    missiles.Clear();
+    warmupSpecEntityList.clear();
+    currentDropItem = {};
+    IsBossHomeFatigue = false;
+    DelFakeActor();
+}

@@ -1,0 +1,174 @@
+// What is made before it is needed: pools at start-up, models while a level loads, animations one a frame.
+
+#include "appearance/animation/animator_helper.h"
+#include "appearance/dress/dress_skill_command.h"
+#include "combat/skills/missile.h"
+#include "combat/skills/skill_move_commands.h"
+#include "core/log.h"
+#include "data/schema/items.h"
+#include "data/schema/npcs.h"
+#include "data/static_data_manager.h"
+#include "data/tables/appearance.h"
+#include "data/tables/fashion.h"
+#include "data/tables/spawn.h"
+#include "engine/base/format.h"
+#include "entity/commands/move_active_command.h"
+#include "entity/commands/move_passive_command.h"
+#include "entity/commands/treasure_command.h"
+#include "entity/components/operation_com.h"
+#include "world/game.h"
+#include "entity/manager/entity_manager.h"
+#include "entity/model/doodad.h"
+#include "entity/model/drop_item.h"
+#include "entity/model/dummy_role.h"
+#include "entity/model/npc.h"
+#include "entity/model/pet.h"
+#include "entity/proxies/actor_proxy.h"
+#include "entity/proxies/doodad_proxy.h"
+#include "entity/proxies/drop_item_proxy.h"
+#include "resources/pool_asset_manager.h"
+
+namespace {
+
+bool IsTemplate(std::string_view path) {
+    constexpr std::string_view extension = ".prefab";
+    if (path.size() <= extension.size()) return false;
+    return std::equal(extension.begin(), extension.end(), path.end() - extension.size(),
+                      [](char a, char b) { return a == std::tolower(static_cast<unsigned char>(b)); });
+}
+
+// Takes `count` of each and gives all back, so that each pool holds that many.
+template <class... T>
+void FillPools(int count) {
+    std::vector<SelfRecyleObject*> taken;
+    for (int i = 0; i < count; ++i) (taken.push_back(SelfRecycleObjectPool<T>::Instance()->SpawnObject()), ...);
+    for (SelfRecyleObject* object : taken) {
+        if (auto* entity = dynamic_cast<Entity*>(object)) entity->OnDelete(0.0f);
+        object->RecycleMe();
+    }
+}
+
+template <class T>
+void FillProxies(EntityManager& manager, int count) {
+    std::vector<EntityProxy*> taken;
+    for (int i = 0; i < count; ++i) taken.push_back(manager.TryCreateUseRecycledOrNew<T>());
+    for (EntityProxy* proxy : taken) manager.Recycle(proxy);
+}
+
+}  // namespace
+
+engine::Routine EntityManager::Init() {
+    StartRoutine(InitConfig());
+    co_return;
+}
+
+engine::Routine EntityManager::InitConfig() {
+    progress = 0;
+    co_await engine::WaitUntil([] { return StaticDataManager::Instance()->InitProgress() >= 1; });
+    engine::SceneObject* waste = engine::SceneObject::Create("WastePool");
+    waste->SetParent(Owner(), false);
+    waste->SetActive(false);
+    cachedObject = waste;
+    const EnvVar& env = game::Env();
+    FillProxies<ActorProxy>(*this, env.preCachedActorProxyNumber);
+    FillPools<Role, DummyRole, Npc, Pet, TreasureCommand, DressSkillCommand, SkillMoveActiveCommand,
+              SkillMovePassiveCommand, MovePassiveCommand, MoveActiveCommand>(env.preCachedActorProxyNumber);
+    FillProxies<DoodadProxy>(*this, env.preCachedDoodadProxyNumber);
+    FillPools<Doodad>(env.preCachedDoodadProxyNumber);
+    FillProxies<MissileProxy>(*this, env.preCachedMissleProxyNumber);
+    FillPools<Missile>(env.preCachedMissleProxyNumber);
+    FillProxies<DropItemProxy>(*this, env.preCachedDropItemProxyNumber);
+    FillPools<DropItem>(env.preCachedDropItemProxyNumber);
+    OperationCom::InitStatic();
+    progress = 1;
+}
+
+void EntityManager::Update() {
+    if (!game::IsPlaying()) return;
+    UpdateVisibleRoles();
+    if (!warmupSpecEntityList.empty()) {
+        Entity* entity = warmupSpecEntityList.front();
+        warmupSpecEntityList.erase(warmupSpecEntityList.begin());
+        entity->WarmUp(Entity::Anim);
+    }
+    ShowDropItemAni();
+}
+
+void EntityManager::RegisterWarmUpAnim(Entity* entity, int spec) {
+    if (spec != Entity::Anim) return;
+    const auto found = std::find(warmupSpecEntityList.begin(), warmupSpecEntityList.end(), entity);
+    if (found == warmupSpecEntityList.end()) warmupSpecEntityList.push_back(entity);
+}
+
+void EntityManager::UnRegisterWarmUpAnim(Entity* entity) {
+    std::erase(warmupSpecEntityList, entity);
+}
+
+// --- While a level loads
+
+void EntityManager::WarmUpModel(std::string_view path) {
+    if (path.empty()) return;
+    ++warmupCount;
+    PoolAssetManager::Instance()->Load(
+        path, {this, [this, path = std::string(path)](bool, engine::SceneObject* object) {
+                   --warmupCount;
+                   PoolAssetManager* pools = PoolAssetManager::Instance();
+                   if (object && pools) pools->Unload(path, object);
+               }});
+}
+
+void EntityManager::WarmUp() {
+    game::CallFight("WarmUpOnLoading");
+    const VoskStaticDataCenter* data = game::Data();
+    if (!data) return;
+    std::vector<std::string> dropModels;
+    if (data->itemDropModelsTable) {
+        for (const auto& model : data->itemDropModelsTable->datalist) {
+            const auto* looks = game::Row(&VoskStaticDataCenter::appearanceTable, model.AppearanceID);
+            if (looks && IsTemplate(looks->skeleton)) dropModels.emplace_back(looks->skeleton);
+        }
+    }
+    std::sort(dropModels.begin(), dropModels.end());
+    dropModels.erase(std::unique(dropModels.begin(), dropModels.end()), dropModels.end());
+    for (const std::string& path : dropModels) WarmUpModel(path);
+
+    for (const int mountId : std::exchange(preloadMountIds, {})) {
+        const auto* fashion = game::Row(&VoskStaticDataCenter::fashionTable, mountId);
+        const auto* looks =
+            fashion ? game::Row(&VoskStaticDataCenter::highResAppearanceTable, fashion->appearance) : nullptr;
+        if (!looks) continue;
+        WarmUpModel(looks->ride.skeleton);
+        WarmUpModel(looks->ride.skin);
+    }
+
+    LogMgr::Log(engine::Format("预加载NPc列表长度{0}", preloadNpcList.size()));
+    const auto warmAnimation = [](bool, engine::SceneObject* object) {
+        auto* helper = object ? object->GetComponent<AnimatorHelper>() : nullptr;
+        if (helper) helper->LoadDefaultAnimation("idle", "");
+    };
+    for (const std::string& id : std::exchange(preloadNpcList, {})) {
+        const auto* looks = game::Row(&VoskStaticDataCenter::highResAppearanceTable, id);
+        if (!looks) continue;
+        PoolAssetManager* pools = PoolAssetManager::Instance();
+        if (!looks->skeleton.empty()) pools->Load(looks->skeleton, warmAnimation);
+        for (const auto& skin : looks->skins) {
+            if (!skin.empty()) pools->Load(skin, warmAnimation);
+        }
+    }
+}
+
+void EntityManager::RegisterPreloadNpc(int sceneId) {
+    const VoskStaticDataCenter* data = game::Data();
+    const auto* group = data && data->spawnTable ? data->spawnTable->FindGroup(sceneId) : nullptr;
+    if (!group) return;
+    for (const int id : group->groupedElements) {
+        const auto* spawn = game::Row(&VoskStaticDataCenter::spawnTable, id);
+        if (!spawn || static_cast<int>(spawn->ObjectType) != static_cast<int>(ObjectType::npc)) continue;
+        const auto* npc = game::Row(&VoskStaticDataCenter::npcTable, spawn->ObjectId);
+        if (!npc) continue;
+        const std::string appearance(npc->appearanceId);
+        if (std::find(preloadNpcList.begin(), preloadNpcList.end(), appearance) == preloadNpcList.end()) {
+            preloadNpcList.push_back(appearance);
+        }
+    }
+}

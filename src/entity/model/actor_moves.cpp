@@ -1,0 +1,274 @@
+// An actor's moves: the player's orders, and what the server tells of others.
+
+#include "camera/input/input_manager.h"
+#include "combat/ai/ai_manager_x.h"
+#include "combat/skills/skill_manager.h"
+#include "combat/skills/skill_move_commands.h"
+#include "core/log.h"
+#include "engine/base/time.h"
+#include "entity/commands/move_active_command.h"
+#include "entity/commands/move_passive_command.h"
+#include "entity/components/command_com.h"
+#include "entity/components/operation_com.h"
+#include "entity/components/server_cache_com.h"
+#include "world/game.h"
+#include "entity/model/main_role.h"
+#include "entity/proxies/actor_proxy.h"
+#include "world/level_manager.h"
+
+namespace {
+
+// Zero while no map can tell.
+engine::Vec3 WorldPoint(int x, int y) {
+    const LevelManager* level = LevelManager::Instance();
+    return level ? level->InterpreterFrom(x, y, true) : engine::zero3;
+}
+
+int Heading(int src_x, int src_y, int dest_x, int dest_y) {
+    const double angle = std::atan2(double(dest_y) - src_y, double(dest_x) - src_x);
+    return static_cast<int>((angle < 0 ? angle + 2 * engine::pi : angle) / (2 * engine::pi) * 8192);
+}
+
+void Replace(Actor::PassiveMoveData*& push, engine::Vec3 dest, float speed) {
+    if (push) push->RecycleMe();
+    push = SelfRecycleObjectPool<Actor::PassiveMoveData>::Instance()->SpawnObject();
+    push->dest = dest;
+    push->speed = speed;
+}
+
+void MarkFinish(Actor::PassiveMoveData& push, engine::Vec3 dest, int angle) {
+    push.dirty = true;
+    push.dest = dest;
+    push.finishAngle = angle;
+}
+
+}  // namespace
+
+float Actor::SpeedServerToClient(int move_speed) {
+    return static_cast<float>(int64_t(move_speed) * CONST_SERVER_FPS) / 100;
+}
+
+float Actor::SpeedClientToServer(int speed) {
+    return static_cast<float>(int64_t(speed) * 100) / CONST_SERVER_FPS;
+}
+
+// --- The player's orders
+
+bool Actor::CheckMoveCondition(bool isManual) {
+    if (!game::IsPlaying() || isDead) return false;
+    if (IsAttacking()) {
+        if (IsCommandBlocking()) return false;
+        if (IsCasting()) SendSpellCancel();
+        ForceStopCurrentCommand();
+    }
+    if (isManual) {
+        if (AIManagerX* ai = AIManagerX::Instance()) ai->StopAutoAI();
+    }
+    if (operaCom->CheckOperation(OperationType::NoMove)) {
+        LogMgr::Log("无法移动：角色正在被卡住");
+        return false;
+    }
+    const auto* player = dynamic_cast<MainRole*>(this);
+    return !player || player->isTeleport;
+}
+
+void Actor::MoveTo(engine::Vec3 dest, bool blocking, bool isManual) {
+    if (commandCom->IsActiveMoveAttacking() || !CheckMoveCondition(isManual)) return;
+    if (commandCom->IsActiveMoving()) {
+        auto* move = static_cast<MoveActiveCommand*>(commandCom->LatestCommand());
+        move->SetDest(dest);
+        move->Blocking = blocking;
+    } else {
+        const LevelManager* level = LevelManager::Instance();
+        auto* move = SelfRecycleObjectPool<MoveActiveCommand>::Instance()->SpawnObject();
+        move->SetDest(level ? level->FindNearestWalkablePointInCurrentScene(dest) : dest);
+        move->Blocking = blocking;
+        commandCom->PushCommand(move);
+    }
+    if (InputManager* input = InputManager::Instance()) input->isAreaMapClick = true;
+}
+
+void Actor::UpdateDragging(engine::Vec3 dragVec) {
+    if (commandCom->IsActiveMoveAttacking()) {
+        static_cast<SkillMoveActiveCommand*>(commandCom->LatestCommand())->SetDragVec(dragVec);
+        return;
+    }
+    const bool isZero = engine::SameVector(dragVec, engine::zero3);
+    if (!isZero && !CheckMoveCondition(true)) return;
+    if (!commandCom->IsActiveMoving()) {
+        if (isZero) return;
+        auto* move = SelfRecycleObjectPool<MoveActiveCommand>::Instance()->SpawnObject();
+        move->SetDragVec(dragVec);
+        commandCom->PushCommand(move);
+        return;
+    }
+    auto* move = static_cast<MoveActiveCommand*>(commandCom->LatestCommand());
+    move->SetDragVec(dragVec);
+    move->Blocking = false;
+}
+
+// --- What the server tells
+
+void Actor::MoveToFromServer(int src_x, int src_y, int dest_x, int dest_y, int move_speed) {
+    if (proxy && proxy->debugCommand) {
+        LogMgr::LogAlertFormat(
+            "{0} move to from server: {1} {2} -------> {3} {4} | direction: {5} | speed: {6}, time: {7}", UID, src_x,
+            src_y, dest_x, dest_y, Heading(src_x, src_y, dest_x, dest_y), move_speed, engine::Time::Now());
+    }
+    if ((src_x == dest_x && src_y == dest_y) || move_speed < 1) return;
+    const bool isShown = proxy && proxy->Showed();
+    const engine::Vec3 dest = isShown ? WorldPoint(dest_x, dest_y) : engine::zero3;
+    if (dest == engine::zero3) {
+        cacheCom->CacheMove(src_x, src_y, dest_x, dest_y, move_speed, -1);
+        return;
+    }
+    cacheCom->ClearCache();
+    const engine::Vec3 src = WorldPoint(src_x, src_y);
+    const float speed = SpeedServerToClient(move_speed);
+    if (auto* cast = dynamic_cast<SkillMovePassiveCommand*>(commandCom->LatestCommand())) {
+        cast->SetDestination(dest);
+        cast->speed = speed;
+        cast->SetSrc(src);
+        return;
+    }
+    auto* move = dynamic_cast<MovePassiveCommand*>(commandCom->LatestCommand());
+    const bool isNew = !move;
+    if (isNew) move = SelfRecycleObjectPool<MovePassiveCommand>::Instance()->SpawnObject();
+    move->SetDestination(dest);
+    move->speed = speed;
+    move->SetSrc(src);
+    move->UpdateMoveData(src_x, src_y, dest_x, dest_y, move_speed, -1);
+    if (isNew) commandCom->PushCommand(move);
+}
+
+void Actor::MoveForwardFromServer(int direction, int move_speed) {
+    if (proxy && proxy->debugCommand) {
+        LogMgr::LogAlertFormat("{0} move forward from server: direction {1} | speed: {2}, time: {3}", UID, direction,
+                               move_speed, engine::Time::Now());
+    }
+    if (move_speed < 1) {
+        LogMgr::LogErrorFormat("actor {0} straightline move speed is 0", UID);
+        return;
+    }
+    auto* move = dynamic_cast<MovePassiveCommand*>(commandCom->LatestCommand());
+    const bool isNew = !move;
+    if (isNew) {
+        move = SelfRecycleObjectPool<MovePassiveCommand>::Instance()->SpawnObject();
+        if (proxy) move->SetSrc(proxy->GetTransform()->Position());
+    }
+    move->SetDestination(engine::zero3);
+    move->SetDirection(direction);
+    move->speed = SpeedServerToClient(move_speed);
+    if (isNew) commandCom->PushCommand(move);
+}
+
+void Actor::StopMoveFromServer(bool is_force, int dest_x, int dest_y, int face_direction) {
+    if (proxy && proxy->debugCommand) {
+        LogMgr::LogAlertFormat("{0} stop move from server: {1} {2}, time: {3}, isforce: {4}, face_direction: {5}", UID,
+                               dest_x, dest_y, engine::Time::Now(), is_force, face_direction);
+    }
+    const engine::Vec3 dest = proxy && proxy->Showed() ? WorldPoint(dest_x, dest_y) : engine::zero3;
+    if (dest == engine::zero3) {
+        cacheCom->CacheStop(dest_x, dest_y, face_direction);
+        return;
+    }
+    if (proxy->debugCommand) {
+        LogMgr::LogAlertFormat("StopMoveFromServer: server coord: {0}, {1}   --->  client pos: {2}", dest_x, dest_y,
+                               dest);
+    }
+    cacheCom->ClearCache();
+    is_force ? ForceStopMove(dest, face_direction) : StopMove(dest, face_direction);
+}
+
+void Actor::StiffFromServer(uint32_t series_id, uint32_t remain_frame) {
+    cacheCom->CacheStiff(series_id, remain_frame);
+}
+
+void Actor::PassiveMoveFromServer(int move_state, int move_speed, int src_x, int src_y, int dest_x, int dest_y,
+                                  int face_direction) {
+    if (proxy && proxy->debugCommand) {
+        LogMgr::LogAlertFormat(
+            "actor {0}: passive move from server, move_state {1}, move_speed {2}, src({3}, {4}), dest({5}, {6}), "
+            "face_direction {7}",
+            UID, move_state, move_speed, src_x, src_y, dest_x, dest_y, face_direction);
+    }
+    const engine::Vec3 dest = WorldPoint(dest_x, dest_y);
+    const float speed = SpeedServerToClient(move_speed);
+    switch (static_cast<TarnGame::CHAR_MOVE_STATE>(move_state)) {
+        case TarnGame::CHAR_MOVE_STATE::cmsDieKnockBack: return OnDieKnockBack(dest, speed);
+        case TarnGame::CHAR_MOVE_STATE::cmsKnockBack: return OnKnockBack(dest, speed);
+        case TarnGame::CHAR_MOVE_STATE::cmsDash: return OnDashMoveWithFaceDir(dest, speed, face_direction);
+        default: LogMgr::LogWarningFormat("passive move {0} not implement", move_state);
+    }
+}
+
+void Actor::OnDashMove(engine::Vec3 dest, float speed) {
+    if (auto* skill = dynamic_cast<SkillCommand*>(commandCom->LatestCommand())) {
+        skill->UpdateDashInfo(dest, speed);
+    } else {
+        LogMgr::LogAlert("OnDashMove failed: skill command has already been completed");
+    }
+}
+
+void Actor::OnDashMoveWithFaceDir(engine::Vec3 dest, float speed, int faceDir) {
+    if (auto* skill = dynamic_cast<SkillCommand*>(commandCom->LatestCommand())) {
+        skill->UpdateDashInfoWithFaceDir(dest, speed, faceDir);
+    } else {
+        LogMgr::LogAlert("OnDashMoveWithFaceDir failed: skill command has already been completed");
+    }
+}
+
+void Actor::OnKnockBack(engine::Vec3 dest, float speed) {
+    if (proxy && proxy->debugCommand) {
+        LogMgr::LogAlertFormat("actor {0} on knock back: {1}  {2}, time {3}", UID, dest, speed, engine::Time::Now());
+    }
+    Replace(lastPassiveMoveData, dest, speed);
+}
+
+void Actor::OnDieKnockBack(engine::Vec3 dest, float speed) {
+    if (proxy && proxy->debugCommand) {
+        LogMgr::LogAlertFormat("actor {0} on die knock back: {1}  {2}, time {3}", UID, dest, speed,
+                               engine::Time::Now());
+    }
+    Replace(diePassiveMoveData, dest, speed);
+}
+
+void Actor::ForceStopMove(engine::Vec3 dest, int angle) {
+    if (lastPassiveMoveData) {
+        MarkFinish(*lastPassiveMoveData, dest, angle);
+    } else if (auto* skill = dynamic_cast<SkillCommand*>(commandCom->LatestCommand())) {
+        skill->SetFinishPos(dest, angle);
+    } else {
+        TeleportTo(dest, angle);
+    }
+}
+
+void Actor::StopMove(engine::Vec3 dest, int angle) {
+    Command* latest = commandCom->LatestCommand();
+    if (lastPassiveMoveData) {
+        MarkFinish(*lastPassiveMoveData, dest, angle);
+    } else if (dynamic_cast<MovePassiveCommand*>(latest) || dynamic_cast<SkillCommand*>(latest)) {
+        latest->SetFinishPos(dest, angle);
+    }
+    if (!IsIdle() || !proxy) return;
+    proxy->UpdatePosition(dest, 0, false);
+    proxy->SetFaceDirection(angle);
+}
+
+void Actor::TeleportTo(engine::Vec3 dest, int angle) {
+    JumpTo(dest, angle);
+}
+
+void Actor::JumpTo(engine::Vec3 dest, int angle) {
+    ForceStopAllCommands();
+    if (proxy) {
+        proxy->UpdatePosition(dest, 0, false);
+        if (angle >= 0) proxy->SetFaceDirection(angle);
+    }
+    ResetTreasurePosition();
+}
+
+void Actor::OperateDoodad(uint32_t doodadId, const STimelineTrack* react) {
+    SkillManager* skills = SkillManager::Instance();
+    if (react && skills) skills->OnActionFromLocal(UID, 0, doodadId, react, 0);
+}

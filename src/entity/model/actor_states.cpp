@@ -1,0 +1,282 @@
+// An actor's death and return, its control flags, its other shapes, who sees it and whose friend it is.
+
+#include "appearance/animation/animator_helper_com.h"
+#include "appearance/looks/looks_com.h"
+#include "camera/input/input_manager.h"
+#include "combat/skills/skill_command.h"
+#include "combat/skills/skill_contexts.h"
+#include "combat/skills/skill_monitor.h"
+#include "core/log.h"
+#include "effects/effect_manager.h"
+#include "effects/performance_manager.h"
+#include "engine/base/format.h"
+#include "engine/base/time.h"
+#include "entity/components/command_com.h"
+#include "entity/components/operation_com.h"
+#include "world/game.h"
+#include "entity/manager/entity_manager.h"
+#include "entity/model/main_role.h"
+#include "entity/proxies/actor_proxy.h"
+#include "entity/strategies/component_strategy.h"
+#include "entity/strategies/friend_strategy.h"
+#include "entity/strategies/interact_strategy.h"
+#include "world/level_manager.h"
+
+namespace {
+
+constexpr int effectTransformStart = 108;
+constexpr int effectTransformMove = 109;
+constexpr int effectCaptured = 110;
+constexpr int effectTransformEnd = 112;
+constexpr int safeAreaLayer = 2;
+
+void PlayOn(Actor& actor, int effectId) {
+    const PerformanceManager* quality = PerformanceManager::Instance();
+    EffectManager* effects = EffectManager::Instance();
+    if (quality && effects && quality->NeedPlayEffect(&actor)) {
+        effects->CreateEffectWithoutSkill(effectId, actor.UID, actor.UID);
+    }
+}
+
+bool IsDyingRecord(const CharAppearData* record) {
+    return record && record->move_state == static_cast<int>(COMMON_DEF::CHAR_MOVE_STATE::cmsDie);
+}
+
+}  // namespace
+
+// --- Death
+
+void Actor::OnSkillDie(SkillXContext* skillCtx) {
+    if (proxy && proxy->debugCommand) {
+        LogMgr::LogErrorFormat("char {0}: OnSkillDie, {1}", UID, engine::Time::Now());
+    }
+    if (!isDead) {
+        auto* hurt = IsHurting() ? dynamic_cast<SkillCommand*>(commandCom->LatestCommand()) : nullptr;
+        engine::Vec3 dest;
+        float speed;
+        if (hurt && hurt->GetDashInfo(dest, speed)) {
+            PushDieCommand(dest, speed);
+            isDead = true;
+        } else {
+            OnDie(true);
+        }
+    }
+    if (SkillMonitor* monitor = SkillMonitor::Instance()) monitor->LostLockTarget(UID);
+    game::CallFight("OnDie", UID, skillCtx ? skillCtx->SponsorId() : 0u);
+}
+
+void Actor::OnDie(bool) {
+    isDead = true;
+    if (PassiveMoveData* push = std::exchange(diePassiveMoveData, nullptr)) push->RecycleMe();
+    HideAlert();
+    if (commandCom->IsDying()) return;
+    ForceStopAllCommands();
+    OnAfterDie();
+}
+
+void Actor::OnRelive() {
+    animCom->OnRelive();
+    isDead = false;
+    SetIsDeadByServer(false);
+}
+
+void Actor::OnDelete(float duration) {
+    if (!deleted) HideAlert();
+    Entity::OnDelete(duration);
+}
+
+void Actor::OnVisible(bool isAppear) {
+    if (!isAppear) {
+        if (isDeadByServer) {
+            OnDie(false);
+        } else if (!isDead && (IsActiveMoving() || IsPassiveMoving())) {
+            OnRun(moveSpeed);
+        }
+        return;
+    }
+    if (isDeadByServer || IsDyingRecord(AppearData())) {
+        isDeadByServer = true;
+        OnDie(false);
+        return;
+    }
+    const int type = appearData ? appearData->appear_type : 0;
+    if (type == static_cast<int>(SCENE_OBJECT_APPEAR_TYPE::soatSpawn)) {
+        OnSpawn();
+    } else if (type == static_cast<int>(SCENE_OBJECT_APPEAR_TYPE::soatRevive)) {
+        OnRelive();
+    } else if (moveSpeed > 0) {
+        OnRun(moveSpeed);
+    }
+}
+
+// --- Control flags
+
+void Actor::AddOperationFlags(std::span<const CHAR_CONTROL_FLAG> flags, bool isNew) {
+    for (const CHAR_CONTROL_FLAG flag : flags) {
+        if (flag == CHAR_CONTROL_FLAG::ccfInvalid) continue;
+        if (::OperationCom::IsOperationInFlg(flag, OperationType::NoMove) && IsActiveMoving()) {
+            ForceStopCurrentCommand();
+        }
+        if (::OperationCom::IsOperationInFlg(flag, OperationType::SuperPose)) CheckNpcUp();
+        operaCom->AddCtrlFlag(flag, isNew);
+    }
+    const auto* role = dynamic_cast<Role*>(this);
+    const bool usesForm = role && std::find(flags.begin(), flags.end(), CHAR_CONTROL_FLAG::ccfXPGUsing) != flags.end();
+    animCom->IsXPGState = usesForm;
+    animCom->IsTansform = usesForm && isNew && role->DetailData() && role->DetailData()->role_class == 0;
+}
+
+void Actor::ReleaseOperationFlags(std::span<const CHAR_CONTROL_FLAG> flags) {
+    for (const CHAR_CONTROL_FLAG flag : flags) {
+        if (flag == CHAR_CONTROL_FLAG::ccfInvalid) continue;
+        operaCom->ReleaseCtrlFlag(flag);
+        if (flag != CHAR_CONTROL_FLAG::ccfXPGUsing) continue;
+        animCom->IsXPGState = animCom->IsTansform = false;
+        animCom->SyncDefaults();
+    }
+}
+
+void Actor::RefreshTransformState() {
+    const auto* role = dynamic_cast<Role*>(this);
+    animCom->IsTansform =
+        animCom->IsXPGState && role && role->DetailData() && role->DetailData()->role_class == 0;
+}
+
+// --- Other shapes. An exit asked for while the shape still loads is tried again each frame.
+
+bool Actor::IsTransforming() {
+    return transformDelay > 0 || transformAura;
+}
+
+int Actor::TransformNpcId() const {
+    return transformAura ? transformAura->NpcIDOnTransform : 0;
+}
+
+void Actor::OnTransformMove(engine::Vec2 start, engine::Vec2 end, float) {
+    ClearAppearance(true);
+    const auto x = static_cast<int>(start.x), y = static_cast<int>(start.y);
+    const engine::Vec3 from = LevelManager::Instance()->InterpreterFrom(x, y, true);
+    transformDelay = 2;
+    const float speed = glm::distance(start, end) * UNIT_LENGTH / (CONST_SERVER_FPS * transformDelay);
+    Actor::MoveToFromServer(x, y, static_cast<int>(end.x), static_cast<int>(end.y), static_cast<int>(speed));
+    const PerformanceManager* quality = PerformanceManager::Instance();
+    if (!quality || !quality->NeedPlayEffect(this)) return;
+    EffectManager::Instance()->CreateWorldEffect(effectTransformStart, from);
+    PlayOn(*this, effectTransformMove);
+}
+
+void Actor::OnEnterTransform(const VoskStaticDataAuraEle* auraEle, bool dirty) {
+    transformAura = auraEle;
+    if (!proxy) return;
+    if (transformDelay > 0) {
+        proxy->StartRoutine(WaitAndTransform(std::exchange(transformDelay, 0.0f), auraEle));
+    } else if (game::IsPlaying()) {
+        proxy->StartRoutine(WaitAndTransform(dirty ? 0.5f : 0, auraEle));
+    }
+}
+
+engine::Routine Actor::WaitAndTransform(float waitTime, const VoskStaticDataAuraEle* auraEle) {
+    const PoolRef<Actor> self(this);
+    transformLoading = true;
+    if (waitTime > 0) {
+        co_await engine::WaitSeconds{waitTime};
+        co_await engine::WaitSeconds{0.5f};
+        if (!self) co_return;
+    }
+    looksCom->TransformLookToNpc(auraEle->NpcIDOnTransform, false, true, "");
+    game::CallFight("OnActorEnterTransform", UID, auraEle->Id, auraEle->NpcIDOnTransform, auraEle->IsTransform);
+    if (!self) co_return;
+    if (componentStrategy) componentStrategy->OnStaticDataAssigned(this);
+    transformLoading = false;
+}
+
+void Actor::OnExitTransform() {
+    exitTransformDirty = transformLoading;
+    if (transformLoading) return;
+    transformAura = nullptr;
+    PlayOn(*this, effectTransformEnd);
+    ShowRealAppearance();
+    game::CallFight("OnActorExitTransform", UID);
+}
+
+void Actor::OnEnterCaptureTransform(const VoskStaticDataAuraEle* auraEle, bool) {
+    transformAura = auraEle;
+}
+
+engine::Routine Actor::WaitAndCaptureTransform(float waitTime, int auraId, int captureId) {
+    const PoolRef<Actor> self(this);
+    captureTransformLoading = true;
+    if (waitTime > 0) {
+        co_await engine::WaitSeconds{waitTime};
+        if (!self) co_return;
+        PlayOn(*this, effectCaptured);
+        co_await engine::WaitSeconds{0.5f};
+        if (!self) co_return;
+    }
+    looksCom->TransformLookToCapture(captureId, false, true, 0);
+    game::CallFight("OnActorEnterTransform", UID, auraId, captureId, true);
+    if (!self) co_return;
+    if (componentStrategy) componentStrategy->OnStaticDataAssigned(this);
+    captureTransformLoading = false;
+}
+
+void Actor::OnExitCaptureTransform() {
+    exitCaptureTransformDirty = captureTransformLoading || IsAttacking();
+    if (exitCaptureTransformDirty) return;
+    transformAura = nullptr;
+    PlayOn(*this, effectTransformEnd);
+    ShowRealAppearance();
+    game::CallFight("OnActorExitTransform", UID);
+}
+
+void Actor::OnExitXpgTransform() {
+    exitCaptureTransformDirty = captureTransformLoading || IsAttacking();
+    if (!exitCaptureTransformDirty) transformAura = nullptr;
+}
+
+// --- Who sees it, whose friend it is
+
+bool Actor::IsVisible() {
+    Actor* controlled = game::Controlled();
+    auto* player = dynamic_cast<MainRole*>(controlled);
+    if (controlled == this && player) return true;
+    if (!operaCom->CheckOperation(OperationType::Invisible)) return true;
+    return player && player->OperationCom()->CheckOperation(OperationType::DetectInvisible) &&
+           player->IsSoulDetectable(this);
+}
+
+bool Actor::IsLockable(bool) {
+    if (!IsVisible() || isDeadByServer || operaCom->CheckOperation(OperationType::NoneTargetable)) return false;
+    return !IsInSafeArea() && !IsFriend();
+}
+
+bool Actor::IsInSafeArea() const {
+    const LevelManager* level = LevelManager::Instance();
+    return proxy && level && level->IsPointInsideGridLayer(safeAreaLayer, proxy->GetTransform()->Position());
+}
+
+void Actor::SetFriend(bool value) {
+    if (std::exchange(_isFriend, value) != value) RefreshTargetShow();
+}
+
+void Actor::RefreshTargetShow() {
+    const SkillMonitor* monitor = SkillMonitor::Instance();
+    const Entity* locked = monitor ? monitor->LockedTarget() : nullptr;
+    if (locked && locked->UID == UID && interactStrategy) interactStrategy->SetTargetShow(this, true);
+}
+
+void Actor::UpdateFriendState() {
+    const SkillMonitor* monitor = SkillMonitor::Instance();
+    if (friendStrategy && monitor) {
+        friendStrategy->UpdateFriendState(this, monitor->PKMode);
+    } else if (!friendStrategy) {
+        LogMgr::LogAlert(engine::Format("未能找到它的friendStrategy {0}", UID));
+    }
+}
+
+engine::Color Actor::GetSoulColor() {
+    const EnvVar& env = game::Env();
+    const MainRole* player = game::PlayerRole();
+    if (player && GetOwnerId(UID) == player->UID) return env.SoulSelfColor;
+    return IsFriend() ? env.SoulFriendColor : env.SoulEnemyColor;
+}

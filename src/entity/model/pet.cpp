@@ -1,0 +1,41 @@
+#include "entity/model/pet.h"
+
+#include "appearance/animation/animator_helper_com.h"
+#include "appearance/looks/looks_com.h"
+#include "entity/manager/entity_manager.h"
+#include "entity/strategies/component_strategy.h"
+#include "entity/strategies/friend_strategy.h"
+#include "entity/strategies/interact_strategy.h"
+
+void Pet::OnResetImp() {
+    Actor::OnResetImp();
+    detailData.reset();
+    interactStrategy = EntityManager::GetInteractStrategyRole();
+    componentStrategy = EntityManager::GetComponentStrategyPet();
+    friendStrategy = EntityManager::GetFriendStrategyActorDummyRoleAndPet();
+}
+
+void Pet::SetDetailData(const SyncPetData& data) {
+    detailData = data;
+    LoadConfig();
+}
+
+void Pet::LoadConfig() {
+    if (componentStrategy) componentStrategy->OnStaticDataAssigned(this);
+}
+
+void Pet::ShowRealAppearance() {
+    BaseActor::ShowRealAppearance();
+    if (detailData) looksCom->TransformLookToPet(detailData->pet_template_id, false, true, detailData->fashion_id);
+}
+
+void Pet::ChangeAppearance(int fashion_id) {
+    if (!detailData) return;
+    detailData->fashion_id = fashion_id;
+    RefreshAppearance();
+}
+
+void Pet::OnDie(bool dirty) {
+    Actor::OnDie(dirty);
+    animCom->OnDie(dirty);
+}

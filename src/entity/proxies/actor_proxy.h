@@ -1,0 +1,51 @@
+#pragma once
+// The scene object of an actor. Its Update drives the actor while the game is played; it keeps the actor on
+// the navigation mesh whenever a command moves it.
+
+#include "entity/proxies/entity_proxy.h"
+
+namespace engine {
+class Material;
+class NavigationAgent;
+}  // namespace engine
+class Actor;
+class STimelineTrack;
+
+class ActorProxy : public EntityProxy {
+    TARN_TYPE(ActorProxy, EntityProxy, "ActorProxy")
+  public:
+    ::Actor* Actor() const { return actor; }
+    void SetActor(::Actor* value) { actor = value; }
+    engine::NavigationAgent* NavAgent() const { return navAgent.Get(); }
+    engine::SceneObject* EventCollider() const { return eventCollider.Get(); }
+
+    void CreateNavAgent();
+    void AddAuraTimeline(const STimelineTrack* auraTimeline);
+    void DeleteAuraTimeline(const STimelineTrack* auraTimeline);
+    void SwitchGhostShape(bool on, float cycle, float shapeLife,
+                          const std::shared_ptr<engine::Material>& material);
+    engine::Transform* FindSocket(std::string_view name);
+    void CreateEventCollider();  // by which event areas know the main role
+
+    void Started() override;
+    void Update() override;
+    bool NeedTweenRotate() override;
+    void Reset() override;
+    void ResetPosition(int x, int y, int face_direction) override;
+    void Show() override;
+    void Hide() override;
+    Entity* GetEntity() override;
+    engine::Transform* FindSocketTransform(BindingSocket socket) override;
+    engine::Transform* FindCustomSocketTransform(std::string_view boneName) override;
+    engine::Transform* FindWeaponTransform(std::string_view boneName) override;
+    void UpdateVisible(bool isAppear) override;
+    bool UpdatePosition(engine::Vec3 nextPos, float delta, bool doubleCheck) override;
+
+  private:
+    void Place(engine::Vec3 pos);
+
+    ::Actor* actor = nullptr;
+    engine::Ref<engine::NavigationAgent> navAgent;
+    bool auraGhostFlg = false;
+    engine::Ref<engine::SceneObject> eventCollider;
+};

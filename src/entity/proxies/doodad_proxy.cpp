@@ -1,0 +1,68 @@
+#include "entity/proxies/doodad_proxy.h"
+
+#include "core/game_const.h"
+#include "start/game_state_manager.h"
+#include "engine/physics/collider.h"
+#include "world/game.h"
+#include "entity/model/doodad.h"
+#include "entity/model/main_role.h"
+#include "entity/proxies/actor_proxy.h"
+#include "hud/nodes/hud_node_manager.h"
+
+void DoodadProxy::Update() {
+    if (doodad) doodad->Update();
+}
+
+Entity* DoodadProxy::GetEntity() {
+    return doodad;
+}
+
+void DoodadProxy::Reset() {
+    EntityProxy::Reset();
+    inHandleArea = false;
+    if (!doodad) return;
+    doodad->LoadConfig();
+    Show();
+}
+
+void DoodadProxy::Show() {
+    if ((GameStateManager::s_IsGameMode && !game::IsPlaying()) || showed) return;
+    if (!doodad || !doodad->ReadyForShow()) return;
+    showed = true;
+    doodad->ShowAppearance(this);
+    HudNodeManager* huds = HudNodeManager::Instance();
+    if (doodad->HudVisible() && huds) huds->ShowHudNode(doodad->UID, HudNodeType::DoodadHud);
+}
+
+void DoodadProxy::Hide() {
+    LeaveMainRole();
+    if (!showed || !doodad) return;
+    showed = false;
+    doodad->ClearAppearance(true);
+    if (doodad->HudVisible()) ReleaseAllOccupiedHud();
+}
+
+bool DoodadProxy::IsMainRoleClose(engine::Collider& other) const {
+    if (!game::IsPlaying() || other.Owner()->Layer() != GameConst::Layers::Creature) return false;
+    const auto* body = other.GetComponent<ActorProxy>();
+    const auto* player = body ? dynamic_cast<MainRole*>(body->Actor()) : nullptr;
+    return player && !player->IsDead();
+}
+
+void DoodadProxy::TriggerEntered(engine::Collider& other) {
+    if (!doodad || !IsMainRoleClose(other)) return;
+    inHandleArea = true;
+    game::CallFight("CloseDoodad", static_cast<Entity*>(doodad));
+}
+
+void DoodadProxy::TriggerLeft(engine::Collider& other) {
+    if (IsMainRoleClose(other)) LeaveMainRole();
+}
+
+void DoodadProxy::LeaveMainRole() {
+    if (std::exchange(inHandleArea, false) && doodad) game::CallFight("LeaveDoodad", static_cast<Entity*>(doodad));
+}
+
+void DoodadProxy::Destroyed() {
+    if (!GameStateManager::IsQuiting()) LeaveMainRole();
+}

@@ -1,0 +1,195 @@
+#include "hud/parts/follow_marker.h"
+
+#include "camera/camera_man.h"
+#include "camera/camera_manager.h"
+#include "core/log.h"
+#include "engine/gfx/camera.h"
+#include "engine/physics/collider.h"
+#include "engine/ui/image.h"
+#include "engine/ui/screen_points.h"
+#include "engine/ui/slider.h"
+#include "ui/ui_manager.h"
+
+using engine::Vec2;
+using engine::Vec3;
+
+namespace {
+
+engine::Camera* GameCamera() {
+    const CameraMan* camera = CameraManager::Instance()->GetCamera(CameraName::Default);
+    return camera ? camera->GetComponent<engine::Camera>() : nullptr;
+}
+
+bool IsInView(const engine::Camera* camera, Vec3 point, float farthest) {
+    if (!camera) return false;
+    const Vec3 seen = camera->WorldToViewportPoint(point);
+    return seen.z > 0 && seen.x >= 0 && seen.x <= 1 && seen.y >= 0 && seen.y <= 1 &&
+           engine::Distance(camera->GetTransform()->Position(), point) <= farthest;
+}
+
+float HeightOf(const engine::Collider& collider) {
+    return collider.WorldBounds().extents.y * 2;
+}
+
+}  // namespace
+
+// --- Over the head
+
+void HudNode::Describe(engine::TypeBuilder<HudNode>& type) {
+    type.Fields<&HudNode::content, &HudNode::offset, &HudNode::spacePixels>();
+}
+
+void HudNode::Created() {
+    uiCamera = UIManager::Instance()->UICamera();
+    playCamera = GameCamera();
+}
+
+engine::RectTransform* HudNode::Rect() const {
+    return dynamic_cast<engine::RectTransform*>(GetTransform());
+}
+
+void HudNode::SetLuaState(engine::script::Table obj, engine::script::Function func) {
+    luaController = std::move(obj);
+    luaDesfunc = std::move(func);
+}
+
+void HudNode::Park() {
+    if (Rect()) Rect()->SetAnchoredPosition({-10000, -10000});
+}
+
+void HudNode::SetVisible(bool visible) {
+    if (content) content->Owner()->SetActive(visible);
+}
+
+void HudNode::SetTarget(engine::Transform* tar, engine::RectTransform* rootRecttf) {
+    target = tar;
+    rootRectTrans = rootRecttf;
+    if (!tar || !rootRecttf) return ClearUp();
+    constexpr std::string_view creature = "CreatureProxy_";
+    Owner()->name = tar->Owner()->name;
+    const size_t at = Owner()->name.find(creature);
+    if (at != std::string::npos) Owner()->name.replace(at, creature.size(), "HudHead_");
+    const auto* collider = tar->GetComponent<engine::Collider>();
+    if (!collider) LogMgr::LogWarning("traget transform not collider :" + tar->Owner()->name);
+    HeadTopPos = {0, collider ? HeightOf(*collider) : 2, 0};
+    Park();
+    GetTransform()->SetLocalScale(Vec3(1));
+    SetVisible(true);
+}
+
+bool HudNode::IsCanSee(Vec3 pos) const {
+    return IsInView(playCamera.Get(), pos, playCamera ? playCamera->farClip / 2 : 0);
+}
+
+void HudNode::CustomLateUpdate() {
+    if (!target || !playCamera || !uiCamera || !rootRectTrans) return ClearUp();
+    const Vec3 head = target->Position() + HeadTopPos;
+    const bool isSeen = IsCanSee(head);
+    SetVisible(isSeen);
+    if (!isSeen) return Park();
+    const Vec2 screen = Vec2(playCamera->WorldToScreenPoint(head)) + offset;
+    if (screen == lastPositon) return;
+    const auto place = engine::ScreenToLocalPoint(*rootRectTrans, screen, uiCamera.Get());
+    if (place && Rect()) Rect()->SetAnchoredPosition(*place);
+    lastPositon = screen;
+}
+
+void HudNode::ClearUp() {
+    HandleHudDestroy();
+    const auto controller = std::exchange(luaController, {});
+    const auto tell = std::exchange(luaDesfunc, {});
+    if (controller && tell) engine::CallGuarded("ClearUp", [&] { tell.Call(controller); });
+}
+
+// --- On the body
+
+void HudTargetNode::Describe(engine::TypeBuilder<HudTargetNode>& type) {
+    type.Fields<&HudTargetNode::node, &HudTargetNode::updateDis, &HudTargetNode::playCamera>();
+}
+
+void HudTargetNode::Created() {
+    uiCamera = UIManager::Instance()->UICamera();
+    if (!playCamera) playCamera = GameCamera();
+}
+
+void HudTargetNode::SetTarget(engine::Transform* tar) {
+    target = tar;
+    const auto* collider = tar ? tar->GetComponent<engine::Collider>() : nullptr;
+    if (!collider) return HandleHudDestroy();
+    lastPositon = Vec2(0);
+    localFixedPos = {0, HeightOf(*collider) * tar->LocalScale().y, 0};
+    if (node) node->SetActive(false);
+}
+
+bool HudTargetNode::IsCanSee(Vec3 pos) const {
+    return IsInView(playCamera.Get(), pos, playCamera ? playCamera->farClip : 0);
+}
+
+void HudTargetNode::CustomLateUpdate() {
+    if (!target || !playCamera || !uiCamera) return HandleHudDestroy();
+    const Vec3 point = target->Position() + localFixedPos;
+    const bool isSeen = IsCanSee(point);
+    if (node) node->SetActive(isSeen);
+    const Vec2 screen(playCamera->WorldToScreenPoint(point));
+    if (!isSeen || engine::Length(screen - lastPositon) <= updateDis) return;
+    const auto* rect = dynamic_cast<const engine::RectTransform*>(GetTransform());
+    const auto place = rect ? engine::ScreenToWorldPoint(*rect, screen, uiCamera.Get()) : std::nullopt;
+    if (place) GetTransform()->SetPosition(*place);
+    GetTransform()->SetLocalScale(Vec3(1));
+    lastPositon = screen;
+}
+
+// --- On the selected enemy
+
+void SelEnemyController::Describe(engine::TypeBuilder<SelEnemyController>& type) {
+    type.Fields<&SelEnemyController::offset, &SelEnemyController::image1, &SelEnemyController::image2>();
+}
+
+void SelEnemyController::Started() {
+    tarCam = engine::Camera::Main();
+}
+
+void SelEnemyController::SetTarget(engine::Transform* tar) {
+    target = tar;
+    Owner()->SetActive(tar);
+    const auto* collider = tar ? tar->GetComponent<engine::Collider>() : nullptr;
+    if (tar) offset = {0, collider ? HeightOf(*collider) * tar->LocalScale().y / 2 : 1, 0};
+}
+
+bool SelEnemyController::IsCanSee(Vec3 pos) const {
+    return IsInView(tarCam.Get(), pos, tarCam ? tarCam->farClip : 0);
+}
+
+void SelEnemyController::Update() {
+    if (!target) return Owner()->SetActive(false);
+    const Vec3 point = target->Position() + offset;
+    const bool isSeen = IsCanSee(point);
+    if (isSeen) {
+        const Vec3 screen = tarCam->WorldToScreenPoint(point);
+        GetTransform()->SetPosition({screen.x, screen.y, 0});
+        GetTransform()->SetLocalScale(Vec3(1));
+    }
+    for (const auto& image : {image1, image2}) {
+        if (image) image->Owner()->SetActive(isSeen);
+    }
+}
+
+// --- Parts
+
+void HudNodeSort::Update() {
+    std::vector<engine::SceneObject*> nodes(Owner()->Children().begin(), Owner()->Children().end());
+    const auto depth = [](const engine::SceneObject* object) { return object->GetTransform()->Position().z; };
+    const auto isFirst = [&](const auto* a, const auto* b) { return depth(a) < depth(b); };
+    if (std::is_sorted(nodes.begin(), nodes.end(), isFirst)) return;
+    std::stable_sort(nodes.begin(), nodes.end(), isFirst);
+    for (size_t i = 0; i < nodes.size(); ++i) nodes[i]->SetSiblingIndex(static_cast<int>(i));
+}
+
+void HeadFollowSlider::Describe(engine::TypeBuilder<HeadFollowSlider>& type) {
+    type.Fields<&HeadFollowSlider::bar, &HeadFollowSlider::maxSize>();
+}
+
+void HeadFollowSlider::ChangeFillAmount() {
+    auto* image = GetComponent<engine::Image>();
+    if (bar && image && maxSize > 0) image->SetFillAmount(std::min(bar->Value() / maxSize, 1.0f));
+}

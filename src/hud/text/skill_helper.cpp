@@ -1,0 +1,55 @@
+#include "hud/text/skill_helper.h"
+
+#include <cstdlib>
+
+#include "engine/base/format.h"
+#include "engine/base/text.h"
+#include "entity/model/main_role.h"
+#include "hud/nodes/hud_node_manager.h"
+#include "world/game.h"
+
+namespace {
+
+constexpr int soulDamage = 4, firstWeaponDamage = 6;                       // EBulletDamageType
+constexpr int critical = 1, pierced = 2, missed = 3, fatal = 5;           // SPELL_ROUND_TABLE_TYPE
+
+struct Kind {
+    std::string_view text, row;
+};
+
+Kind KindOf(int hpChange, bool isOnPlayer, int damageType, int outcome) {
+    if (hpChange > 0) return {"AddHp", "TextReHp"};
+    if (hpChange < 0 && isOnPlayer) {
+        return damageType == soulDamage ? Kind{"SoulHurt", "TextSoulHurt"} : Kind{"Hurt", "TextHurt"};
+    }
+    if (outcome == missed) return {"Miss", "TextHit"};
+    if (outcome == critical || outcome == pierced || outcome == fatal) return {"Critical", "TextSpeHit"};
+    return damageType == soulDamage ? Kind{"SoulHit", "TextSoulHit"} : Kind{"Hit", "TextHit"};
+}
+
+std::string Colored(const std::string& text, engine::Color color) {
+    return engine::Format("<color=#{0}>{1}</color>", SkillHelper::ColorToHex(color), text);
+}
+
+}  // namespace
+
+std::string SkillHelper::ColorToHex(engine::Color color) {
+    const auto byte = [](float share) { return static_cast<int>(engine::RoundHalfEven(share * 255)); };
+    return engine::Format("{0:X2}{1:X2}{2:X2}FF", byte(color.r), byte(color.g), byte(color.b));
+}
+
+void SkillHelper::CreateHurtNumber(uint32_t uid, int hp_change, int damage_type_int, int round_table_type_int,
+                                   uint32_t sponsor_id) {
+    HudNodeManager* huds = HudNodeManager::Instance();
+    if (!showHUD || !huds) return;
+    const MainRole* player = game::PlayerRole();
+    const Kind kind = KindOf(hp_change, player && player->UID == uid, damage_type_int, round_table_type_int);
+    std::string number = std::to_string(std::llabs(hp_change));
+    const EnvVar& env = game::Env();
+    if (kind.text == "Hurt" && !env.mainRolehurtColors.empty()) number = Colored(number, env.mainRolehurtColors[0]);
+    const bool isByWeapon = damage_type_int >= firstWeaponDamage;
+    const auto weapon = static_cast<size_t>(damage_type_int - firstWeaponDamage);
+    if (isByWeapon && weapon < env.hurtColors.size()) number = Colored(number, env.hurtColors[weapon]);
+    if (isByWeapon && weapon < env.hurtTxts.size()) number = env.hurtTxts[weapon] + number;
+    huds->CreateHudText(kind.row, uid, kind.text, number, {}, sponsor_id, isByWeapon);
+}

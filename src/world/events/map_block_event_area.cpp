@@ -1,0 +1,102 @@
+#include "world/events/map_block_event_area.h"
+
+#include "core/game_const.h"
+#include "core/log.h"
+#include "engine/base/time.h"
+#include "engine/physics/collider.h"
+#include "engine/scene/scene_object.h"
+#include "entity/model/main_role.h"
+#include "entity/model/npc.h"
+#include "entity/proxies/actor_proxy.h"
+#include "world/events/local_event_processer.h"
+#include "world/game.h"
+#include "world/level_manager.h"
+
+void EventAreaInfo::Describe(engine::TypeBuilder<EventAreaInfo>& type) {
+    using E = EventAreaInfo;
+    type.Fields<&E::caredTarget, &E::caredIntParam, &E::eventType, &E::eventId, &E::paramStr1, &E::paramId1,
+                &E::paramId2, &E::paramId3, &E::paramId4, &E::floatParams, &E::muteEnter, &E::muteLeave, &E::infinite,
+                &E::imbedObject, &E::paramPosition>();
+}
+
+void MapBlockEventArea::Describe(engine::TypeBuilder<MapBlockEventArea>& type) {
+    type.Fields<&MapBlockEventArea::eventInfo, &MapBlockEventArea::targetObject,
+                &MapBlockEventArea::driveTargetInstId>();
+}
+
+MapBlockEventArea::MapBlockEventArea() : serialId(serialIdCounter++) {}
+MapBlockEventArea::~MapBlockEventArea() = default;
+
+void MapBlockEventArea::Started() {
+    if (isOver_) return;
+    processer = MakeProcesser(eventInfo.eventType);
+    if (!processer) return;
+    processer->owner = this;
+    processer->OnInit(eventInfo);
+    LevelManager* level = LevelManager::Instance();
+    if (driveTargetInstId == 0 || !level) return;
+    level->RegisterInstanceLoadCareSet(driveTargetInstId, this);
+    if (GetTargetObject()) processer->OnTargetLoaded();
+}
+
+void MapBlockEventArea::Update() {
+    if (processer) processer->OnUpdate(engine::Time::Delta(), eventInfo);
+}
+
+engine::SceneObject* MapBlockEventArea::GetTargetObject() const {
+    if (targetObject) return targetObject.Get();
+    const LevelManager* level = driveTargetInstId != 0 ? LevelManager::Instance() : nullptr;
+    return level ? level->FindLoadedInstance(driveTargetInstId) : nullptr;
+}
+
+bool MapBlockEventArea::IsCaredCollider(const engine::Collider& other) const {
+    const engine::SceneObject* object = other.Owner();
+    if (object->Layer() != GameConst::Layers::Creature) return false;
+    if (eventInfo.caredTarget == EventAreaInfo::CaredTarget::Player) {
+        const MainRole* player = game::PlayerRole();
+        const ActorProxy* body = player ? player->Proxy() : nullptr;
+        return body && body->EventCollider() == object;
+    }
+    if (eventInfo.caredTarget != EventAreaInfo::CaredTarget::IndexedNPC) return false;
+    const auto* body = object->GetComponent<ActorProxy>();
+    const auto* npc = body ? dynamic_cast<const Npc*>(body->Actor()) : nullptr;
+    return npc && npc->DetailData() && npc->DetailData()->npc_template_id == eventInfo.caredIntParam;
+}
+
+void MapBlockEventArea::TriggerEntered(engine::Collider& other) {
+    if (isOver_ || !IsCaredCollider(other)) return;
+    entered = true;
+    enteredObjects.emplace_back(other.Owner());
+    if (processer && !eventInfo.muteEnter) processer->OnEnter(eventInfo);
+}
+
+void MapBlockEventArea::TriggerLeft(engine::Collider& other) {
+    if (!isOver_ && IsCaredCollider(other)) Leave(other.Owner());
+}
+
+void MapBlockEventArea::Leave(engine::SceneObject* object) {
+    // What is told may have the level left, and this with it.
+    if (processer && !eventInfo.muteLeave) processer->OnLeave(eventInfo);
+    const auto found = std::find(enteredObjects.begin(), enteredObjects.end(), object);
+    if (found != enteredObjects.end()) enteredObjects.erase(found);
+    entered = false;
+}
+
+void MapBlockEventArea::LeaveAll() {
+    for (const auto& object : std::vector(enteredObjects)) Leave(object.Get());
+}
+
+void MapBlockEventArea::DoDestroy() {
+    if (std::exchange(isOver_, true) || !processer) return;
+    if (entered) processer->OnLeave(eventInfo);
+    processer->OnDestroy(eventInfo);
+    SetEnabled(false);
+}
+
+void MapBlockEventArea::OnInstanceLoaded(int) {
+    if (processer && !isOver_) processer->OnTargetLoaded();
+}
+
+void MapBlockEventArea::OnInstanceUnloaded(int) {
+    if (processer && !isOver_) processer->OnTargetUnloaded();
+}

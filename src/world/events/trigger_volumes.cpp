@@ -1,0 +1,82 @@
+#include "world/events/trigger_volumes.h"
+
+#include "core/game_const.h"
+#include "engine/physics/collider.h"
+#include "engine/scene/scene_object.h"
+#include "entity/model/main_role.h"
+#include "entity/proxies/actor_proxy.h"
+#include "ui/ui_manager.h"
+#include "world/game.h"
+#include "world/level_manager.h"
+
+using engine::Collider;
+
+void ArtifactManager::Describe(engine::TypeBuilder<ArtifactManager>& type) {
+    type.Fields<&ArtifactManager::artifactId>();
+}
+
+void BoxColiderManager::Describe(engine::TypeBuilder<BoxColiderManager>& type) {
+    type.Fields<&BoxColiderManager::areaName>();
+}
+
+void InterServerColiderManager::Describe(engine::TypeBuilder<InterServerColiderManager>& type) {
+    type.Fields<&InterServerColiderManager::areaName>();
+}
+
+void MapBlockPreloadNextScene::Describe(engine::TypeBuilder<MapBlockPreloadNextScene>& type) {
+    using M = MapBlockPreloadNextScene;
+    type.Fields<&M::enterRadius, &M::nextLevelId, &M::nextLevelPointId, &M::useTeleportTable, &M::nextLevelServerX,
+                &M::nextLevelServerY, &M::openSceneName>();
+}
+
+bool IsMainRole(const Collider& other) {
+    const auto* body = other.GetComponent<ActorProxy>();
+    const MainRole* player = game::PlayerRole();
+    return body && player && body->roleUid == player->UID;
+}
+
+void ElevatorManager::TriggerEntered(Collider& other) {
+    if (IsMainRole(other)) game::CallFight("OnMountChange", true);
+}
+
+void ElevatorManager::TriggerLeft(Collider& other) {
+    if (IsMainRole(other)) game::CallFight("OnMountChange", false);
+}
+
+void AstralBoxManager::TriggerEntered(Collider& other) {
+    if (IsMainRole(other)) game::CallFight("AstralBoxTrigger", true);
+}
+
+void AstralBoxManager::TriggerLeft(Collider& other) {
+    if (IsMainRole(other)) game::CallFight("AstralBoxTrigger", false);
+}
+
+void ArtifactManager::TriggerEntered(engine::Collider&) {
+    game::CallFight("OnFetterBoxTrigger", artifactId);
+}
+
+void ArtifactManager::reset() {
+    game::CallFight("OnFetterBoxTrigger", 0);
+}
+
+void BoxColiderManager::TriggerEntered(Collider& other) {
+    UIManager* ui = UIManager::Instance();
+    if (IsMainRole(other) && ui) ui->PresentInclusive("TipMapMessage", {areaName});
+}
+
+void MapBlockPreloadNextScene::Started() {
+    auto* sphere = Owner()->AddComponent<engine::SphereCollider>();
+    sphere->SetShape(engine::zero3, enterRadius + 10);
+    sphere->SetTrigger(true);
+    Owner()->SetLayer(GameConst::Layers::BlockRange);
+}
+
+void MapBlockPreloadNextScene::TriggerEntered(Collider& other) {
+    LevelManager* level = LevelManager::Instance();
+    if (other.Owner()->Layer() == GameConst::Layers::SightRange && level) level->StartPreload(*this);
+}
+
+void MapBlockPreloadNextScene::TriggerLeft(Collider& other) {
+    LevelManager* level = LevelManager::Instance();
+    if (other.Owner()->Layer() == GameConst::Layers::SightRange && level) level->ReleasePreload(*this);
+}

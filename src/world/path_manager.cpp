@@ -1,0 +1,140 @@
+#include "world/path_manager.h"
+
+#include "combat/quests/quest_manager.h"
+#include "effects/base_effect.h"
+#include "effects/effect_manager.h"
+#include "engine/base/time.h"
+#include "engine/navigation/navigation_agent.h"
+#include "entity/model/main_role.h"
+#include "entity/proxies/actor_proxy.h"
+#include "world/game.h"
+#include "world/level_manager.h"
+
+using engine::Vec3;
+
+namespace {
+
+constexpr int wayEffect = 225, endEffect = 226, startEffect = 694;
+constexpr float pruneSeconds = 0.5f;
+
+const ActorProxy* Player() {
+    const MainRole* player = game::PlayerRole();
+    return player ? player->Proxy() : nullptr;
+}
+
+PoolAssetLoadStatePtr ShowEffect(int id, Vec3 position, EffectManager::OnEffectLoaded onLoaded = {}) {
+    EffectManager* effects = EffectManager::Instance();
+    return effects ? effects->CreateEffectAtWorld(id, position, std::move(onLoaded)) : nullptr;
+}
+
+void GiveBack(const PoolAssetLoadStatePtr& effect) {
+    PoolAssetManager* pools = PoolAssetManager::Instance();
+    if (effect && pools) pools->UnloadAsset(effect);
+}
+
+}  // namespace
+
+void PathManager::SetUnitLength(float metres) {
+    if (metres > 0) unitLength = metres;
+}
+
+// What is left of one stretch counts for the next as the side of a right angle, so that trails keep to the corners.
+bool PathManager::FindNextPoint(Vec3 from, Vec3 corner, float& length, Vec3& next) const {
+    const float distance = engine::Distance(from, corner);
+    if (length * length + distance * distance <= unitLength * unitLength) {
+        length = std::sqrt(length * length + distance * distance);
+        return false;
+    }
+    const Vec3 point = from + engine::Normalized(corner - from) * (unitLength - length);
+    next = engine::Navigation::NearestPoint(point, 32).value_or(point);
+    // On rough ground the nearest point may lie behind: the stretch ends there.
+    return engine::Distance(next, corner) < distance;
+}
+
+void PathManager::SetCurrentPath(const engine::NavigationPath* path) {
+    ClearWaypoints();
+    pathShowing = true;
+    if (!path || path->status == engine::PathStatus::Invalid || !Player()) return;
+    Vec3 at = Player()->GetTransform()->Position(), next;
+    float length = 0;
+    for (const Vec3& corner : path->corners) {
+        while (FindNextPoint(at, corner, length, next)) {
+            waypoints.push_back({next, ShowEffect(wayEffect, next, [corner](BaseEffect* effect) {
+                                     if (!effect || !effect->gameObject()) return;
+                                     effect->gameObject()->GetTransform()->LookAt(corner);
+                                 })});
+            at = next;
+            length = 0;
+        }
+        at = corner;
+    }
+    if (!path->corners.empty()) waypoints.push_back({at, ShowEffect(endEffect, at)});
+}
+
+void PathManager::SetPreViewPath(Vec3 pos, bool needNavEnable) {
+    const ActorProxy* player = Player();
+    const LevelManager* level = LevelManager::Instance();
+    if (!player || !level) return;
+    const Vec3 end = level->FindNearestWalkablePointInCurrentScene(player->GetTargetPosBetweenNpc(pos, 2));
+    auto* agent = player->NavAgent();
+    if (player->CheckDistance(end, minDis) || !agent) return;
+    agent->SetEnabled(true);
+    engine::NavigationPath path;
+    agent->CalculatePath(end, path);
+    if (needNavEnable && haveSetPreviewPath) return;
+    SetCurrentPath(&path);
+    haveSetPreviewPath = needNavEnable;
+}
+
+void PathManager::ClearWaypoints() {
+    DropFirst(waypoints.size());
+    GiveBack(std::exchange(waystart, nullptr));
+}
+
+void PathManager::DropFirst(size_t count) {
+    for (size_t i = 0; i < count; ++i) GiveBack(waypoints[i].effect);
+    waypoints.erase(waypoints.begin(), waypoints.begin() + static_cast<ptrdiff_t>(count));
+}
+
+void PathManager::Update() {
+    if (!Player()) return;
+    const Vec3 player = Player()->GetTransform()->Position();
+    UpdateStart(player);
+    if (!pathShowing) return;
+    const QuestManager* quests = QuestManager::Instance();
+    if (!(quests && quests->CurTraceQuest()) && !showPreViewPath) {
+        pathShowing = haveSetPreviewPath = false;
+        waitTime = 0;
+        ClearWaypoints();
+        return;
+    }
+    waitTime += engine::Time::Delta();
+    if (waitTime <= pruneSeconds) return;
+    waitTime = 0;
+    DropPassed(player);
+}
+
+void PathManager::DropPassed(Vec3 player) {
+    if (waypoints.size() == 1) {
+        if (engine::Distance(player, waypoints[0].position) < 1) DropFirst(1);
+        return;
+    }
+    for (size_t i = 0; i + 1 < waypoints.size(); ++i) {
+        const Vec3 here = waypoints[i].position - player, next = waypoints[i + 1].position - player;
+        if (glm::dot(here, here) < glm::dot(next, next) && glm::dot(here, next) > 0) return DropFirst(i);
+    }
+    if (!waypoints.empty()) DropFirst(waypoints.size() - 1);
+}
+
+void PathManager::UpdateStart(Vec3 player) {
+    if (pathShowing && !waystart) {
+        waystart = ShowEffect(startEffect, player);
+        return;
+    }
+    engine::SceneObject* arrow = waystart ? waystart->TheAsset.Get() : nullptr;
+    if (!arrow) return;
+    arrow->SetActive(pathShowing && !waypoints.empty());
+    if (!arrow->IsActive()) return;
+    arrow->GetTransform()->SetPosition(player);
+    if (waypoints.size() > 1) arrow->GetTransform()->LookAt(waypoints[waypoints.size() > 3 ? 3 : 1].position);
+}
