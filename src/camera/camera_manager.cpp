@@ -258,7 +258,7 @@ bool CameraManager::IsSwitching() const {
 CameraFollowType CameraManager::ActiveMode() const {
     return PlayerCamera() ? PlayerCamera()->ActivatedMode() : CameraFollowType::Top;
 }
-CameraDiyItem* CameraManager::GetPlayerCurrentCameraData() const {
+std::shared_ptr<CameraDiyItem> CameraManager::GetPlayerCurrentCameraData() const {
     return PlayerCamera() ? PlayerCamera()->CurrentCameraDiyItem() : nullptr;
 }
 int CameraManager::GtePlayerCurrentDameraDataIndex() const {

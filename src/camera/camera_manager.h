@@ -60,7 +60,7 @@ class CameraManager : public VoskSingleton<CameraManager>, public IModuleInitabl
     bool IsPlayerCameraManuallyScaling() const;
     bool IsSwitching() const;
     CameraFollowType ActiveMode() const;
-    CameraDiyItem* GetPlayerCurrentCameraData() const;
+    std::shared_ptr<CameraDiyItem> GetPlayerCurrentCameraData() const;
     int GtePlayerCurrentDameraDataIndex() const;
     void ChangePlayerCameraDistance(float variation);
     void SwitchCameraMode(CameraFollowType type, const std::function<void(CameraMode*)>& switchOverCallBack);

@@ -218,6 +218,11 @@ void PlayerCameraControl::ClearLastStates() {
     ClearExternalControll();
 }
 
+void PlayerCameraControl::SetLastNoAddPosition(Vec3 position) {
+    lastNoAddPosition = position;
+    hasLastNoAddPosition = true;
+}
+
 Vec3 PlayerCameraControl::LastNoAddPosition() const {
     return hasLastNoAddPosition ? lastNoAddPosition : GetTransform()->Position();
 }

@@ -63,7 +63,8 @@ class PlayerCameraControl : public CameraMan {
     CameraFollowType ActivatedMode() const;
     void OnPlayerAction(std::string_view actionEvent);
     int CurrentCameraDataIndex() const { return currentCameraDataIndex; }
-    CameraDiyItem* CurrentCameraDiyItem() const { return currentCameraDiyItem.get(); }
+    const std::shared_ptr<CameraDiyItem>& CurrentCameraDiyItem() const { return currentCameraDiyItem; }
+    void SetCurrentCameraDiyItem(std::shared_ptr<CameraDiyItem> item) { currentCameraDiyItem = std::move(item); }
 
     void ChangeCameraDistance(float variation);
     void ChangeGroundAngle(float variation);
@@ -77,6 +78,7 @@ class PlayerCameraControl : public CameraMan {
     void FreezePosition(bool on) override { freezedPosition = on; }
     void ClearLastStates();
     engine::Vec3 LastNoAddPosition() const;
+    void SetLastNoAddPosition(engine::Vec3 position);
 
     // While somebody else moves the camera
     void QueryExternalControll() { ++externalControll; }

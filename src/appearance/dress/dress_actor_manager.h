@@ -13,7 +13,7 @@ class DressActorManager : public VoskSingleton<DressActorManager>, public IModul
     TARN_TYPE(DressActorManager, VoskSingleton, "DressActorManager")
   public:
     // Who shows it. Each has ids of its own, so their own numbers can't meet.
-    enum class DressActorUseType : int32_t { Normal = 0, TeleStudio = 1, MapBlockEventArea = 2 };
+    TARN_CLASS_ENUM(DressActorUseType, int32_t, Normal, TeleStudio, MapBlockEventArea)
 
     static uint32_t GenerateId(uint32_t uid, DressActorUseType useType);
     static bool IsValidId(uint32_t id) { return id != noId; }

@@ -118,7 +118,7 @@ void InputManager::UpdateDragging(Vec3 vec) {
     direction = engine::Normalized(direction);
     IsDragging = direction != engine::zero3;
     controllingActor->UpdateDragging(direction);
-    if (CameraDiyItem* view = cameras->GetPlayerCurrentCameraData()) view->NoFollow = IsDragging;
+    if (const auto view = cameras->GetPlayerCurrentCameraData()) view->NoFollow = IsDragging;
 }
 
 void InputManager::MoveTo(Vec3 dest) {

@@ -18,7 +18,8 @@ struct VoskStaticDataNpcQuestStateEle;
 
 using QuestDo = VoskStaticDataQuestEle::QuestDo;
 
-class TraceQuest {
+// Shared with the scripts.
+class TraceQuest : public std::enable_shared_from_this<TraceQuest> {
   public:
     enum class QuestStep : int32_t { toAccept = 0, executing = 1, tofinished = 2 };
 

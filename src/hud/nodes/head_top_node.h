@@ -30,7 +30,9 @@ class HudNode : public engine::Component {
     bool lastFromWaste = false;    // it has been used before
 
     EntityProxy* TargetProxy() const { return targetProxy.Get(); }
+    uint32_t TargetUID() const { return target_uid; }
     void SetTargetUID(uint32_t uid);
+    engine::Vec3 HeadOffset() const { return headOffset; }
     void SetHeadOffset(engine::Vec3 offset);  // goes there smoothly
     std::string UILuaPath() const;
 

@@ -5,6 +5,7 @@
 #include "camera/camera_manager.h"
 #include "camera/player_camera_control.h"
 #include "core/log.h"
+#include "engine/animation/animator.h"
 #include "engine/base/console.h"
 #include "engine/base/format.h"
 #include "engine/base/random.h"
@@ -48,6 +49,10 @@ void HudText::HideWindowByTransforming(bool hide) {
     Owner()->SetActive(!hide);
     ColorAll(hide ? _initColor : _hurtColor);
     if (uiTrans) uiTrans->Reset();
+}
+
+void HudText::AddCompletedEvent(const engine::Animator* ani) {
+    if (ani) CallLater(ani->CurrentState().length, [this] { CompleteAnimationCallBack(); });
 }
 
 void HudText::CompleteAnimationCallBack() {

@@ -7,6 +7,7 @@
 #include "hud/base_hud.h"
 
 namespace engine {
+class Animator;
 class RectTransform;
 class Text;
 class TextMesh;
@@ -28,6 +29,7 @@ class HudText : public BaseHud {
     std::string TypeName;  // of its template; names its pool
 
     void Show(std::string_view type, uint32_t uid, std::string number, engine::Color hurtColor, bool isfly2, bool isPet);
+    void AddCompletedEvent(const engine::Animator* ani);  // it is over when the motion is
     void CompleteAnimationCallBack();
     void HideWindowByTransforming(bool hide);
 

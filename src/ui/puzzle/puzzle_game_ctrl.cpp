@@ -2,6 +2,7 @@
 
 #include "audio/wwise_manager.h"
 #include "engine/platform/input.h"
+#include "engine/script/binder.h"
 #include "engine/tween/tween.h"
 #include "engine/ui/screen_points.h"
 #include "ui/ui_manager.h"
@@ -82,4 +83,11 @@ void PuzzleSegment::playAni() {
     engine::Tween::Values(place, place->LocalScale(), engine::Vec3(1.2f), 0.1f, scale).OnComplete([place, scale] {
         engine::Tween::Values(place, engine::Vec3(1.2f), engine::Vec3(1), 0.1f, scale);
     });
+}
+
+void BindPuzzle(engine::script::Binder& binder) {
+    binder.Class<PuzzleGameCtrl>().Methods<&PuzzleGameCtrl::InitLua, &PuzzleGameCtrl::JudgeSegmetPos,
+                                           &PuzzleGameCtrl::PuzzleComplete>();
+    binder.Class<PuzzleSegment>()
+        .Methods<&PuzzleSegment::SetSegnebt, &PuzzleSegment::SetLocalPosition, &PuzzleSegment::DisEndable>();
 }
