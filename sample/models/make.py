@@ -33,7 +33,7 @@ def save(name, bones, meshes, clips=(), **options):
 
 def animal(name, rig, shape, clips):
     save(name, rig.bones(), {'Body': shape}, clips)
-    template = templates.skeleton(name)
+    template = templates.skeleton(name, clips)
     template['children'].append(templates.skin(name, 'Body'))
     put(f'{name}.prefab', template)
 
@@ -56,8 +56,9 @@ def main():
         'HairSwept': looks.hair_swept(color('#e9e6ee')), 'HairSweptDark': looks.hair_swept(color('#3a3046')),
         'Hat': looks.hat(color('#6d7f4a'), color('#e6b450')),
     }
-    save('Role/People', rig.bones(), meshes, people.clips(rig))
-    put('Role/Skeleton.prefab', templates.skeleton('Role/People'))
+    clips = people.clips(rig)
+    save('Role/People', rig.bones(), meshes, clips)
+    put('Role/Skeleton.prefab', templates.skeleton('Role/People', clips))
     for mesh in meshes:
         put(f'Role/Skin/{mesh}.prefab', templates.skin('Role/People', mesh))
     for name, template in templates.people.items():

@@ -70,8 +70,9 @@ def skin(model, mesh):
             'SkinBinding': {'skin': f'{inside(model)}.bones.skin'}}
 
 
-def skeleton(model, **more):
+def skeleton(model, clips, **more):
     return {**more, 'Animator': {'skeleton': f'{inside(model)}.skeleton', 'controller': f'{inside(model)}.controller'},
+            'AnimatorHelper': {'animationPaths': [f'{root}{model}/{clip[0]}.anim' for clip in clips]},
             'children': [{'name': 'root', 'BoneSocket': {}}]}
 
 

@@ -36,7 +36,11 @@ function Fight.OnLevelStart()
     TarnGame.WwiseManager.Instance:LoadStaticBank "Battle"
     Fight.damage = 0
     Fight.hpPercent = 1
+    UIManager.Instance:Show "MainWindow"
 end
+
+-- The player wants to strike.
+function Fight.Attack(spell) SkillMonitor.Instance:TryTriggerSkill(spell, false) end
 
 function Fight.OnLevelUnloaded() Fight.level = nil end
 function Fight.SetServerData(...) Fight.serverData = {...} end

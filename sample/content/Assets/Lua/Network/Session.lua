@@ -4,6 +4,7 @@
 local pb = require "pb"
 local ids = require "Game/Messages"
 local Network = require "Network/Network"
+local World = require "Game/World"
 
 pb.parse(TarnGame.LuaManager.Instance:ReadRawFile "game.proto", "game.proto")
 
@@ -52,15 +53,27 @@ end
 
 function Session.End() TarnGame.NetworkManager.Instance:Disconnect() end
 
--- In server units.
-function Session.MoveTo(x, y, direction)
+-- Where the player's character stands now, in server units.
+function Session.StandAt(x, y, direction)
     if not Session.self then return end
     local place = Session.self.place
     place.x, place.y, place.direction = x, y, direction or place.direction
     Send("Move", {x = place.x, y = place.y, direction = place.direction})
 end
 
-function Session.Walk(x, y) Session.MoveTo(Session.self.place.x + x, Session.self.place.y + y) end
+-- It runs there.
+function Session.RunTo(toX, toY, fromX, fromY)
+    if not Session.self then return end
+    Session.self.place.x, Session.self.place.y = fromX, fromY
+    Send("Walk", {fromX = fromX, fromY = fromY, toX = toX, toY = toY})
+end
+
+-- Puts the character somewhere else, as if it had walked.
+function Session.Walk(x, y)
+    local place = Session.self.place
+    Session.StandAt(place.x + x, place.y + y)
+    World.Stop(Session.self.uid, place, true)
+end
 
 -- Who has asked, by his request. Every table that owns requests is kept for good, so there is just this one.
 local asked = {}
@@ -88,33 +101,56 @@ Network.handlers[Network.Connected] = function() Send("Login", {name = wish.name
 Network.handlers[Network.Disconnected] = function()
     Session.self = nil
     Session.Tell "连接断开了"
+    if GameStateManager.Instance.IsGamePlayState then GameStateManager.Instance:SwitchTo "Login" end
 end
 
 Network.handlers[Network.ConnectFailed] = function() Session.Tell "服务器没有回应" end
 
+-- A level can only be entered from the log-in window: whoever starts the client with a script is faster than that.
+local function AwaitLogin()
+    while not UIManager.Instance:IsOpen "LoginWindowV2" or GameStateManager.Instance.IsLoading do WaitFrames(1) end
+end
+
 On("Welcome", function(message)
     Session.Tell(message.greeting)
     Send("ChooseRole", {role = wish.role})
-    Send("EnterLevel", {level = wish.level})
+    StartRoutine(function()
+        AwaitLogin()
+        Send("EnterLevel", {level = wish.level})
+    end)
 end)
 
 On("Entered", function(message)
     Session.self = message.self
+    World.Enter(message)
     for _, player in ipairs(message.others) do Appear(player) end
     Session.OnEntered()
 end)
 
-On("Appeared", function(message) Appear(message.player) end)
-
-On("Moved", function(message)
-    local player = Session.others[message.uid] or Session.self
-    player.place = message.place
-    Session.Tell(player.name .. " 走到 " .. message.place.x .. ", " .. message.place.y)
+On("Appeared", function(message)
+    World.AddPlayer(message.player)
+    Appear(message.player)
 end)
 
+On("Spawned", function(message) World.AddCreature(message.creature) end)
+
+On("Moved", function(message)
+    local player = Session.others[message.uid]
+    if player or message.uid == Session.self.uid then
+        player = player or Session.self
+        player.place = message.place
+        Session.Tell(player.name .. " 走到 " .. message.place.x .. ", " .. message.place.y)
+    end
+    World.Stop(message.uid, message.place, message.uid == Session.self.uid)
+end)
+
+On("Walks", World.Walk)
+
 On("Left", function(message)
-    Session.Tell(Session.others[message.uid].name .. " 离开了")
+    local player = Session.others[message.uid]
+    if player then Session.Tell(player.name .. " 离开了") end
     Session.others[message.uid] = nil
+    World.Remove(message.uid)
 end)
 
 On("Refused", function(message) Session.Tell("服务器拒绝: " .. message.reason) end)

@@ -4,8 +4,8 @@ local Session = require "Network/Session"
 
 local RoleNet = require "Game/Controller" "RoleNet"
 
-function RoleNet:SendPosUpdateProto(isStopped, x, y, direction) Session.MoveTo(x, y, direction) end
-function RoleNet:SendMoveProto(toX, toY, fromX, fromY) Session.MoveTo(toX, toY) end
+function RoleNet:SendPosUpdateProto(isStopped, x, y, direction) Session.StandAt(x, y, direction) end
+function RoleNet:SendMoveProto(toX, toY, fromX, fromY) Session.RunTo(toX, toY, fromX, fromY) end
 
 -- The sample's server has no fights and nothing to pick up.
 function RoleNet:SendCastSpellProto() end

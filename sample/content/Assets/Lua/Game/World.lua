@@ -1,0 +1,73 @@
+-- Hands what the server tells of a level to the client, which shows it. Session calls this; whoever wants to know what
+-- stands where asks the EntityManager.
+
+local World = {known = {}} -- by uid: name and health of all in sight
+
+local standing, inRange, revived = 2, 2, 4 -- how somebody moves and why he comes into sight
+local runSpeed = 1 -- the attribute
+
+local function Entities() return EntityManager.Instance end
+
+function World.NameOf(uid) return World.known[uid] and World.known[uid].name or "" end
+
+function World.HealthOf(uid)
+    local who = World.known[uid]
+    return who and who.hp / who.maxHp or 0
+end
+
+local function Appear(uid, who, name)
+    World.known[uid] = {name = name, hp = who.hp, maxHp = who.maxHp}
+    local place = who.place
+    Entities():HandleCharAppearRawData(uid, place.x, place.y, place.direction, standing, 0, who.hp, who.maxHp, 0, 0, 0,
+        inRange, 0)
+end
+
+function World.AddPlayer(player)
+    Appear(player.uid, player, player.name)
+    local data = SyncRoleData()
+    data.role_id, data.role_name, data.role_class, data.role_sex = player.uid, player.name, player.role, player.sex
+    data.role_shape, data.role_hair, data.role_level, data.name_color = 1, 1, 1, 1
+    Entities():SyncRoleData(data)
+    Entities():UpdateActorAttribute(player.uid, runSpeed, player.speed)
+end
+
+function World.AddCreature(creature)
+    local row = StaticDataManager.Instance.DataCenter.npcTable:findItemWithId(creature.npc)
+    Appear(creature.uid, creature, row and row.npcName or "")
+    Entities():SyncNpcRawData(creature.uid, creature.npc, 1, 0, 0)
+end
+
+function World.Remove(uid)
+    World.known[uid] = nil
+    Entities():HandleEntityDisappear(uid, 0)
+end
+
+-- The client keeps nobody's body for the next game unless it hears that he has gone.
+function World.Clear()
+    for uid in pairs(World.known) do Entities():HandleEntityDisappear(uid, 0) end
+    World.known = {}
+end
+
+function World.Enter(message)
+    local player, states = message.self, GameStateManager.Instance
+    if not states.IsGamePlayState then states:SwitchTo "GamePlay" end
+    World.Clear()
+    local begin = SyncBeginData()
+    begin.role_id, begin.role_name, begin.role_class, begin.role_sex = player.uid, player.name, player.role, player.sex
+    begin.role_level, begin.current_hp = 1, player.hp
+    Entities().BeginGameData = begin
+    World.AddPlayer(player)
+    for _, other in ipairs(message.others) do World.AddPlayer(other) end
+    for _, creature in ipairs(message.creatures) do World.AddCreature(creature) end
+    states:SwitchTo("GamePlay", {player.place.level, player.place.x, player.place.y, player.place.direction})
+end
+
+function World.Stop(uid, place, isForced)
+    Entities():HandleCharStop(uid, isForced, place.x, place.y, place.direction)
+end
+
+function World.Walk(walk)
+    Entities():HandleCharMove(walk.uid, walk.fromX, walk.fromY, walk.toX, walk.toY, walk.speed)
+end
+
+return World
