@@ -41,7 +41,8 @@ local function ReadTable(name)
 end
 
 pb.parse(ReadFile "Assets/Lua/Protos/game.proto", "game.proto")
-local maps, classes, npcs, spells = ReadTable "mapTable", ReadTable "classTable", ReadTable "npcTable", ReadTable "spellTable"
+local maps, classes, npcs, spells = ReadTable "mapTable", ReadTable "classTable", ReadTable "npcTable", {}
+for _, row in pairs(ReadTable "spellTable") do spells[tonumber(row.spellID)] = row end
 local names = {}
 for name, id in pairs(ids) do names[id] = name end
 

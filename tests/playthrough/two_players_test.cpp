@@ -1,3 +1,5 @@
+#include <array>
+#include <cstdio>
 #include <gtest/gtest.h>
 
 #include "../net/sample_server.h"
@@ -17,11 +19,31 @@ constexpr std::string_view script = R"(
         end
     end))";
 
+// Runs to a place of his own as soon as he sees the other, and tells where both stand when nobody moves any more.
+constexpr std::string_view runner = R"(
+    local Session = require "Network/Session"
+    Session.Tell = function() end
+    Session.Begin("localhost", {0}, "{1}", 1, 1001)
+    local states = GameStateManager.Instance
+    local function Place(player) return EntityManager.Instance:FindActorTransform(player.uid).position end
+    StartRoutine(function()
+        while not (states.IsGamePlaying and not states.IsLoading and next(Session.others)) do WaitFrames(1) end
+        local _, other = next(Session.others)
+        local others = Place(other)
+        InputManager.Instance:MoveTo(Vector3({2}, 0, -9))
+        while Vector3.Distance(Place(other), others) < 3 or Vector3.Distance(Place(Session.self), Vector3({2}, 0, -9)) > 0.5 do
+            WaitFrames(1)
+        end
+        Wait(4)
+        local mine, his = Place(Session.self), Place(other)
+        print(string.format("%.1f %.1f, %.1f %.1f.", mine.x, mine.z, his.x, his.z))
+    end))";
+
 class Player : public Process {
   public:
-    Player(const std::string& name, const SampleServer& server)
+    Player(const std::string& name, const SampleServer& server, std::string_view text = script, int x = 0)
         : Process({BuiltPath("src/tarn"), "--no-render", "--content", PackedSampleContent(), "--data",
-                   testing::TempDir() + name, "--run", Script(name, server)},
+                   testing::TempDir() + name, "--run", Script(name, server, text, x)},
                   testing::TempDir() + name + ".txt") {}
 
     // Whether something of the kind is printed from now on.
@@ -31,9 +53,9 @@ class Player : public Process {
     }
 
   private:
-    static std::string Script(const std::string& name, const SampleServer& server) {
+    static std::string Script(const std::string& name, const SampleServer& server, std::string_view text, int x) {
         std::string path = testing::TempDir() + name + ".lua";
-        engine::ReplaceFile(path, engine::Format(script, server.Port(), name));
+        engine::ReplaceFile(path, engine::Format(text, server.Port(), name, x));
         return path;
     }
 };
@@ -48,6 +70,21 @@ TEST(TwoPlayers, MeetAndMeetAgainAfterTheServerWasGone) {
     server.Start();
     EXPECT_TRUE(ann.Hears("Bob 走到")) << ann.Output() << ann.Log();
     EXPECT_TRUE(bob.Hears("Ann 走到")) << bob.Output() << bob.Log();
+}
+
+TEST(TwoPlayers, SeeEachOtherWalk) {
+    const SampleServer server;
+    const Player ann("Ann", server, runner, 6), bob("Bob", server, runner, -6);
+    const auto places = [](const Player& player) {
+        EXPECT_TRUE(Eventually([&] { return player.Output().ends_with(".\n"); })) << player.Output() << player.Log();
+        std::array<float, 4> read = {};
+        std::sscanf(player.Output().c_str(), "%f %f, %f %f", &read[0], &read[1], &read[2], &read[3]);
+        return read;
+    };
+    const auto anns = places(ann), bobs = places(bob);
+    EXPECT_NEAR(anns[0], 6, 0.6f);
+    EXPECT_NEAR(bobs[0], -6, 0.6f);
+    for (size_t i = 0; i < 4; ++i) EXPECT_NEAR(anns[i], bobs[(i + 2) % 4], 0.15f) << ann.Output() << bob.Output();
 }
 
 }  // namespace

@@ -89,7 +89,7 @@ local notices = {
     "OpenGuideLeftBottom", "OnGuiding", "ShowMainUI",
     -- camera and controls
     "OnFullBodyViewStrategy", "OnHalfBodyViewStrategy", "OnNormalViewStrategy", "RefreshMainRoleShowState",
-    "OnSkillCircleDragOver",
+    "OnSkillCircleDragOver", "OnPerceivedUpdate",
     -- windows and HUD
     "CloseAttachingPop", "PanelLoading",
     -- cutscenes

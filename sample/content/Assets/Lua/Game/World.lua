@@ -70,4 +70,34 @@ function World.Walk(walk)
     Entities():HandleCharMove(walk.uid, walk.fromX, walk.fromY, walk.toX, walk.toY, walk.speed)
 end
 
+-- Fights
+
+local level, rune, operating, normal, health = 1, 0, 6, 4, 1 -- as the server's protocol counts them
+
+function World.Cast(cast)
+    SkillManager.Instance:OnSpellCastFromServer(cast.uid, cast.spell, level, rune, cast.target, 0, 0, operating, 0, 0, cast.series)
+end
+
+-- The number shows when the blow lands, and so does what the target has left.
+function World.Hit(hit)
+    local skills, who = SkillManager.Instance, World.known[hit.target]
+    if who then who.hp = hit.hp end
+    skills:OnSpellEffectFromServer(hit.uid, hit.spell, level, rune, hit.target, 0, hit.series, normal, -hit.damage, 1, health, 0)
+    skills:OnSpellDamageFromServer(hit.target, hit.hp, hit.maxHp)
+end
+
+function World.Die(uid) SkillManager.Instance:OnSpellDieFromServer(uid, false) end
+
+function World.Revive(player)
+    World.known[player.uid].hp = player.hp
+    Entities():HandleCharRevive(player.uid)
+    World.Stop(player.uid, player.place, true)
+    SkillManager.Instance:OnSpellDamageFromServer(player.uid, player.hp, player.maxHp)
+end
+
+function World.Drop(drop)
+    World.known[drop.drop] = {name = "", hp = 1, maxHp = 1}
+    Entities():HandleRawDropItemAppear(drop.from, drop.place.x, drop.place.y, drop.drop, drop.count, drop.item, drop.npc, 0)
+end
+
 return World

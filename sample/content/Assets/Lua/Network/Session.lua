@@ -33,6 +33,9 @@ local function On(name, handler)
     Network.handlers[ids[name]] = function(buffer) handler(pb.decode("Game." .. name, buffer:ReadRawBuffer())) end
 end
 
+function Session.Cast(spell, target) Send("Cast", {spell = spell, target = target}) end
+function Session.PickUp(drops) Send("PickUp", {drops = drops}) end
+
 -- Looking up a server's name may hold a frame, so it is done once, and before a player waits for it.
 local addresses = {}
 function Session.LookUp(name)
@@ -151,6 +154,17 @@ On("Left", function(message)
     if player then Session.Tell(player.name .. " 离开了") end
     Session.others[message.uid] = nil
     World.Remove(message.uid)
+end)
+
+On("Casts", World.Cast)
+On("Hits", World.Hit)
+On("Died", function(message) World.Die(message.uid) end)
+On("Revived", function(message) World.Revive(message.player) end)
+On("Dropped", World.Drop)
+
+On("PickedUp", function(message)
+    World.Remove(message.drop)
+    if message.uid == Session.self.uid then Session.Tell "捡到了一张狼皮" end
 end)
 
 On("Refused", function(message) Session.Tell("服务器拒绝: " .. message.reason) end)
