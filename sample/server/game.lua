@@ -206,7 +206,9 @@ local function Fight(creature)
     if not enemy.place or enemy.hp <= 0 or Distance(PlaceOf(creature), enemy.place) > farthest then
         creature.enemy = nil
     elseif Distance(creature.place, enemy.place) > biteReach then
-        GoTo(creature, enemy.place.x, enemy.place.y, runSpeed - 8)
+        local place, share = creature.place, 1 - biteReach * 0.7 / Distance(creature.place, enemy.place)
+        GoTo(creature, math.floor(place.x + (enemy.place.x - place.x) * share),
+            math.floor(place.y + (enemy.place.y - place.y) * share), runSpeed - 8)
     else
         Strike(creature, bite, enemy, math.random(6, 14))
     end

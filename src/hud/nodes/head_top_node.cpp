@@ -41,8 +41,6 @@ std::string HudNode::UILuaPath() const {
 
 void HudNode::Created() {
     CheckInitScript();
-    if (PlayerCameraControl* player = CameraManager::Instance()->PlayerCamera()) playCamera = player->Camera();
-    uiCamera = UIManager::Instance()->UICamera();
 }
 
 void HudNode::CheckInitScript() {
@@ -70,7 +68,10 @@ void HudNode::CallScript(std::string_view function, bool isRequired, const Args&
     }
 }
 
+// The first nodes are made before the cameras have loaded.
 void HudNode::OnOpen() {
+    if (PlayerCameraControl* player = CameraManager::Instance()->PlayerCamera()) playCamera = player->Camera();
+    uiCamera = UIManager::Instance()->UICamera();
     destroyByLife = false;
     life = 0;
     CallScript("OnOpen", true, target_uid);
