@@ -36,8 +36,11 @@ function Fight.OnLevelStart()
     TarnGame.WwiseManager.Instance:LoadStaticBank "Battle"
     Fight.damage = 0
     Fight.hpPercent = 1
-    UIManager.Instance:Show "MainWindow"
+    UIManager.Instance:ShowMain()
 end
+
+function Fight.ShowMainUI() UIManager.Instance:ShowMain() end
+function Fight.CloseMainUI() UIManager.Instance:CloseMain() end
 
 -- The player wants to strike.
 function Fight.Attack(spell) SkillMonitor.Instance:TryTriggerSkill(spell, false) end
@@ -69,7 +72,7 @@ Calls.Watch(Fight, "Game.Fight.")
 local notices = {
     -- levels, loading and game states
     "OnLevelJumpPosition", "OnLevelSwitchPlane", "OnEnterFlaggedArea", "OnInitPosteriorDatas",
-    "LoadingFinish", "LoadingShowPlotWindow", "CloseMainUI", "OnCreateRoleStateExit", "OnSelectRoleStateExit", "WarmUpOnLoading",
+    "LoadingFinish", "LoadingShowPlotWindow", "OnCreateRoleStateExit", "OnSelectRoleStateExit", "WarmUpOnLoading",
     -- scene events and trigger volumes
     "DepartureTo", "LeaveDeparture", "EnterQuestPoint", "OnMountChange", "OnFetterBoxTrigger", "AstralBoxTrigger",
     -- entities
@@ -86,7 +89,7 @@ local notices = {
     "CheckAutoQuestState",
     -- tutorial guide
     "ActiveFunctionOfMain", "OnCommitGuideState", "SendGuideAction", "SetSceneAIRunning", "OnGuideStep",
-    "OpenGuideLeftBottom", "OnGuiding", "ShowMainUI",
+    "OpenGuideLeftBottom", "OnGuiding",
     -- camera and controls
     "OnFullBodyViewStrategy", "OnHalfBodyViewStrategy", "OnNormalViewStrategy", "RefreshMainRoleShowState",
     "OnSkillCircleDragOver", "OnPerceivedUpdate",

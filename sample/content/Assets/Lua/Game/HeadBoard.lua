@@ -10,6 +10,7 @@ function HeadBoard:OnInit() end
 
 function HeadBoard:OnOpen(uid)
     self.uid = uid
+    World.boards[uid] = self
     self.name.text = World.NameOf(uid)
     self:OnRefresh(0)
 end
@@ -20,7 +21,9 @@ function HeadBoard:OnRefresh(tag)
     self.hp.fillAmount = share
 end
 
-function HeadBoard:OnClose() self.uid = nil end
+function HeadBoard:OnClose()
+    if World.boards[self.uid] == self then World.boards[self.uid] = nil end
+end
 function HeadBoard:SetHudNodeVisibleAfterOptimized(visible) self.name.enabled = visible end
 
 return HeadBoard

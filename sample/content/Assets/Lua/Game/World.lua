@@ -1,7 +1,10 @@
 -- Hands what the server tells of a level to the client, which shows it. Session calls this; whoever wants to know what
 -- stands where asks the EntityManager.
 
-local World = {known = {}} -- by uid: name and health of all in sight
+local World = {
+    known = {}, -- by uid: name and health of all in sight
+    boards = {}, -- by uid: what shows them over their heads
+}
 
 local standing, inRange, revived = 2, 2, 4 -- how somebody moves and why he comes into sight
 local runSpeed = 1 -- the attribute
@@ -72,6 +75,11 @@ end
 
 -- Fights
 
+local function SetHealth(uid, hp)
+    if World.known[uid] then World.known[uid].hp = hp end
+    if World.boards[uid] then World.boards[uid]:OnRefresh(0) end
+end
+
 local level, rune, operating, normal, health = 1, 0, 6, 4, 1 -- as the server's protocol counts them
 
 function World.Cast(cast)
@@ -80,8 +88,8 @@ end
 
 -- The number shows when the blow lands, and so does what the target has left.
 function World.Hit(hit)
-    local skills, who = SkillManager.Instance, World.known[hit.target]
-    if who then who.hp = hit.hp end
+    local skills = SkillManager.Instance
+    SetHealth(hit.target, hit.hp)
     skills:OnSpellEffectFromServer(hit.uid, hit.spell, level, rune, hit.target, 0, hit.series, normal, -hit.damage, 1, health, 0)
     skills:OnSpellDamageFromServer(hit.target, hit.hp, hit.maxHp)
 end
@@ -89,7 +97,7 @@ end
 function World.Die(uid) SkillManager.Instance:OnSpellDieFromServer(uid, false) end
 
 function World.Revive(player)
-    World.known[player.uid].hp = player.hp
+    SetHealth(player.uid, player.hp)
     Entities():HandleCharRevive(player.uid)
     World.Stop(player.uid, player.place, true)
     SkillManager.Instance:OnSpellDamageFromServer(player.uid, player.hp, player.maxHp)
