@@ -19,6 +19,7 @@
 #include "engine/web/http.h"
 #include "entity/components/server_cache_com.h"
 #include "entity/model/actor.h"
+#include "launcher/launcher_update.h"
 #include "launcher/util.h"
 #include "tools/collecting_data.h"
 #include "ui/ui_manager.h"
@@ -322,9 +323,11 @@ void LevelManager::AssignMapLoader(MapLoader* loader) {
 engine::Routine LevelManager::FetchLoginTexts() {
     serverList.reset();
     serverNotice.reset();
+    const auto* launcher = TarnGame::Launcher::LauncherUpdate::GetInstance();
+    if (launcher && !launcher->m_updConfig) serverList = serverNotice = "";  // nobody serves this client
     engine::RoutineHandle list, notice;
-    StartRoutine(list, FetchText("setserver", "", serverList));
-    StartRoutine(notice, FetchText("notice", "网络异常 获取服务器公告失败 ", serverNotice));
+    if (!serverList) StartRoutine(list, FetchText("setserver", "", serverList));
+    if (!serverNotice) StartRoutine(notice, FetchText("notice", "网络异常 获取服务器公告失败 ", serverNotice));
     co_await engine::WaitUntil([this] { return serverList && serverNotice; });
     game::CallFight("SetServerData", *serverList, *serverNotice);
 }
