@@ -1,4 +1,4 @@
--- A player who takes a step each second and tells what he sees. Start ./play twice with
+-- A player who runs about the square and tells what he sees. Start ./play twice with
 --     --run sample/scripts/walk.lua
 local Session = require "Network/Session"
 
@@ -8,7 +8,9 @@ local address, port = Velder.AppConst.loginServerUrl:match "^(.*):(%d+)$"
 Session.Begin(address, tonumber(port), "Walker" .. math.random(1000), 0, 1001)
 StartRoutine(function()
     while true do
-        Wait(1)
-        if Session.self then Session.Walk(math.random(-50, 50), math.random(-50, 50)) end
+        Wait(2)
+        if GameStateManager.Instance.IsGamePlaying then
+            InputManager.Instance:MoveTo(Vector3(math.random(-8, 8), 0, math.random(-12, 4)))
+        end
     end
 end)

@@ -10,7 +10,8 @@ namespace {
 
 // Players who talk to the server directly.
 constexpr std::string_view players = R"(
-    local socket, pb, ids = require "socket.core", require "pb", require "Game/Messages"
+    local pb, ids = require "pb", require "Game/Messages"
+    socket = require "socket.core"
     pb.parse(protocol, "game.proto")
     local names = {}
     for name, id in pairs(ids) do names[id] = name end
@@ -29,10 +30,11 @@ constexpr std::string_view players = R"(
         local payload = (serial and Number(serial) or "") .. pb.encode("Game." .. name, message)
         self:SendBytes(Number(ids[name]) .. Number(#payload + 4) .. payload)
     end
-    -- The next message must be that one. With a serial it is the answer to a request.
+    -- The next message must be that one, whatever animals stroll about. With a serial it is the answer to a request.
     function Player:Get(name, serial)
         local id1, id2, size1, size2 = assert(self.socket:receive(4)):byte(1, 4)
         local id, payload = id1 + 256 * id2, self.socket:receive(size1 + 256 * size2 - 4)
+        if names[id] == "Walks" and name ~= "Walks" then return self:Get(name, serial) end
         if serial then
             assert(id == 0 and payload:sub(1, 2) == Number(serial))
             payload = payload:sub(3)
@@ -90,6 +92,30 @@ TEST_F(SampleServerTest, PlayersSeeEachOther) {
     EXPECT_EQ(Run("ann:Send('WhoIsOnline', {}, 513) return table.concat(ann:Get('Online', 513).names, ' ')"),
               "Ann 鲍勃");
     EXPECT_EQ(Run("bob.socket:close() return ann:Get('Left').uid == bob.entered.self.uid"), "true");
+}
+
+TEST_F(SampleServerTest, AWolfCanBeSlain) {
+    EXPECT_EQ(Run(R"(
+        ann = Player.Join("Ann", 1)
+        local wolf
+        for _, creature in ipairs(ann.entered.creatures) do
+            if creature.npc == 3001 then wolf = creature end
+        end
+        ann:Send("Cast", {spell = 10101, target = wolf.uid}) -- from too far away: nothing comes of it
+        ann:Send("Move", {x = wolf.place.x, y = wolf.place.y})
+        local blows, id = 0
+        repeat
+            ann:Send("Cast", {spell = 10101, target = wolf.uid})
+            socket.sleep(0.45)
+            ann:Get "Casts"
+            local hit = ann:Get "Hits"
+            if hit.target == wolf.uid then blows = blows + 1 end
+        until hit.target == wolf.uid and hit.hp == 0
+        assert(ann:Get("Died").uid == wolf.uid)
+        local drop = ann:Get("Dropped")
+        ann:Send("PickUp", {drops = {drop.drop}})
+        return (blows >= 4 and blows <= 7) and ann:Get("PickedUp").drop - drop.drop)"),
+              "0");
 }
 
 TEST_F(SampleServerTest, WhoeverBreaksTheRulesMustLeave) {

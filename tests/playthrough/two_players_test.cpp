@@ -14,7 +14,11 @@ constexpr std::string_view script = R"(
     Session.Tell = print
     StartRoutine(function()
         while true do
-            if Session.self then Session.Walk(1, 0) else Session.Begin("localhost", {0}, "{1}", 1, 1001) end
+            if Session.self then
+                Session.Walk(1, 0)
+            elseif not Session.isBusy then
+                Session.Begin("localhost", {0}, "{1}", 1, 1001)
+            end
             Wait(1)
         end
     end))";

@@ -18,10 +18,23 @@ local Session = {
     self = nil, -- the player in his level
     others = {}, -- those he sees there, by uid
     Tell = print, -- what happens, in words
+    board = nil, -- the window that shows it too
+    isBusy = false, -- on the way into a level
     OnEntered = function() end, -- the player is in his level
 }
 
 local wish -- what the player asked Begin for
+local attempt = 0
+
+local function Tell(text)
+    Session.Tell(text)
+    if Session.board then Session.board:Tell(text) end
+end
+
+local function EndAttempt()
+    attempt = attempt + 1
+    Session.isBusy, Session.self = false, nil
+end
 
 local function Send(name, message)
     local buffer = Velder.ByteBuffer.GetOrNew()
@@ -50,7 +63,8 @@ end
 function Session.Begin(address, port, name, role, level)
     local manager = TarnGame.NetworkManager.Instance
     wish = {name = name, role = role, level = level}
-    Session.self, Session.others = nil, {}
+    EndAttempt()
+    Session.isBusy, Session.others = true, {}
     manager:SendConnectServer(Session.LookUp(address), port)
 end
 
@@ -96,18 +110,21 @@ end
 
 local function Appear(player)
     Session.others[player.uid] = player
-    Session.Tell(player.name .. " 来了")
+    Tell(player.name .. " 来了")
 end
 
 Network.handlers[Network.Connected] = function() Send("Login", {name = wish.name}) end
 
 Network.handlers[Network.Disconnected] = function()
-    Session.self = nil
-    Session.Tell "连接断开了"
+    EndAttempt()
+    Tell "连接断开了"
     if GameStateManager.Instance.IsGamePlayState then GameStateManager.Instance:SwitchTo "Login" end
 end
 
-Network.handlers[Network.ConnectFailed] = function() Session.Tell "服务器没有回应" end
+Network.handlers[Network.ConnectFailed] = function()
+    EndAttempt()
+    Tell "服务器没有回应"
+end
 
 -- A level can only be entered from the log-in window: whoever starts the client with a script is faster than that.
 local function AwaitLogin()
@@ -115,16 +132,17 @@ local function AwaitLogin()
 end
 
 On("Welcome", function(message)
-    Session.Tell(message.greeting)
+    Tell(message.greeting)
     Send("ChooseRole", {role = wish.role})
+    local current = attempt
     StartRoutine(function()
         AwaitLogin()
-        Send("EnterLevel", {level = wish.level})
+        if current == attempt then Send("EnterLevel", {level = wish.level}) end
     end)
 end)
 
 On("Entered", function(message)
-    Session.self = message.self
+    Session.self, Session.isBusy = message.self, false
     World.Enter(message)
     for _, player in ipairs(message.others) do Appear(player) end
     Session.OnEntered()
@@ -142,7 +160,7 @@ On("Moved", function(message)
     if player or message.uid == Session.self.uid then
         player = player or Session.self
         player.place = message.place
-        Session.Tell(player.name .. " 走到 " .. message.place.x .. ", " .. message.place.y)
+        Tell(player.name .. " 走到 " .. message.place.x .. ", " .. message.place.y)
     end
     World.Stop(message.uid, message.place, message.uid == Session.self.uid)
 end)
@@ -151,7 +169,7 @@ On("Walks", World.Walk)
 
 On("Left", function(message)
     local player = Session.others[message.uid]
-    if player then Session.Tell(player.name .. " 离开了") end
+    if player then Tell(player.name .. " 离开了") end
     Session.others[message.uid] = nil
     World.Remove(message.uid)
 end)
@@ -164,9 +182,9 @@ On("Dropped", World.Drop)
 
 On("PickedUp", function(message)
     World.Remove(message.drop)
-    if message.uid == Session.self.uid then Session.Tell "捡到了一张狼皮" end
+    if message.uid == Session.self.uid then Tell "捡到了一张狼皮" end
 end)
 
-On("Refused", function(message) Session.Tell("服务器拒绝: " .. message.reason) end)
+On("Refused", function(message) Tell("服务器拒绝: " .. message.reason) end)
 
 return Session

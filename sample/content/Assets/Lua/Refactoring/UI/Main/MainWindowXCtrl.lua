@@ -20,13 +20,24 @@ function MainWindow:OnOpen()
     self.name.text = Session.self and Session.self.name or ""
     local map = StaticDataManager.Instance.DataCenter.mapTable:findItemWithId(Session.self and Session.self.place.level or 0)
     self.place.text = map and map.name or ""
-    Session.Tell = function(text) self:Tell(text) end
+    Session.board = self
     UpdateBeat:Add(self.Update, self)
 end
 
-function MainWindow:OnClose() UpdateBeat:Remove(self.Update, self) end
+function MainWindow:OnClose()
+    Session.board = nil
+    UpdateBeat:Remove(self.Update, self)
+end
 
-function MainWindow:Update() self.hp.fillAmount = Fight.hpPercent end
+-- A tap on the ground leads there.
+local nowhere = Vector3(0, 0, 0)
+function MainWindow:Update()
+    self.hp.fillAmount = Fight.hpPercent
+    local input = InputManager.Instance
+    if input.touchLocationInMap == nowhere then return end
+    input:MoveTo(input.touchLocationInMap)
+    input.touchLocationInMap = nowhere
+end
 
 function MainWindow:Tell(text)
     self.lines[#self.lines + 1] = text
