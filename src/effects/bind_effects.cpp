@@ -122,9 +122,7 @@ void BindPerformance(Binder& binder) {
     using D = PerfManager;
     binder.Class<D>("PerfManager")
         .Fields<&D::originalResolution>()
-        .Property("screenAdaptationConfig", [](const D& self) { return self.notchSize.has_value(); })
-        .Property("screenAdaptationSize", [](const D& self) { return self.notchSize.value_or(0); })
-        .Properties<&D::Instance>()
+        .Properties<&D::Instance, &D::screenAdaptationConfig, &D::screenAdaptationSize>()
         .Methods<&D::RestrictResolution, &D::SetShaderVersion, &D::SetQualityLevel, &D::GetQualityLevel,
                  &D::GetRecommendedQuality>();
     using M = PerformanceManager;

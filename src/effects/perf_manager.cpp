@@ -2,9 +2,12 @@
 
 #include "effects/lighting/light_manager.h"
 #include "engine/base/console.h"
+#include "engine/base/text.h"
 #include "engine/gfx/quality.h"
 #include "engine/gfx/shader_globals.h"
 #include "engine/platform/device_info.h"
+#include "ui/window/irregular_screen_table.h"
+#include "world/game.h"
 
 PerfManager::PerfManager() {
     const engine::DeviceInfo& device = engine::DeviceInfo::Get();
@@ -22,6 +25,18 @@ void PerfManager::SetShaderVersion(int level) {
     if (level < 0 || level > 3) return;
     engine::ShaderGlobals::SetKeyword("MID_LEVEL_FEATURE", level == 1);
     engine::ShaderGlobals::SetKeyword("HIGH_END_FEATURE", level >= 2);
+}
+
+bool PerfManager::screenAdaptationConfig() const {
+    if (hasNotch_) return *hasNotch_;
+    const VoskStaticDataCenter* data = game::Data();
+    auto* table = data ? engine::As<IrregularScreenTable>(data->irregularScreenTable.Get()) : nullptr;
+    if (!table) return false;
+    table->Init();
+    const auto found = table->data.find(engine::ToUpper(engine::DeviceInfo::Get().model));
+    hasNotch_ = found != table->data.end();
+    notchSize_ = *hasNotch_ ? found->second : table->defSize;
+    return *hasNotch_;
 }
 
 int PerfManager::GetQualityLevel() const {
@@ -54,7 +69,7 @@ int PerfManager::GetRecommendedQuality() const {
     const int level = RecommendQuality(device.memoryMegabytes, device.processors, device.processorMegahertz, &score);
     if (score == 0) return level;
     engine::Log("[Quality] Android device name {0}, device model {1}, score {2}, cpu is -> {3}, size -> {4}",
-                device.name, device.model, score, device.processor, notchSize.value_or(0));
+                device.name, device.model, score, device.processor, screenAdaptationSize());
     engine::Log("[Quality] recommend quality level: {0}", level);
     return level;
 }

@@ -11,7 +11,10 @@ class PerfManager : public VoskSlimSingleton<PerfManager> {
     PerfManager();
 
     const engine::Vec2 originalResolution = engine::Window::Size();  // of the screen when the game began
-    std::optional<int> notchSize;  // of devices whose notch is known, in pixels
+
+    // Whether the device's notch is known; false until the static data has loaded.
+    bool screenAdaptationConfig() const;
+    int screenAdaptationSize() const { return notchSize_; }  // pixels, once the former has been asked
 
     // 600 to 1080 lines, as wide as before.
     static engine::Vec2 RestrictResolution(engine::Vec2 size);
@@ -21,4 +24,8 @@ class PerfManager : public VoskSlimSingleton<PerfManager> {
     int GetRecommendedQuality() const;
     // For a device with these; `score` is what the log shows.
     static int RecommendQuality(int memoryMegabytes, int processors, int megahertz, int* score = nullptr);
+
+  private:
+    mutable std::optional<bool> hasNotch_;
+    mutable int notchSize_ = 0;
 };

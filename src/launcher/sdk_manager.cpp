@@ -83,7 +83,8 @@ void SDKManager::ScreenAdaptation(const std::string& size) {
     }
     engine::Log("OffsetX:{0}", OffsetX);
     const PerfManager& performance = *PerfManager::Instance();
-    OffsetX = performance.notchSize ? static_cast<float>(*performance.notchSize) : std::max(OffsetX, 0.0f);
+    OffsetX = performance.screenAdaptationConfig() ? static_cast<float>(performance.screenAdaptationSize())
+                                                   : std::max(OffsetX, 0.0f);
     screenOrientationKind = engine::GetScreenOrientation();
     const bool isWide = screenOrientationKind < engine::ScreenOrientation::Portrait;
     engine::Log("ScreenAdaptation:{0}OffsetX:{1}PerfManager.Instance.originalResolution.x:{2}",

@@ -1,10 +1,39 @@
 #include "effects/scene/scene_rendering.h"
 
+#include "effects/lighting/light_manager.h"
 #include "engine/animation/animator.h"
 #include "engine/gfx/material.h"
+#include "engine/gfx/render_settings.h"
 #include "entity/model/main_role.h"
 #include "entity/proxies/actor_proxy.h"
 #include "world/game.h"
+
+void FogEffectChange::Describe(engine::TypeBuilder<FogEffectChange>& type) {
+    type.Fields<&FogEffectChange::fogEndDis, &FogEffectChange::fogStartDis>();
+}
+
+void FogEffectChange::Enabled() {
+    const auto& settings = engine::RenderSettings::Get();
+    fogEndDis = lastFogEndDis = settings.fogEnd;
+    fogStartDis = lastFogStartDis = settings.fogStart;
+}
+
+void FogEffectChange::LateUpdate() {
+    if (fogStartDis == lastFogStartDis && fogEndDis == lastFogEndDis) return;
+    auto& settings = engine::RenderSettings::Get();
+    if (fogStartDis != lastFogStartDis) settings.fogStart = lastFogStartDis = fogStartDis;
+    if (fogEndDis != lastFogEndDis) settings.fogEnd = lastFogEndDis = fogEndDis;
+    if (settings.fogEnd < settings.fogStart) {
+        settings.fogEnd = fogEndDis = lastFogEndDis = settings.fogStart + 1;
+    }
+}
+
+void FogEffectChange::Destroyed() {
+    if (!LightManager::IsInstanceExist()) return;
+    const LightManager* lights = LightManager::Instance();
+    engine::RenderSettings::Get().fogStart = lights->FogStartDistance();
+    engine::RenderSettings::Get().fogEnd = lights->FogEndDistance();
+}
 
 void MaterialParamController::Describe(engine::TypeBuilder<MaterialParamController>& type) {
     using C = MaterialParamController;

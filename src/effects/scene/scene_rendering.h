@@ -7,6 +7,20 @@ namespace engine {
 class Material;
 }
 
+// A cutscene or an animation that moves these distances moves the fog; the scene's come back with its end.
+class FogEffectChange : public engine::Component {
+    TARN_TYPE(FogEffectChange, engine::Component, "FogEffectChange")
+  public:
+    static void Describe(engine::TypeBuilder<FogEffectChange>& type);
+    float fogEndDis = 0, fogStartDis = 0;
+    void Enabled() override;
+    void LateUpdate() override;
+    void Destroyed() override;
+
+  private:
+    float lastFogEndDis = 0, lastFogStartDis = 0;
+};
+
 // An animation that moves `floatValue` moves that value of the material.
 class MaterialParamController : public engine::Component {
     TARN_TYPE(MaterialParamController, engine::Component, "MaterialParamController")
