@@ -60,9 +60,6 @@ std::tuple<bool, engine::Vec3> GetToDoPositionDest(const QuestManager& quests,
 void BindQuests(Binder& binder) {
     using Q = TraceQuest;
     binder.Class<Q>("TraceQuest")
-        .Enum<Step>(
-            "QuestStep",
-            {{"toAccept", Step::toAccept}, {"executing", Step::executing}, {"tofinished", Step::tofinished}})
         .Factory([](Record record, Step step, int executiveStep) {
             return std::make_shared<Q>(record, step, executiveStep);
         })

@@ -2,6 +2,7 @@
 // Changes how an entity's model is drawn without changing its parts: armour glow and its break, outline,
 // after-images, corpses, a shake. Driven by the actor's update.
 
+#include "engine/reflect/enum.h"
 #include "appearance/assembly/appearance_types.h"
 #include "data/env_var.h"
 #include "entity/model/entity_com.h"
@@ -14,14 +15,7 @@ namespace engine {
 class MeshRenderer;
 }
 
-enum class EntityMaterialType : int32_t {
-    None = 0,
-    Normal = 1,
-    Soul = 2,
-    SoulBreak = 3,
-    Outline = 4,
-    Dissolve = 5
-};
+TARN_ENUM(EntityMaterialType, int32_t, None, Normal, Soul, SoulBreak, Outline, Dissolve)
 
 class AppearanceModifyCom : public EntityCom {
   public:

@@ -21,7 +21,7 @@ using QuestDo = VoskStaticDataQuestEle::QuestDo;
 // Shared with the scripts.
 class TraceQuest : public std::enable_shared_from_this<TraceQuest> {
   public:
-    enum class QuestStep : int32_t { toAccept = 0, executing = 1, tofinished = 2 };
+    TARN_CLASS_ENUM(QuestStep, int32_t, toAccept, executing, tofinished)
 
     TraceQuest(const VoskStaticDataQuestEle* record, QuestStep questStep, int executiveStep) {
         InitTraceQuest(record, questStep, executiveStep);

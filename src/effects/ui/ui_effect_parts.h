@@ -48,7 +48,7 @@ class ShowUIParticleController : public engine::Component {
 class UIEffectSort : public engine::Component {
     TARN_TYPE(UIEffectSort, engine::Component, "UIEffectSort")
   public:
-    enum class OffsetEnum : int32_t { Layer1 = 1, Layer2, Layer3, Layer4, Layer5, Layer6 };
+    TARN_CLASS_ENUM(OffsetEnum, int32_t, Layer1 = 1, Layer2, Layer3, Layer4, Layer5, Layer6)
     static void Describe(engine::TypeBuilder<UIEffectSort>& type);
     OffsetEnum layerOffset = OffsetEnum::Layer1;
     engine::Ref<engine::Canvas> baseCanvasRootUI;

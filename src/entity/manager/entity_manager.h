@@ -13,6 +13,7 @@
 #include <unordered_map>
 #include <unordered_set>
 
+#include "engine/reflect/enum.h"
 #include "core/i_game_flow.h"
 #include "core/i_module_initable.h"
 #include "core/pool.h"
@@ -66,7 +67,7 @@ struct DropItemAniData {
 class EntityManager : public VoskSingleton<EntityManager>, public IModuleInitable, public IGameFlow {
     TARN_TYPE(EntityManager, VoskSingleton, "EntityManager")
   public:
-    enum class VisibleRoleNumLevel : int32_t { None = 0, Low = 1, Middle = 2, High = 3 };
+    TARN_CLASS_ENUM(VisibleRoleNumLevel, int32_t, None, Low, Middle, High)
 
     // Kept for the scripts.
     bool isElevator = false;  // the main role stands where mounts are forbidden
