@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "appearance/weapons/weapon_com.h"  // WeaponIdentity, WeaponState
+#include "combat/timeline/timeline_spell.h"
 #include "data/schema/spells.h"             // Where, ControlMethod, TakePlace, Workspace, BindingSocket
 #include "engine/base/maths.h"
 #include "engine/reflect/object.h"
@@ -103,7 +104,7 @@ class SEffectItem : public StandaloneItem, public IReportAssets {
     bool ReportWith(bool (IReportAssets::*report)(Paths&, Parents&) const, Paths& paths, Parents& parents) const;
 };
 
-class STimelineTrack : public StandaloneItem, public IReportAssets {
+class STimelineTrack : public StandaloneItem, public IReportAssets, public TimelineSpell {
     TARN_TYPE(STimelineTrack, StandaloneItem, "STimelineTrack")
   public:
     std::string description;
