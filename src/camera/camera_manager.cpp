@@ -58,20 +58,24 @@ void CameraManager::LoadAllCameras() {
         }
         cameraLoader[which];
         cameraLoader[which] = Corvel::AssetFileLoader::Load(
-            row.prefabPath, {this, [this, which, expected = rows.size()](bool, const Corvel::LoadedObject& result) {
-                                  OnCameraLoaded(which, expected, std::dynamic_pointer_cast<engine::Template>(result));
-                              }});
+            row.prefabPath,
+            {this, [this, which, expected = rows.size()](bool, const Corvel::LoadedObject& result) {
+                 OnCameraLoaded(which, expected, std::dynamic_pointer_cast<engine::Template>(result));
+             }});
     }
     ToggleClearOnlyCamera(false);
 }
 
-void CameraManager::OnCameraLoaded(CameraName which, size_t expected, const std::shared_ptr<engine::Template>& source) {
+void CameraManager::OnCameraLoaded(CameraName which, size_t expected,
+                                   const std::shared_ptr<engine::Template>& source) {
     if (!source) return;
     const std::string name(DescribeEnum(which).NameOf(static_cast<int64_t>(which)));
     engine::SceneObject* object = source->Instantiate(Owner());
     auto* camera = object->GetComponent<engine::Camera>();
     auto* man = object->GetComponent<CameraMan>();
-    const auto refuse = [&](std::string_view message) { LogMgr::ErrorParam(LogMgr::Character, message, name); };
+    const auto refuse = [&](std::string_view message) {
+        LogMgr::ErrorParam(LogMgr::Character, message, name);
+    };
     if (!man) refuse("camera prefab not contains CameraMan behaviour:{0}");
     if (!camera) refuse("camera prefab not contains camera behaviour:{0}");
     if (man && cameramen.contains(which)) refuse("CameraMan already exist:{0}");
@@ -110,7 +114,8 @@ void CameraManager::UnloadAllCameras() {
 
 void CameraManager::WaitDone(WaitCameraCallBack cb) {
     if (initDone) return cb();
-    if (std::find(waitingCB.begin(), waitingCB.end(), cb) == waitingCB.end()) waitingCB.push_back(std::move(cb));
+    if (std::find(waitingCB.begin(), waitingCB.end(), cb) == waitingCB.end())
+        waitingCB.push_back(std::move(cb));
 }
 
 void CameraManager::Destroyed() {
@@ -139,7 +144,8 @@ CameraMan* CameraManager::GetCamera(CameraName which) const {
 }
 
 engine::Camera* CameraManager::SpellVFXCamera() const {
-    const engine::SceneObject* object = PlayerCamera() ? PlayerCamera()->Owner()->Find("CameraGroup/FXCamera") : nullptr;
+    const engine::SceneObject* object =
+        PlayerCamera() ? PlayerCamera()->Owner()->Find("CameraGroup/FXCamera") : nullptr;
     return object ? object->GetComponent<engine::Camera>() : nullptr;
 }
 
@@ -218,7 +224,8 @@ void CameraManager::ChangeViewStrategy(bool handFlg) {
     const Strategies& list = GetModePtr();
     if (IsPlayerCameraScaling() || !game::Controlled()) return;
     // The list may have become shorter since the last step.
-    const int last = static_cast<int>(list.size()) - 1, next = std::min(CurrentViewStrategy + (handFlg ? -1 : 1), last);
+    const int last = static_cast<int>(list.size()) - 1,
+              next = std::min(CurrentViewStrategy + (handFlg ? -1 : 1), last);
     if (next < 0 || next == CurrentViewStrategy) return;
     CurrentViewStrategy = next;
     OnViewStrategyChanged(list);
@@ -267,7 +274,8 @@ int CameraManager::GtePlayerCurrentDameraDataIndex() const {
 void CameraManager::ChangePlayerCameraDistance(float variation) {
     if (PlayerCamera()) PlayerCamera()->ChangeCameraDistance(variation);
 }
-void CameraManager::SwitchCameraMode(CameraFollowType type, const std::function<void(CameraMode*)>& callBack) {
+void CameraManager::SwitchCameraMode(CameraFollowType type,
+                                     const std::function<void(CameraMode*)>& callBack) {
     if (PlayerCamera()) PlayerCamera()->SwitchCameraMode(type, callBack);
 }
 CameraMode* CameraManager::PushPassiveMode(const CameraDiyItem& modeDef) {
@@ -314,13 +322,16 @@ void CameraManager::ToggleSceneUICamera(bool toggle) {
 void CameraManager::ChangeDrawDepthCount(int count) {
     if (PlayerCamera()) PlayerCamera()->ChangeDrawDepthCount(count);
 }
-bool CameraManager::GamePlayerCameraDisable(bool playerCam, bool fxCam, bool soulCam, PlayerCameraOccupier occupier) {
+bool CameraManager::GamePlayerCameraDisable(bool playerCam, bool fxCam, bool soulCam,
+                                            PlayerCameraOccupier occupier) {
     return PlayerCamera() && PlayerCamera()->DisableCameras(playerCam, fxCam, soulCam, occupier);
 }
-bool CameraManager::GamePlayerCameraEnable(bool playerCam, bool fxCam, bool soulCam, PlayerCameraOccupier occupier) {
+bool CameraManager::GamePlayerCameraEnable(bool playerCam, bool fxCam, bool soulCam,
+                                           PlayerCameraOccupier occupier) {
     return PlayerCamera() && PlayerCamera()->EnableCameras(playerCam, fxCam, soulCam, occupier);
 }
-bool CameraManager::GamePlayerCameraReset(bool playerCam, bool fxCam, bool soulCam, PlayerCameraOccupier occupier) {
+bool CameraManager::GamePlayerCameraReset(bool playerCam, bool fxCam, bool soulCam,
+                                          PlayerCameraOccupier occupier) {
     return PlayerCamera() && PlayerCamera()->ResetCameras(playerCam, fxCam, soulCam, occupier);
 }
 
@@ -380,8 +391,8 @@ void CameraManager::ToggleColorPP(int filter, bool open, engine::Camera* camera,
 
 void CameraManager::SwitchDeadColor(bool open) {
     if (!PlayerCamera()) return;
-    ToggleColorPP(static_cast<int>(ColorFilter::filters::BlackAndWhite_Orange), open, PlayerCamera()->Camera(),
-                  FadeMode::Normal, 1, false, false);
+    ToggleColorPP(static_cast<int>(ColorFilter::filters::BlackAndWhite_Orange), open,
+                  PlayerCamera()->Camera(), FadeMode::Normal, 1, false, false);
 }
 
 void CameraManager::ToggleBloodScreenPP(bool isOn) {
@@ -444,7 +455,8 @@ void CameraManager::ToggleCameraPP(bool isOn, float lerpVal) {
     UberPPParam param;
     param.BloomThreshold = engine::Lerp(ppParamOriginal.BloomThreshold, soul.BloomThreshold, lerpVal);
     param.BloomIntensity = isOn ? soul.BloomIntensity : ppParamOriginal.BloomIntensity;
-    param.BloomThresholdColor = engine::Lerp(ppParamOriginal.BloomThresholdColor, soul.BloomThresholdColor, lerpVal);
+    param.BloomThresholdColor =
+        engine::Lerp(ppParamOriginal.BloomThresholdColor, soul.BloomThresholdColor, lerpVal);
     PlayerCamera()->SetPPParam(param);
 }
 

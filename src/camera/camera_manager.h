@@ -93,8 +93,8 @@ class CameraManager : public VoskSingleton<CameraManager>, public IModuleInitabl
     // --- Image effects
     void SwitchEffect(std::string_view name, bool on);  // of the default camera's animator
     void ToggleSoulCamera(bool open, bool immediately, bool needEffect);
-    void ToggleColorPP(int filter, bool open, engine::Camera* camera, FadeMode mode, float maxFade, bool immediately,
-                       bool changeBloom);
+    void ToggleColorPP(int filter, bool open, engine::Camera* camera, FadeMode mode, float maxFade,
+                       bool immediately, bool changeBloom);
     void SwitchDeadColor(bool open);
     void ToggleBloodScreenPP(bool isOn);
     void ShowWaterDrop();

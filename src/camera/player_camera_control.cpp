@@ -1,7 +1,6 @@
 #include "camera/player_camera_control.h"
 
 #include "core/game_const.h"
-#include "start/game_state_manager.h"
 #include "core/log.h"
 #include "effects/image/image_effects.h"
 #include "engine/base/time.h"
@@ -10,14 +9,15 @@
 #include "engine/physics/physics.h"
 #include "engine/scene/scene_object.h"
 #include "engine/ui/rect_transform.h"
+#include "start/game_state_manager.h"
 #include "world/game.h"
 
 using engine::Vec3;
 
 void PlayerCameraControl::Describe(engine::TypeBuilder<PlayerCameraControl>& type) {
     using P = PlayerCameraControl;
-    type.Fields<&P::cameraDataList, &P::senarioCameraDataList, &P::targetOffset, &P::lastRenderCamera, &P::cams,
-                &P::isEnableCamera>();
+    type.Fields<&P::cameraDataList, &P::senarioCameraDataList, &P::targetOffset, &P::lastRenderCamera,
+                &P::cams, &P::isEnableCamera>();
 }
 
 void PlayerCameraControl::Started() {
@@ -85,7 +85,8 @@ void PlayerCameraControl::SetCurrentCaremaIndex(int i, bool init, int index) {
     });
 }
 
-void PlayerCameraControl::SwitchCameraMode(CameraFollowType type, const std::function<void(CameraMode*)>& callBack) {
+void PlayerCameraControl::SwitchCameraMode(CameraFollowType type,
+                                           const std::function<void(CameraMode*)>& callBack) {
     auto& mode = cameraModeDic[static_cast<int>(type)];
     if (!mode) mode = CameraMode::Create(type);
     currentCameraMode = mode.get();
@@ -139,7 +140,8 @@ void PlayerCameraControl::ChangeCameraDistance(float variation) {
 void PlayerCameraControl::ChangeGroundAngle(float variation) {
     CameraMode* mode = ActivatedCameraMode();
     if (!mode || !mode->MyCameraDiyItem()) return;
-    mode->SetLookGroundAngle(mode->LookGroundAngle() + mode->MyCameraDiyItem()->lookGorundAngleChangeSpeed * variation);
+    mode->SetLookGroundAngle(mode->LookGroundAngle() +
+                             mode->MyCameraDiyItem()->lookGorundAngleChangeSpeed * variation);
 }
 
 float PlayerCameraControl::GetCurrentDistance() {
@@ -185,7 +187,8 @@ bool PlayerCameraControl::TargetVideo(engine::RectTransform* rect) {
     CameraDiyItem& view = *views_[videoView];
     if (!view.cameraDataList.empty()) {
         CameraData& step = view.cameraDataList[0];
-        step.lookatOffset = {0, -1.1f, 8.5f - rect->Size().y / std::tan(glm::radians(step.cameraFieldOfView))};
+        step.lookatOffset = {0, -1.1f,
+                             8.5f - rect->Size().y / std::tan(glm::radians(step.cameraFieldOfView))};
         step.lookGroundAngle = rect->LocalEuler().y + 180;
     }
     if (videoMode) PopPassiveMode(videoMode);
@@ -235,7 +238,8 @@ void PlayerCameraControl::CustomLateUpdate() {
     if (switching) switchingRemaing = Tuning().switchingCameraDelay;
     if (ExternalControlling()) {
         if (mode) {
-            const auto hit = engine::Physics::Raycast({GetTransform()->Position(), GetTransform()->Forward()});
+            const auto hit =
+                engine::Physics::Raycast({GetTransform()->Position(), GetTransform()->Forward()});
             lastAim = hit ? hit->point : mode->ProduceUpdatedData().aimTransform;
         }
     } else if (!mode) {
@@ -271,7 +275,8 @@ void PlayerCameraControl::FollowMode(CameraMode& mode, Vec3& aim) {
 // A step on the way around what it looks at, never through it.
 Vec3 PlayerCameraControl::SwingAround(const UpdateOutput& output, Vec3 aim, float step, float way) const {
     const Vec3 from = LastNoAddPosition() - lastAim, to = output.targetTransform - output.aimTransform;
-    const float cosine = glm::dot(engine::Normalized(Vec3(from.x, 0, from.z)), engine::Normalized(Vec3(to.x, 0, to.z)));
+    const float cosine =
+        glm::dot(engine::Normalized(Vec3(from.x, 0, from.z)), engine::Normalized(Vec3(to.x, 0, to.z)));
     if (cosine >= 0) return aim + engine::Slerp(from, to, step / way);
     const float radius = (engine::Length(from) + engine::Length(to)) * 0.5f;
     Vec3 side = glm::cross(from, engine::up3);
@@ -306,7 +311,8 @@ void PlayerCameraControl::ApplyOverlays(Vec3& aim) {
     if (pullPushCameraMode->IsActive()) transform->SetPosition(transform->PointToWorld(pull.targetTransform));
     const UpdateOutput shake = shakeCameraMode->ProduceUpdatedData();
     if (!shakeCameraMode->IsActive()) return;
-    if (engine::IsFinite(shake.targetTransform)) transform->SetPosition(transform->Position() + shake.targetTransform);
+    if (engine::IsFinite(shake.targetTransform))
+        transform->SetPosition(transform->Position() + shake.targetTransform);
     if (engine::IsFinite(shake.aimTransform)) aim += shake.aimTransform;
 }
 
@@ -342,9 +348,15 @@ void PlayerCameraControl::SetCameraControllerMode(PlayerCameraGroupCell cell, Pl
     if (cell > PlayerCameraGroupCell::SOULCAM) return;
     PlayerCameraControlMode& mode = camsMode[static_cast<size_t>(cell)];
     switch (occupier) {
-        case PlayerCameraOccupier::CutScene: mode.cutScene = state; break;
-        case PlayerCameraOccupier::Studio: mode.studio = state; break;
-        case PlayerCameraOccupier::UI: mode.ui = state; break;
+        case PlayerCameraOccupier::CutScene:
+            mode.cutScene = state;
+            break;
+        case PlayerCameraOccupier::Studio:
+            mode.studio = state;
+            break;
+        case PlayerCameraOccupier::UI:
+            mode.ui = state;
+            break;
     }
 }
 
@@ -357,15 +369,18 @@ bool PlayerCameraControl::Claim(bool playerCam, bool fxCam, bool soulCam, Player
     return true;
 }
 
-bool PlayerCameraControl::DisableCameras(bool playerCam, bool fxCam, bool soulCam, PlayerCameraOccupier occupier) {
+bool PlayerCameraControl::DisableCameras(bool playerCam, bool fxCam, bool soulCam,
+                                         PlayerCameraOccupier occupier) {
     return Claim(playerCam, fxCam, soulCam, occupier, PlayerCameraControlState::UseDisactive);
 }
 
-bool PlayerCameraControl::EnableCameras(bool playerCam, bool fxCam, bool soulCam, PlayerCameraOccupier occupier) {
+bool PlayerCameraControl::EnableCameras(bool playerCam, bool fxCam, bool soulCam,
+                                        PlayerCameraOccupier occupier) {
     return Claim(playerCam, fxCam, soulCam, occupier, PlayerCameraControlState::UseActive);
 }
 
-bool PlayerCameraControl::ResetCameras(bool playerCam, bool fxCam, bool soulCam, PlayerCameraOccupier occupier) {
+bool PlayerCameraControl::ResetCameras(bool playerCam, bool fxCam, bool soulCam,
+                                       PlayerCameraOccupier occupier) {
     return Claim(playerCam, fxCam, soulCam, occupier, PlayerCameraControlState::NotUse);
 }
 
@@ -391,8 +406,8 @@ void PlayerCameraControl::ToggleSceneUICamera(bool on) {
 
 void PlayerCameraControl::SetViewFrustumScale(float s) {
     currentFrustumScale = s;
-    Owner()->ForEachComponent<engine::Camera>([&](engine::Camera* camera) { camera->farClip = originalFarClip * s; },
-                                              true);
+    Owner()->ForEachComponent<engine::Camera>(
+        [&](engine::Camera* camera) { camera->farClip = originalFarClip * s; }, true);
     if (auto* box = GetComponent<engine::BoxCollider>()) {
         box->SetShape(orignialColliderCenter * s, originalColliderScale * s);
     }
@@ -425,5 +440,6 @@ void PlayerCameraControl::ResetCameraPP() {
 }
 
 void PlayerCameraControl::SetPPParam(const UberPPParam& param) {
-    SetColorPPAdjust({param.ColorAdjustR, param.ColorAdjustG, param.ColorAdjustB, param.ColorAdjustBrightness});
+    SetColorPPAdjust(
+        {param.ColorAdjustR, param.ColorAdjustG, param.ColorAdjustB, param.ColorAdjustBrightness});
 }

@@ -51,7 +51,8 @@ class PlayerCameraControl : public CameraMan {
     void SetTargetOffset(engine::Vec3 offset) { targetOffset = offset; }
 
     // --- Views
-    void SetCurrentCaremaIndex(int i, bool init, int index);  // -1: the present one; `index` forces a zoom step
+    void SetCurrentCaremaIndex(int i, bool init,
+                               int index);  // -1: the present one; `index` forces a zoom step
     void SwitchCameraMode(CameraFollowType type, const std::function<void(CameraMode*)>& switchOverCallBack);
     CameraMode* PushPassiveMode(const CameraDiyItem& item);
     bool PopPassiveMode(CameraMode* mode);
@@ -64,7 +65,9 @@ class PlayerCameraControl : public CameraMan {
     void OnPlayerAction(std::string_view actionEvent);
     int CurrentCameraDataIndex() const { return currentCameraDataIndex; }
     const std::shared_ptr<CameraDiyItem>& CurrentCameraDiyItem() const { return currentCameraDiyItem; }
-    void SetCurrentCameraDiyItem(std::shared_ptr<CameraDiyItem> item) { currentCameraDiyItem = std::move(item); }
+    void SetCurrentCameraDiyItem(std::shared_ptr<CameraDiyItem> item) {
+        currentCameraDiyItem = std::move(item);
+    }
 
     void ChangeCameraDistance(float variation);
     void ChangeGroundAngle(float variation);
@@ -129,11 +132,12 @@ class PlayerCameraControl : public CameraMan {
     void MoveTo(engine::Vec3 position);
     void ApplyFieldOfView(float fov);
     void ApplyOverlays(engine::Vec3& aim);
-    bool Claim(bool playerCam, bool fxCam, bool soulCam, PlayerCameraOccupier occupier, PlayerCameraControlState state);
+    bool Claim(bool playerCam, bool fxCam, bool soulCam, PlayerCameraOccupier occupier,
+               PlayerCameraControlState state);
 
-    std::vector<CameraDiyItem> cameraDataList;         // the views, by their index
-    std::vector<CameraDiyItem> senarioCameraDataList;  // and those of scenarios
-    std::vector<View> views_;                          // the first list, as its modes share it
+    std::vector<CameraDiyItem> cameraDataList;                   // the views, by their index
+    std::vector<CameraDiyItem> senarioCameraDataList;            // and those of scenarios
+    std::vector<View> views_;                                    // the first list, as its modes share it
     std::vector<std::unique_ptr<CameraMode>> passiveCameraMode;  // the last one pushed first
     std::unique_ptr<CameraMode> senarioCameraMode;
     std::unordered_map<int, std::unique_ptr<CameraMode>> cameraModeDic;  // by follow type

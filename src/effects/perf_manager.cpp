@@ -66,7 +66,8 @@ int PerfManager::RecommendQuality(int memoryMegabytes, int processors, int megah
 int PerfManager::GetRecommendedQuality() const {
     const engine::DeviceInfo& device = engine::DeviceInfo::Get();
     int score = 0;
-    const int level = RecommendQuality(device.memoryMegabytes, device.processors, device.processorMegahertz, &score);
+    const int level =
+        RecommendQuality(device.memoryMegabytes, device.processors, device.processorMegahertz, &score);
     if (score == 0) return level;
     engine::Log("[Quality] Android device name {0}, device model {1}, score {2}, cpu is -> {3}, size -> {4}",
                 device.name, device.model, score, device.processor, screenAdaptationSize());

@@ -8,8 +8,8 @@
 #include <string>
 #include <vector>
 
-#include "engine/reflect/enum.h"
 #include "engine/base/maths.h"
+#include "engine/reflect/enum.h"
 
 namespace engine {
 class Material;
@@ -20,21 +20,8 @@ class SceneObject;
 // 3 to 15 are attachments of the body.
 TARN_ENUM(AppearanceIdentity, int32_t,
           None,  // as a parent: the entity's root
-          Ride,
-          Actor,
-          guadian_L_hand,
-          guadian_R_hand,
-          Treasure_L,
-          Treasure_R,
-          Treasure_L2,
-          Wing,
-          Weapon_B,
-          guadian_back_liandao,
-          guadian_R_talon,
-          guadian_L_talon,
-          guadian_Shield,
-          guadian_TransSpell,
-          Other,
+          Ride, Actor, guadian_L_hand, guadian_R_hand, Treasure_L, Treasure_R, Treasure_L2, Wing, Weapon_B,
+          guadian_back_liandao, guadian_R_talon, guadian_L_talon, guadian_Shield, guadian_TransSpell, Other,
           Count)
 
 // The assets of one part: a skeleton and the skins that hang on it.

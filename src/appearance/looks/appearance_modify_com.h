@@ -2,9 +2,9 @@
 // Changes how an entity's model is drawn without changing its parts: armour glow and its break, outline,
 // after-images, corpses, a shake. Driven by the actor's update.
 
-#include "engine/reflect/enum.h"
 #include "appearance/assembly/appearance_types.h"
 #include "data/env_var.h"
+#include "engine/reflect/enum.h"
 #include "entity/model/entity_com.h"
 
 class Actor;

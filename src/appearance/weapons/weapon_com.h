@@ -5,9 +5,9 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/reflect/enum.h"
 #include "appearance/assembly/appearance_types.h"
 #include "engine/base/ref.h"
+#include "engine/reflect/enum.h"
 #include "entity/model/entity_com.h"
 
 namespace engine {

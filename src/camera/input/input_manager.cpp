@@ -25,9 +25,10 @@ struct KeySlot {
     Key key;
     int slot;
 };
-constexpr KeySlot keySlots[] = {{Key::Keypad0, 10}, {Key::Keypad1, 1}, {Key::Keypad2, 2}, {Key::Keypad3, 3},
-                                {Key::Keypad4, 4},  {Key::Keypad5, 5}, {Key::Keypad6, 6}, {Key::Keypad7, 7},
-                                {Key::Keypad8, 8},  {Key::Keypad9, 9}, {Key::KeypadEnter, 30}};
+constexpr KeySlot keySlots[] = {{Key::Keypad0, 10}, {Key::Keypad1, 1},     {Key::Keypad2, 2},
+                                {Key::Keypad3, 3},  {Key::Keypad4, 4},     {Key::Keypad5, 5},
+                                {Key::Keypad6, 6},  {Key::Keypad7, 7},     {Key::Keypad8, 8},
+                                {Key::Keypad9, 9},  {Key::KeypadEnter, 30}};
 
 bool TakesTouches() {
     const UIManager* ui = UIManager::Instance();
@@ -70,7 +71,8 @@ bool InputManager::CanUseBoardToControl() const {
 
 void InputManager::OnKeyBoardClick(Key key, bool isDown) {
     if (!CanUseBoardToControl() || !controllingActor) return;
-    const auto* entry = std::find_if(std::begin(keySlots), std::end(keySlots), [&](auto& e) { return e.key == key; });
+    const auto* entry =
+        std::find_if(std::begin(keySlots), std::end(keySlots), [&](auto& e) { return e.key == key; });
     const SkillManager* skills = SkillManager::Instance();
     const auto skill = skills ? skills->UseSkillIdDict(entry->slot) : std::nullopt;
     if (!skill) return;

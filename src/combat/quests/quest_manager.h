@@ -8,8 +8,8 @@
 #include "core/pool.h"
 #include "core/singleton.h"
 #include "data/schema/quests.h"
-#include "engine/reflect/enum.h"
 #include "engine/base/maths.h"
+#include "engine/reflect/enum.h"
 #include "engine/script/handles.h"
 
 class BaseEffect;
@@ -50,7 +50,8 @@ class QuestManager : public VoskSingleton<QuestManager>, public IGameFlow {
     void ClearCurTraceQuest();
     int GetCurTraceQuestId() const { return curTraceQuest ? curTraceQuest->Id() : -1; }
     TraceQuest* CurrentTrunkTrackQuest() const { return currentTrunkTrackQuest.get(); }
-    void UpdateCurrentTrunkTrackQuest(const VoskStaticDataQuestEle* record, QuestStep questStep, int executiveStep);
+    void UpdateCurrentTrunkTrackQuest(const VoskStaticDataQuestEle* record, QuestStep questStep,
+                                      int executiveStep);
     bool TraceTrunkQuest();  // from then on both are one
     bool CanBreakAutoQuestAI() const;
     bool CheckTargetIdIsInActiveQuestTodo(int id) const;

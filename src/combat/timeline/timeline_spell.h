@@ -13,7 +13,8 @@ class STimelineTrack;
 TARN_ENUM(TargetType, int32_t, Invalid, Role, Npc, RoleAndNpc)
 
 struct TimelineSpell {
-    static void DescribeIn(engine::TypeBuilder<STimelineTrack>& type);  // its fields lie among the track's own
+    static void DescribeIn(
+        engine::TypeBuilder<STimelineTrack>& type);  // its fields lie among the track's own
 
     int32_t SpellID = 0, SpellLevelMin = 1, SpellLevelMax = 1, SpellRune = 0;
     std::string SpellName, Name, SpellFlag, SpellDes, MethodEffect;

@@ -72,8 +72,9 @@ engine::Transform* FitterShadowDistance::Target() {
 
 void MirrorScript::Describe(engine::TypeBuilder<MirrorScript>& type) {
     using M = MirrorScript;
-    type.Fields<&M::MaximumPerPixelLights, &M::TextureSize, &M::ClipPlaneOffset, &M::FarClipPlane, &M::ReflectLayers,
-                &M::AddFlareLayer, &M::NormalIsForward, &M::AspectRatio, &M::MirrorRecursion>();
+    type.Fields<&M::MaximumPerPixelLights, &M::TextureSize, &M::ClipPlaneOffset, &M::FarClipPlane,
+                &M::ReflectLayers, &M::AddFlareLayer, &M::NormalIsForward, &M::AspectRatio,
+                &M::MirrorRecursion>();
 }
 
 void SkyboxIndicator::Describe(engine::TypeBuilder<SkyboxIndicator>& type) {

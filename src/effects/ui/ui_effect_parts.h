@@ -1,8 +1,8 @@
 #pragma once
 // Effects as parts of windows.
 
-#include "engine/reflect/enum.h"
 #include "engine/base/maths.h"
+#include "engine/reflect/enum.h"
 #include "engine/scene/component.h"
 
 namespace engine {

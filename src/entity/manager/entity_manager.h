@@ -13,13 +13,13 @@
 #include <unordered_map>
 #include <unordered_set>
 
-#include "engine/reflect/enum.h"
 #include "core/i_game_flow.h"
 #include "core/i_module_initable.h"
 #include "core/pool.h"
 #include "core/singleton.h"
 #include "engine/base/callback.h"
 #include "engine/base/ordered_map.h"
+#include "engine/reflect/enum.h"
 #include "entity/proxies/entity_proxy.h"
 #include "entity/records/appear_data.h"
 #include "entity/records/entity_enums.h"

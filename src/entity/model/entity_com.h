@@ -3,43 +3,17 @@
 // and stay with it for ever: a reused entity keeps and resets them. IsDeleted() is true after the entity's
 // first delete although the component lives on; whatever outlives a frame holds a PoolRef of the entity.
 
-#include "engine/reflect/enum.h"
 #include "core/pool.h"
+#include "engine/reflect/enum.h"
 
 class Entity;
 
 TARN_ENUM(EntityComType, int32_t,
           None,  // AnimatorStateCom
-          Appearance,
-          AppearanceX,
-          WwiseSound,
-          Attribute,
-          Command,
-          Animator,
-          Status,
-          Server,
-          Operation,
-          SpellCache,
-          ServerCache,
-          Aura,
-          AppearanceModifier,
-          Weapon,
-          AnimatorIK,
-          Looks,
-          Sensor,
-          Effect,
-          Fashion,
-          Alert,
-          StaticProperty,
-          Action,
-          Camera,
-          TouchEvent,
-          AttachUI,
-          Dialogue,
-          Follow,
-          CaptureTrigger,
-          NpcInteraction,
-          Count)
+          Appearance, AppearanceX, WwiseSound, Attribute, Command, Animator, Status, Server, Operation,
+          SpellCache, ServerCache, Aura, AppearanceModifier, Weapon, AnimatorIK, Looks, Sensor, Effect,
+          Fashion, Alert, StaticProperty, Action, Camera, TouchEvent, AttachUI, Dialogue, Follow,
+          CaptureTrigger, NpcInteraction, Count)
 
 class EntityCom : public SelfRecyleObject {
   public:

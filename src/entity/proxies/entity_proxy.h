@@ -10,9 +10,9 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/reflect/enum.h"
 #include "engine/base/callback.h"
 #include "engine/base/maths.h"
+#include "engine/reflect/enum.h"
 #include "engine/scene/component.h"
 #include "hud/hud_node_type.h"
 

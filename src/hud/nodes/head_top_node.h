@@ -23,7 +23,7 @@ class HudNode : public engine::Component {
     engine::Ref<engine::SceneObject> subNode;  // what is seen of it
     engine::Ref<engine::RectTransform> rectTransform;
     CachedComponents cachedComponets;  // for its script
-    float spacePixels = 3;                          // smaller moves on the screen are left out
+    float spacePixels = 3;             // smaller moves on the screen are left out
 
     HudNodeType hudNodeType = HudNodeType::Head;
     int64_t lastPoolLoaderId = 0;  // the kind in the upper half, whom it was for in the lower one

@@ -85,8 +85,11 @@ bool HudText::SetStartPos(uint32_t uid) {
     const auto* rect = dynamic_cast<const engine::RectTransform*>(GetTransform());
     if (!target || !target->Actor() || !target->Actor()->AppXXCom() || !rig || !rect) return false;
     const Vec3 head = target->GetTransform()->Position() + Vec3(0, target->height * 2 / 3, 0);
-    const auto stray = [](float range) { return engine::Random::Get().Range(-std::abs(range), std::abs(range)); };
-    const Vec2 screen = Vec2(rig->Camera()->WorldToScreenPoint(head)) + Vec2(stray(offset.x), stray(offset.y));
+    const auto stray = [](float range) {
+        return engine::Random::Get().Range(-std::abs(range), std::abs(range));
+    };
+    const Vec2 screen =
+        Vec2(rig->Camera()->WorldToScreenPoint(head)) + Vec2(stray(offset.x), stray(offset.y));
     if (const auto place = engine::ScreenToWorldPoint(*rect, screen, UIManager::Instance()->UICamera())) {
         GetTransform()->SetPosition(*place);
     }
@@ -127,7 +130,8 @@ std::string HudText::ModifyNumber(const std::string& number, char flag, double f
         value = engine::ParseNumber<int64_t>(std::string_view(number).substr(open + 1, close - open - 1));
     } else {
         value = engine::ParseNumber<int64_t>(number);
-        if (!value && number.size() > 1) value = engine::ParseNumber<int64_t>(std::string_view(number).substr(1));
+        if (!value && number.size() > 1)
+            value = engine::ParseNumber<int64_t>(std::string_view(number).substr(1));
     }
     if (!value) return number;
     const auto bonus = static_cast<int64_t>(static_cast<double>(*value) * factor);
@@ -146,11 +150,12 @@ void HudText::Write(const std::string& number, std::string_view word) {
 
 void HudText::ShowKill(uint32_t uid) {
     if (!SetStartPos(uid)) return HandleHudDestroy();
-    if (const auto* flight = uiTrans.Get()) CallLater(flight->duration, [this] { CompleteAnimationCallBack(); });
+    if (const auto* flight = uiTrans.Get())
+        CallLater(flight->duration, [this] { CompleteAnimationCallBack(); });
 }
 
-void HudText::Show(std::string_view type, uint32_t uid, std::string number, engine::Color hurtColor, bool isfly2,
-                   bool isPet) {
+void HudText::Show(std::string_view type, uint32_t uid, std::string number, engine::Color hurtColor,
+                   bool isfly2, bool isPet) {
     if (type == "Kill") return ShowKill(uid);
     if (type == "Hurt") number = WithReduction(number);
     if (type == "Critical") number = WithCriticalBonus(number);

@@ -2,8 +2,8 @@
 // A number or word that flies off whoever was hit or healed. Its font draws letters as pictures: "%" is the word for a
 // pierced defence, "A" to "J" the small digits of a bonus, and so on.
 
-#include "engine/reflect/enum.h"
 #include "engine/base/maths.h"
+#include "engine/reflect/enum.h"
 #include "hud/base_hud.h"
 
 namespace engine {
@@ -17,8 +17,8 @@ class UITranslation;
 class HudText : public BaseHud {
     TARN_TYPE(HudText, BaseHud, "HudText")
   public:
-    TARN_CLASS_ENUM(TextHudType, int32_t, TextHit, TextHurt, TextReHp, TextReMp, TextSoulHit, TextSoulHurt, TextSpeHit,
-                    TextKill)
+    TARN_CLASS_ENUM(TextHudType, int32_t, TextHit, TextHurt, TextReHp, TextReMp, TextSoulHit, TextSoulHurt,
+                    TextSpeHit, TextKill)
 
     static void Describe(engine::TypeBuilder<HudText>& type);
     engine::Vec2 offset{30, 10};  // pixels by which a kill's text may stray
@@ -28,7 +28,8 @@ class HudText : public BaseHud {
     TextHudType hudType = TextHudType::TextHit;
     std::string TypeName;  // of its template; names its pool
 
-    void Show(std::string_view type, uint32_t uid, std::string number, engine::Color hurtColor, bool isfly2, bool isPet);
+    void Show(std::string_view type, uint32_t uid, std::string number, engine::Color hurtColor, bool isfly2,
+              bool isPet);
     void AddCompletedEvent(const engine::Animator* ani);  // it is over when the motion is
     void CompleteAnimationCallBack();
     void HideWindowByTransforming(bool hide);

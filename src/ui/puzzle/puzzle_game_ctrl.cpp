@@ -18,7 +18,8 @@ void PuzzleGameCtrl::InitLua(engine::script::Table table, engine::script::Functi
 
 std::optional<engine::Vec2> PuzzleGameCtrl::LocalPoint(engine::Vec2 screenPosition) const {
     const auto* area = dynamic_cast<const engine::RectTransform*>(GetTransform());
-    return area ? engine::ScreenToLocalPoint(*area, screenPosition, UIManager::Instance()->UICamera()) : std::nullopt;
+    return area ? engine::ScreenToLocalPoint(*area, screenPosition, UIManager::Instance()->UICamera())
+                : std::nullopt;
 }
 
 void PuzzleGameCtrl::Update() {
@@ -33,7 +34,8 @@ void PuzzleGameCtrl::JudgeSegmetPos(engine::Vec2 screenPosition) {
     pickedSegment = nullptr;
     if (!piece) return;
     const auto index = static_cast<size_t>(piece->Index);
-    const engine::RectTransform* slot = index < std::min(slots.size(), semgetstack.size()) ? slots[index].Get() : nullptr;
+    const engine::RectTransform* slot =
+        index < std::min(slots.size(), semgetstack.size()) ? slots[index].Get() : nullptr;
     if (slot && engine::ContainsScreenPoint(*slot, screenPosition, UIManager::Instance()->UICamera())) {
         semgetstack[index] = piece->Index;
         piece->SetLocalPosition(slot->LocalPosition().x, slot->LocalPosition().y);
@@ -79,15 +81,19 @@ void PuzzleSegment::HandleEvent(engine::UiEventKind kind, engine::UiEvent& event
 
 void PuzzleSegment::playAni() {
     engine::Transform* place = GetTransform();
-    const auto scale = [place = engine::Ref(place)](const engine::Vec3& value) { place->SetLocalScale(value); };
-    engine::Tween::Values(place, place->LocalScale(), engine::Vec3(1.2f), 0.1f, scale).OnComplete([place, scale] {
-        engine::Tween::Values(place, engine::Vec3(1.2f), engine::Vec3(1), 0.1f, scale);
-    });
+    const auto scale = [place = engine::Ref(place)](const engine::Vec3& value) {
+        place->SetLocalScale(value);
+    };
+    engine::Tween::Values(place, place->LocalScale(), engine::Vec3(1.2f), 0.1f, scale)
+        .OnComplete([place, scale] {
+            engine::Tween::Values(place, engine::Vec3(1.2f), engine::Vec3(1), 0.1f, scale);
+        });
 }
 
 void BindPuzzle(engine::script::Binder& binder) {
-    binder.Class<PuzzleGameCtrl>().Methods<&PuzzleGameCtrl::InitLua, &PuzzleGameCtrl::JudgeSegmetPos,
-                                           &PuzzleGameCtrl::PuzzleComplete>();
+    binder.Class<PuzzleGameCtrl>()
+        .Methods<&PuzzleGameCtrl::InitLua, &PuzzleGameCtrl::JudgeSegmetPos,
+                 &PuzzleGameCtrl::PuzzleComplete>();
     binder.Class<PuzzleSegment>()
         .Methods<&PuzzleSegment::SetSegnebt, &PuzzleSegment::SetLocalPosition, &PuzzleSegment::DisEndable>();
 }
