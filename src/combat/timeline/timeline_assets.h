@@ -10,8 +10,7 @@
 #include <vector>
 
 #include "appearance/weapons/weapon_com.h"  // WeaponIdentity, WeaponState
-#include "combat/timeline/timeline_spell.h"
-#include "data/schema/spells.h"  // Where, ControlMethod, TakePlace, Workspace, BindingSocket
+#include "data/schema/spells.h"             // Where, ControlMethod, TakePlace, Workspace, BindingSocket
 #include "engine/base/maths.h"
 #include "engine/reflect/object.h"
 
@@ -101,11 +100,10 @@ class SEffectItem : public StandaloneItem, public IReportAssets {
     bool CheckRecursive(const Parents& parents) const override;
 
   private:
-    bool ReportWith(bool (IReportAssets::*report)(Paths&, Parents&) const, Paths& paths,
-                    Parents& parents) const;
+    bool ReportWith(bool (IReportAssets::*report)(Paths&, Parents&) const, Paths& paths, Parents& parents) const;
 };
 
-class STimelineTrack : public StandaloneItem, public IReportAssets, public TimelineSpell {
+class STimelineTrack : public StandaloneItem, public IReportAssets {
     TARN_TYPE(STimelineTrack, StandaloneItem, "STimelineTrack")
   public:
     std::string description;

@@ -3,10 +3,9 @@
 
 #include <array>
 
-#include "engine/reflect/enum.h"
 #include "entity/model/entity_com.h"
 
-TARN_ENUM(AttributeType, int32_t, Invalid, RunSpeed, SoulRange)
+enum class AttributeType : int32_t { Invalid = 0, RunSpeed = 1, SoulRange = 2 };
 
 class AttributeCom : public EntityCom {
   public:
