@@ -8,7 +8,7 @@
 #include "engine/ui/selectable.h"
 #include "engine/ui/text.h"
 #include "resources/pool_asset_manager.h"
-#include "ui/ui_helper.h"
+#include "ui/widgets/ui_helper.h"
 #include "ui/ui_manager.h"
 #include "world/game.h"
 
@@ -58,7 +58,7 @@ void SimpleHintTips::ShowContent() {
     const std::string content = LanguageManager::Instance()->GetContentById(key);
     text->SetText(content.empty() ? "no configuration item ！！！" : content);
     rect->SetSizeDelta({text->PreferredWidth() + 40, text->PreferredHeight() + 20});
-    UIHelper::SetPopViewPosition(target->Owner(), rect, nullptr, xOffsetParam, yOffsetParam);
+    UIHelper::SetPopViewPosition(target.Get(), rect, nullptr, xOffsetParam, yOffsetParam);
 }
 
 void SimpleHintTips::CustomLateUpdate() {
