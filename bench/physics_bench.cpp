@@ -132,7 +132,7 @@ void FourHundredTriggers(benchmark::State& state) {
             }
             pairs = 0;
             for (size_t i = 0; i < forms.size(); ++i) {
-                for (size_t j = i + 1; j < forms.size(); ++j) pairs += Touch(forms[i], forms[j]);
+                for (size_t j = i + 1; j < forms.size(); ++j) pairs += AreTouching(forms[i], forms[j]);
             }
         });
     state.counters["pairs"] = pairs;
