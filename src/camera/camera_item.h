@@ -8,7 +8,8 @@
 #include "engine/reflect/type_info.h"
 #include "engine/scene/component.h"
 
-TARN_ENUM(CameraFollowType, int32_t, Top, Back, Horiz, Orbit, Trace, FreePositionlerp, FreeAnglelerp, Transform)
+TARN_ENUM(CameraFollowType, int32_t, Top, Back, Horiz, Orbit, Trace, FreePositionlerp, FreeAnglelerp,
+          Transform)
 
 // One step of the zoom.
 struct CameraData {

@@ -8,7 +8,8 @@ void CameraMan::LinkCamara(engine::Camera* c) {
 }
 
 void CameraMan::Mask(uint32_t layers, bool on) {
-    if (cachedCam) cachedCam->cullingMask = on ? cachedCam->cullingMask | layers : cachedCam->cullingMask & ~layers;
+    if (cachedCam)
+        cachedCam->cullingMask = on ? cachedCam->cullingMask | layers : cachedCam->cullingMask & ~layers;
 }
 
 void CameraMan::Toggle(bool on) {

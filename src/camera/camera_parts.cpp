@@ -26,8 +26,8 @@ void FollwPlayerCamera::Describe(TypeBuilder<FollwPlayerCamera>& type) {
 
 void PlayerCameraTransformMode::Describe(TypeBuilder<PlayerCameraTransformMode>& type) {
     using P = PlayerCameraTransformMode;
-    type.Fields<&P::targetTransform, &P::cutsceneCtrl, &P::instantPosition, &P::skeletonName, &P::autoTraceTargetName,
-                &P::useDefaultDistance>();
+    type.Fields<&P::targetTransform, &P::cutsceneCtrl, &P::instantPosition, &P::skeletonName,
+                &P::autoTraceTargetName, &P::useDefaultDistance>();
 }
 
 void ForceSelectCamera::Describe(TypeBuilder<ForceSelectCamera>& type) {
@@ -89,7 +89,8 @@ void FollwPlayerCamera::LateUpdate() {
     GetTransform()->SetPosition(output.targetTransform);
     if (engine::Camera* camera = CachedCam()) {
         const float step = 90 * engine::Time::Delta(), way = output.fov - camera->fieldOfView;
-        camera->fieldOfView = std::abs(way) > step ? camera->fieldOfView + std::copysign(step, way) : output.fov;
+        camera->fieldOfView =
+            std::abs(way) > step ? camera->fieldOfView + std::copysign(step, way) : output.fov;
     }
     GetTransform()->LookAt(output.aimTransform);
 }
@@ -118,7 +119,8 @@ void SoulCameraProxy::Started() {
     CameraManager* cameras = CameraManager::Instance();
     if (!cameras) return;
     cameras->AddPlayerCamListener({this, [this](float fov) {
-                                       if (auto* camera = GetComponent<engine::Camera>()) camera->fieldOfView = fov;
+                                       if (auto* camera = GetComponent<engine::Camera>())
+                                           camera->fieldOfView = fov;
                                    }});
 }
 
@@ -172,7 +174,8 @@ void CameraModeController::LeaveBossTargetingMode(Actor* actor) {
 void CameraModeController::ValidateBossView(Actor* actor) {
     CameraManager* cameras = CameraManager::Instance();
     if (!cameras) return;
-    engine::Transform* boss = bossViewCount > 0 && actor && actor->Proxy() ? actor->Proxy()->GetTransform() : nullptr;
+    engine::Transform* boss =
+        bossViewCount > 0 && actor && actor->Proxy() ? actor->Proxy()->GetTransform() : nullptr;
     cameras->TargetCameraTransform2(CameraName::Default, boss, boss ? actor : nullptr);
 }
 
@@ -227,7 +230,8 @@ void CharacterObserve::LateUpdate() {
         mX += input.MouseDelta().x * speedX * 0.02f;
         mY = ClampAngle(mY - input.MouseDelta().y * speedY * 0.02f, minLimitY, maxLimitY);
         mRotation = engine::FromEuler({mY, mX, 0});
-        camera->SetRotation(isNeedDamping ? engine::NormalizedLerp(camera->Rotation(), mRotation, damping) : mRotation);
+        camera->SetRotation(isNeedDamping ? engine::NormalizedLerp(camera->Rotation(), mRotation, damping)
+                                          : mRotation);
     }
     distance = std::clamp(distance - input.MouseWheel().y * zoomSpeed, minDistance, maxDistance);
     const Vec3 place = Target->Position() + mRotation * Vec3(0, 0, -distance);

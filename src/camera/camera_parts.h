@@ -5,10 +5,10 @@
 
 #include "camera/camera_manager.h"
 #include "camera/modes/follow_modes.h"
-#include "start/game_controller.h"
 #include "cutscene/actor_event.h"
 #include "engine/physics/trigger_listener.h"
 #include "engine/ui/event_system.h"
+#include "start/game_controller.h"
 
 class Actor;
 class CutSceneControl;
@@ -143,7 +143,8 @@ class SceneVideoEvent : public engine::Component, public engine::UiEventHandler 
     TARN_TYPE(SceneVideoEvent, engine::Component, "SceneVideoEvent")
   public:
     SceneVideoEvent()
-        : UiEventHandler({engine::UiEventKind::PointerDown, engine::UiEventKind::PointerUp, engine::UiEventKind::Drag}) {}
+        : UiEventHandler({engine::UiEventKind::PointerDown, engine::UiEventKind::PointerUp,
+                          engine::UiEventKind::Drag}) {}
     void HandleEvent(engine::UiEventKind kind, engine::UiEvent& event) override;
     void Update() override;
 };

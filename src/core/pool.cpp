@@ -13,5 +13,6 @@ std::string ReadableName(const std::type_info& type) {
 }
 
 void LogGivenBackTwice(const std::type_info& type) {
-    LogMgr::ErrorParam(LogMgr::General, "An object was given back to its pool twice: {0}", ReadableName(type));
+    LogMgr::ErrorParam(LogMgr::General, "An object was given back to its pool twice: {0}",
+                       ReadableName(type));
 }

@@ -32,7 +32,8 @@ void BaseEffect::Init(const SEffectItem* record, uint32_t sponsor, uint32_t targ
     Init(record, mode);
 }
 
-void BaseEffect::Init(const SEffectItem* record, SkillXContext* ctx, ::SpellContext* spell, std::string_view url) {
+void BaseEffect::Init(const SEffectItem* record, SkillXContext* ctx, ::SpellContext* spell,
+                      std::string_view url) {
     SetSkillContex(ctx);
     SetSpellContext(spell);
     prefabUrl = url;
@@ -81,20 +82,23 @@ void BaseEffect::RemoveBelongTo() {
 void BaseEffect::OnEnterEventTriggered() {
     CoreEffect::OnEnterEventTriggered();
     if (skillCtx && effectEle) {
-        SkillManager::ParseStandaloneItems(effectEle->onEnter, skillCtx.Get(), spellCtx.Get(), transform(), false);
+        SkillManager::ParseStandaloneItems(effectEle->onEnter, skillCtx.Get(), spellCtx.Get(), transform(),
+                                           false);
     }
 }
 
 bool BaseEffect::OnHitEventTriggered() {
     if (skillCtx && effectEle) {
-        SkillManager::ParseStandaloneItems(effectEle->onHit, skillCtx.Get(), spellCtx.Get(), transform(), true);
+        SkillManager::ParseStandaloneItems(effectEle->onHit, skillCtx.Get(), spellCtx.Get(), transform(),
+                                           true);
     }
     return true;
 }
 
 void BaseEffect::OnLeaveEventTriggered() {
     if (skillCtx && effectEle) {
-        SkillManager::ParseStandaloneItems(effectEle->onLeave, skillCtx.Get(), spellCtx.Get(), transform(), false);
+        SkillManager::ParseStandaloneItems(effectEle->onLeave, skillCtx.Get(), spellCtx.Get(), transform(),
+                                           false);
     }
 }
 
@@ -157,7 +161,8 @@ EntityProxy* FindProxy(const SkillXContext* cast, SkillPlayMode mode, uint32_t u
 EntityProxy* BaseEffect::GetSponsorEntity(bool placeRelated) const {
     if (!skillCtx) return FindProxy(nullptr, playMode, sponsorId);
     const bool isAtTarget = effectEle->place == TakePlace::World || effectEle->place == TakePlace::Target;
-    return placeRelated && isAtTarget ? GetTargetEntity() : FindProxy(skillCtx.Get(), playMode, skillCtx->SponsorId());
+    return placeRelated && isAtTarget ? GetTargetEntity()
+                                      : FindProxy(skillCtx.Get(), playMode, skillCtx->SponsorId());
 }
 
 EntityProxy* BaseEffect::GetTargetEntity() const {
@@ -194,12 +199,14 @@ void BaseEffect::OnInit() {
 bool BaseEffect::InitStartTransform() {
     if (IsSkillEmpty() || effectEle->place == TakePlace::World) return PlaceInWorld();
     const TakePlace place = effectEle->place;
-    if (place != TakePlace::Sponsor && place != TakePlace::Target && place != TakePlace::SponsorWeapon) return true;
+    if (place != TakePlace::Sponsor && place != TakePlace::Target && place != TakePlace::SponsorWeapon)
+        return true;
     EntityProxy* entity = GetSponsorEntity(true);
     if (!entity) {
-        LogMgr::LogWarningFormat("特效无法显示 {0} : takeplace {1}, sponsor {2}, target {3}, spell target {4}",
-                                 effectEle->prefabPath, place, skillCtx ? skillCtx->SponsorId() : sponsorId,
-                                 skillCtx ? skillCtx->TargetId() : targetId, spellCtx ? spellCtx->targetId : 0);
+        LogMgr::LogWarningFormat(
+            "特效无法显示 {0} : takeplace {1}, sponsor {2}, target {3}, spell target {4}",
+            effectEle->prefabPath, place, skillCtx ? skillCtx->SponsorId() : sponsorId,
+            skillCtx ? skillCtx->TargetId() : targetId, spellCtx ? spellCtx->targetId : 0);
         RemoveSelf();
         return false;
     }
@@ -211,10 +218,10 @@ bool BaseEffect::InitStartTransform() {
 
 void BaseEffect::PlaceOn(EntityProxy& entity) {
     const SEffectItem& record = *effectEle;
-    engine::Transform* socket = record.place == TakePlace::SponsorWeapon ? entity.FindWeaponTransform(record.customSocket)
-                                : record.customSocket.empty()
-                                    ? entity.FindSocketTransform(record.socket)
-                                    : entity.FindCustomSocketTransform(record.customSocket);
+    engine::Transform* socket =
+        record.place == TakePlace::SponsorWeapon ? entity.FindWeaponTransform(record.customSocket)
+        : record.customSocket.empty()            ? entity.FindSocketTransform(record.socket)
+                                                 : entity.FindCustomSocketTransform(record.customSocket);
     if (!socket) {
         LogMgr::LogErrorFormat("effect {0} : cannot find attach transform", record.prefabPath);
         return;
@@ -240,16 +247,20 @@ void BaseEffect::PlaceOn(EntityProxy& entity) {
     Vec3 direction = entity.GetTransform()->Position() - sponsor->GetTransform()->Position();
     direction.y = 0;
     if (direction == Vec3(0)) return;
-    const auto any = [](int range) { return range > 0 ? static_cast<float>(engine::Random::Get().Range(0, range)) : 0; };
-    place->SetLocalEuler(record.rotation + Vec3(any(record.rotationX), any(record.rotationY), any(record.rotationZ)));
+    const auto any = [](int range) {
+        return range > 0 ? static_cast<float>(engine::Random::Get().Range(0, range)) : 0;
+    };
+    place->SetLocalEuler(record.rotation +
+                         Vec3(any(record.rotationX), any(record.rotationY), any(record.rotationZ)));
 }
 
 bool BaseEffect::PlaceInWorld() {
     const bool isLocal = effectEle->space == Workspace::Local;
     if (isLocal || playMode == SkillPlayMode::InDress) {
-        LogMgr::LogErrorFormat(isLocal ? "effect {0}: takeplace.world and workspace.local not support"
-                                       : "effect {0}: takeplace.world and workspace.world not support for InDress mode",
-                               effectEle->prefabPath);
+        LogMgr::LogErrorFormat(
+            isLocal ? "effect {0}: takeplace.world and workspace.local not support"
+                    : "effect {0}: takeplace.world and workspace.world not support for InDress mode",
+            effectEle->prefabPath);
         RemoveSelf();
         return false;
     }

@@ -33,7 +33,8 @@ void CoreEffect::OnDestroy() {
     engine::SceneObject* object = _selfGameObject.Get();
     _selfGameObject = nullptr;
     PoolAssetManager* pool = PoolAssetManager::Instance();
-    if (object && pool) pool->Unload(!prefabUrl.empty() || !effectEle ? prefabUrl : effectEle->prefabPath, object);
+    if (object && pool)
+        pool->Unload(!prefabUrl.empty() || !effectEle ? prefabUrl : effectEle->prefabPath, object);
 }
 
 void CoreEffect::Update() {

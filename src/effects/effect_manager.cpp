@@ -22,13 +22,20 @@ BaseEffect* Spawn() {
 BaseEffect* SpawnFor(ControlMethod method) {
     using namespace TarnGame;
     switch (method) {
-        case ControlMethod::TimeLimit: return Spawn<TimeLimitEffect>();
-        case ControlMethod::Action: return Spawn<ActionEffect>();
-        case ControlMethod::AttachSponsor: return Spawn<AttachSponsorEffect>();
-        case ControlMethod::AttachTarget: return Spawn<AttachTargetEffect>();
-        case ControlMethod::TraceTarget: return Spawn<TraceTargetEffect>();
-        case ControlMethod::Translate: return Spawn<TranslateEffect>();
-        default: return Spawn<BaseEffect>();
+        case ControlMethod::TimeLimit:
+            return Spawn<TimeLimitEffect>();
+        case ControlMethod::Action:
+            return Spawn<ActionEffect>();
+        case ControlMethod::AttachSponsor:
+            return Spawn<AttachSponsorEffect>();
+        case ControlMethod::AttachTarget:
+            return Spawn<AttachTargetEffect>();
+        case ControlMethod::TraceTarget:
+            return Spawn<TraceTargetEffect>();
+        case ControlMethod::Translate:
+            return Spawn<TranslateEffect>();
+        default:
+            return Spawn<BaseEffect>();
     }
 }
 
@@ -50,9 +57,8 @@ PoolRef<BaseEffect> Make(const SEffectItem* item, engine::SceneObject* object, c
 
 template <class SetUp>
 PoolAssetDelegate WhenLoaded(const SEffectItem* item, SetUp setUp, EffectManager::OnEffectLoaded callback) {
-    return {EffectManager::Instance(),
-            [item, setUp = std::move(setUp), callback = std::move(callback)](
-                bool isLoaded, engine::SceneObject* object) {
+    return {EffectManager::Instance(), [item, setUp = std::move(setUp), callback = std::move(callback)](
+                                           bool isLoaded, engine::SceneObject* object) {
                 PoolRef<BaseEffect> effect;
                 if (isLoaded && object) effect = Make(item, object, setUp);
                 if (effect) Restart(object);
@@ -89,7 +95,8 @@ const SEffectItem* EffectManager::GetEffectItem(int effectId) const {
 bool EffectManager::IsEffectValid(const SEffectItem* item) const {
     if (!item || item->prefabPath.empty() || item->method == ControlMethod::None) return false;
     if (item->place != TakePlace::World || item->space == Workspace::World) return true;
-    LogMgr::LogAlertFormat("特效 {0}: TakePlace.World, 但是workspace不为world, 设置不支持, 自动删除", item->prefabPath);
+    LogMgr::LogAlertFormat("特效 {0}: TakePlace.World, 但是workspace不为world, 设置不支持, 自动删除",
+                           item->prefabPath);
     return false;
 }
 
@@ -105,10 +112,12 @@ void EffectManager::CreateEffectWithoutSkill(const SEffectItem* item, uint32_t s
     OnEffect(item, sponsorId, targetId, std::move(callback), SkillPlayMode::InGame);
 }
 
-void EffectManager::OnEffect(const SEffectItem* item, uint32_t sponsorId, uint32_t targetId, OnEffectLoaded callback,
-                             SkillPlayMode) {
+void EffectManager::OnEffect(const SEffectItem* item, uint32_t sponsorId, uint32_t targetId,
+                             OnEffectLoaded callback, SkillPlayMode) {
     if (!IsEffectValid(item) || (item->place == TakePlace::Target && targetId == 0)) return;
-    const auto setUp = [=](BaseEffect* effect) { effect->Init(item, sponsorId, targetId, SkillPlayMode::InGame); };
+    const auto setUp = [=](BaseEffect* effect) {
+        effect->Init(item, sponsorId, targetId, SkillPlayMode::InGame);
+    };
     Load(item->prefabPath, WhenLoaded(item, setUp, std::move(callback)));
 }
 
@@ -116,12 +125,15 @@ void EffectManager::CreateWorldEffect(int effectId, engine::Vec3 position, OnEff
     CreateWorldEffect(GetEffectItem(effectId), position, std::move(callback));
 }
 
-void EffectManager::CreateWorldEffect(const SEffectItem* item, engine::Vec3 position, OnEffectLoaded callback) {
+void EffectManager::CreateWorldEffect(const SEffectItem* item, engine::Vec3 position,
+                                      OnEffectLoaded callback) {
     OnEffect(item, position, std::move(callback), SkillPlayMode::InGame);
 }
 
-void EffectManager::OnEffect(const SEffectItem* item, engine::Vec3 position, OnEffectLoaded callback, SkillPlayMode) {
-    if (IsEffectValid(item)) Load(item->prefabPath, WhenLoaded(item, At(item, position), std::move(callback)));
+void EffectManager::OnEffect(const SEffectItem* item, engine::Vec3 position, OnEffectLoaded callback,
+                             SkillPlayMode) {
+    if (IsEffectValid(item))
+        Load(item->prefabPath, WhenLoaded(item, At(item, position), std::move(callback)));
 }
 
 void EffectManager::OnEffect(const SEffectItem* item, OnEffectLoaded callback, SkillPlayMode) {
@@ -130,7 +142,8 @@ void EffectManager::OnEffect(const SEffectItem* item, OnEffectLoaded callback, S
     Load(item->prefabPath, WhenLoaded(item, setUp, std::move(callback)));
 }
 
-PoolAssetLoadStatePtr EffectManager::CreateEffectAtWorld(int effectId, engine::Vec3 position, OnEffectLoaded callback) {
+PoolAssetLoadStatePtr EffectManager::CreateEffectAtWorld(int effectId, engine::Vec3 position,
+                                                         OnEffectLoaded callback) {
     const SEffectItem* item = GetEffectItem(effectId);
     if (!IsEffectValid(item)) return nullptr;
     return Request(item, WhenLoaded(item, At(item, position), std::move(callback)));
@@ -166,8 +179,9 @@ PoolAssetLoadStatePtr EffectManager::CreateEffectOnCanvas(int effectId, engine::
                 rect->SetAnchoredPosition(localPoint);
                 rect->SetLocalScale(rect->LocalScale() * scale);
             } else {
-                LogMgr::LogWarningFormat("警告：特效 {0}, prefab {1} 无法在UI层正确显示，因为没有RectTransform组件",
-                                         effectId, item->prefabPath);
+                LogMgr::LogWarningFormat(
+                    "警告：特效 {0}, prefab {1} 无法在UI层正确显示，因为没有RectTransform组件", effectId,
+                    item->prefabPath);
             }
         }
         if (callback) callback(effect);
@@ -191,9 +205,9 @@ void EffectManager::OnEffect(const SEffectItem* item, SkillXContext* ctx, SpellC
 }
 
 void EffectManager::DeleteFirst(const std::function<bool(const TarnGame::CoreEffect&)>& fits) {
-    const auto found = std::find_if(runningEffects.begin(), runningEffects.end(), [&](TarnGame::CoreEffect* effect) {
-        return !effect->IsDeleted() && fits(*effect);
-    });
+    const auto found =
+        std::find_if(runningEffects.begin(), runningEffects.end(),
+                     [&](TarnGame::CoreEffect* effect) { return !effect->IsDeleted() && fits(*effect); });
     if (found != runningEffects.end()) (*found)->DeleteEffect(true);
 }
 

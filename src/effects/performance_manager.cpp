@@ -53,7 +53,8 @@ bool PerformanceManager::NeedPlayEffect(Entity* entity) const {
     // Pets and dummies show theirs like the role that they belong to.
     const EntityManager* entities = EntityManager::Instance();
     const Actor* owner = nullptr;
-    if (const auto* pet = dynamic_cast<const Pet*>(entity)) owner = entities->FindActor(entities->GetHostId(pet));
+    if (const auto* pet = dynamic_cast<const Pet*>(entity))
+        owner = entities->FindActor(entities->GetHostId(pet));
     if (dummy) owner = entities->FindActor(entities->DummyRoleIdToRoleId(entity->UID));
     if (!dynamic_cast<const Role*>(owner)) return true;
     return owner->IsVisibleAfterOptimized() && (!hideOtherPlayerEffect || owner->UID == playerId);

@@ -1,7 +1,7 @@
 // The scripts see actors, roles and NPCs as BaseActor, everything else of the world as Entity or its own class.
 
-#include "appearance/animation/animator_helper_com.h"
 #include "appearance/animation/animator_helper.h"
+#include "appearance/animation/animator_helper_com.h"
 #include "appearance/animation/animator_ik_com.h"
 #include "appearance/animation/animator_state_com.h"
 #include "appearance/assembly/appearance_xx_com.h"
@@ -11,6 +11,7 @@
 #include "combat/skills/aura_com.h"
 #include "combat/skills/missile.h"
 #include "combat/skills/skill_command.h"
+#include "combat/skills/skill_strategy.h"
 #include "combat/skills/spell_cache_com.h"
 #include "combat/timeline/base_skill_request.h"
 #include "core/bind_singleton.h"
@@ -42,7 +43,6 @@
 #include "entity/strategies/component_strategy.h"
 #include "entity/strategies/friend_strategy.h"
 #include "entity/strategies/interact_strategy.h"
-#include "combat/skills/skill_strategy.h"
 #include "hud/nodes/head_top_node.h"
 #include "resources/pool_asset_manager.h"
 
@@ -50,42 +50,58 @@ using engine::script::Binder;
 using engine::script::Overload;
 
 void BindAppearRecords(Binder& binder) {
-    binder.Class<CharAppearData>().Constructor<>().Fields<
-        &CharAppearData::char_id, &CharAppearData::x, &CharAppearData::y, &CharAppearData::face_direction,
-        &CharAppearData::move_state, &CharAppearData::move_speed, &CharAppearData::cur_hp, &CharAppearData::max_hp,
-        &CharAppearData::invisible, &CharAppearData::appear_type, &CharAppearData::pk_color>();
-    binder.Class<DoodadAppearData>().Constructor<>().Fields<
-        &DoodadAppearData::doodad_id, &DoodadAppearData::doodad_template_id, &DoodadAppearData::x,
-        &DoodadAppearData::y, &DoodadAppearData::face_direction, &DoodadAppearData::doodad_state>();
-    binder.Class<DropItemData>().Constructor<>().Fields<
-        &DropItemData::srcId, &DropItemData::x, &DropItemData::y, &DropItemData::dropId, &DropItemData::itemCount,
-        &DropItemData::itemId, &DropItemData::ownerId, &DropItemData::npcId>();
-    binder.Class<SyncBeginData>().Constructor<>().Fields<
-        &SyncBeginData::role_id, &SyncBeginData::role_name, &SyncBeginData::role_class, &SyncBeginData::role_level,
-        &SyncBeginData::role_exp, &SyncBeginData::pk_value, &SyncBeginData::name_color,
-        &SyncBeginData::total_talent_points, &SyncBeginData::used_talent_points, &SyncBeginData::cur_mount,
-        &SyncBeginData::cur_pet, &SyncBeginData::cur_npc_guild_id, &SyncBeginData::cur_npc_guild_member_level,
-        &SyncBeginData::current_hp, &SyncBeginData::has_monster, &SyncBeginData::has_pet, &SyncBeginData::role_sex,
-        &SyncBeginData::job_level>();
+    binder.Class<CharAppearData>()
+        .Constructor<>()
+        .Fields<&CharAppearData::char_id, &CharAppearData::x, &CharAppearData::y,
+                &CharAppearData::face_direction, &CharAppearData::move_state, &CharAppearData::move_speed,
+                &CharAppearData::cur_hp, &CharAppearData::max_hp, &CharAppearData::invisible,
+                &CharAppearData::appear_type, &CharAppearData::pk_color>();
+    binder.Class<DoodadAppearData>()
+        .Constructor<>()
+        .Fields<&DoodadAppearData::doodad_id, &DoodadAppearData::doodad_template_id, &DoodadAppearData::x,
+                &DoodadAppearData::y, &DoodadAppearData::face_direction, &DoodadAppearData::doodad_state>();
+    binder.Class<DropItemData>()
+        .Constructor<>()
+        .Fields<&DropItemData::srcId, &DropItemData::x, &DropItemData::y, &DropItemData::dropId,
+                &DropItemData::itemCount, &DropItemData::itemId, &DropItemData::ownerId,
+                &DropItemData::npcId>();
+    binder.Class<SyncBeginData>()
+        .Constructor<>()
+        .Fields<&SyncBeginData::role_id, &SyncBeginData::role_name, &SyncBeginData::role_class,
+                &SyncBeginData::role_level, &SyncBeginData::role_exp, &SyncBeginData::pk_value,
+                &SyncBeginData::name_color, &SyncBeginData::total_talent_points,
+                &SyncBeginData::used_talent_points, &SyncBeginData::cur_mount, &SyncBeginData::cur_pet,
+                &SyncBeginData::cur_npc_guild_id, &SyncBeginData::cur_npc_guild_member_level,
+                &SyncBeginData::current_hp, &SyncBeginData::has_monster, &SyncBeginData::has_pet,
+                &SyncBeginData::role_sex, &SyncBeginData::job_level>();
 }
 
 void BindSyncRecords(Binder& binder) {
     binder.Class<SyncEntityData>().Methods<&SyncEntityData::GetTemplateId>();
-    binder.Class<SyncNpcData>().Base<SyncEntityData>().Constructor<>().Fields<
-        &SyncNpcData::npc_id, &SyncNpcData::npc_template_id, &SyncNpcData::npc_level, &SyncNpcData::boss_state,
-        &SyncNpcData::npc_dynamic_level>();
-    binder.Class<SyncPetData>().Base<SyncEntityData>().Constructor<>().Fields<
-        &SyncPetData::pet_id, &SyncPetData::pet_template_id, &SyncPetData::host_name, &SyncPetData::pet_level,
-        &SyncPetData::fashion_id, &SyncPetData::lucencyState, &SyncPetData::host_id>();
-    binder.Class<SyncRoleData>().Base<SyncEntityData>().Constructor<>().Fields<
-        &SyncRoleData::role_id, &SyncRoleData::role_name, &SyncRoleData::role_shape, &SyncRoleData::role_class,
-        &SyncRoleData::role_face, &SyncRoleData::role_hair, &SyncRoleData::role_level, &SyncRoleData::wing_level,
-        &SyncRoleData::mount_monster_id, &SyncRoleData::name_color, &SyncRoleData::npc_guild_id,
-        &SyncRoleData::clothes_id, &SyncRoleData::wings_id, &SyncRoleData::effect_id, &SyncRoleData::artifact_ex_id,
-        &SyncRoleData::role_sex, &SyncRoleData::rename_times, &SyncRoleData::treasure_id, &SyncRoleData::guard_id,
-        &SyncRoleData::halo_id, &SyncRoleData::inscriptions_id, &SyncRoleData::capture_id, &SyncRoleData::weapon_id,
-        &SyncRoleData::horcruxes_id, &SyncRoleData::equips, &SyncRoleData::guild_id, &SyncRoleData::guild_name,
-        &SyncRoleData::roleClientAppearanceProperty>();
+    binder.Class<SyncNpcData>()
+        .Base<SyncEntityData>()
+        .Constructor<>()
+        .Fields<&SyncNpcData::npc_id, &SyncNpcData::npc_template_id, &SyncNpcData::npc_level,
+                &SyncNpcData::boss_state, &SyncNpcData::npc_dynamic_level>();
+    binder.Class<SyncPetData>()
+        .Base<SyncEntityData>()
+        .Constructor<>()
+        .Fields<&SyncPetData::pet_id, &SyncPetData::pet_template_id, &SyncPetData::host_name,
+                &SyncPetData::pet_level, &SyncPetData::fashion_id, &SyncPetData::lucencyState,
+                &SyncPetData::host_id>();
+    binder.Class<SyncRoleData>()
+        .Base<SyncEntityData>()
+        .Constructor<>()
+        .Fields<&SyncRoleData::role_id, &SyncRoleData::role_name, &SyncRoleData::role_shape,
+                &SyncRoleData::role_class, &SyncRoleData::role_face, &SyncRoleData::role_hair,
+                &SyncRoleData::role_level, &SyncRoleData::wing_level, &SyncRoleData::mount_monster_id,
+                &SyncRoleData::name_color, &SyncRoleData::npc_guild_id, &SyncRoleData::clothes_id,
+                &SyncRoleData::wings_id, &SyncRoleData::effect_id, &SyncRoleData::artifact_ex_id,
+                &SyncRoleData::role_sex, &SyncRoleData::rename_times, &SyncRoleData::treasure_id,
+                &SyncRoleData::guard_id, &SyncRoleData::halo_id, &SyncRoleData::inscriptions_id,
+                &SyncRoleData::capture_id, &SyncRoleData::weapon_id, &SyncRoleData::horcruxes_id,
+                &SyncRoleData::equips, &SyncRoleData::guild_id, &SyncRoleData::guild_name,
+                &SyncRoleData::roleClientAppearanceProperty>();
 }
 
 void BindEntityClass(Binder& binder) {
@@ -100,33 +116,34 @@ void BindEntityClass(Binder& binder) {
                     &Entity::LooksCom, &Entity::EffectCom, &Entity::SkillStrategy, &Entity::InteractStrategy,
                     &Entity::ComponentStrategy>()
         .Methods<&Entity::ReadyForShow, &Entity::IsVisibleAffectByQuest, &Entity::IsVisibleUnderQuest,
-                 &Entity::IsVisible, &Entity::SetVisibleAfterOptimized, &Entity::EntityProxy, &Entity::IsFriend,
-                 &Entity::IsLockable, &Entity::IsTransforming, &Entity::LoadConfig, &Entity::SetLocked,
-                 &Entity::IsSpawnShowing, &Entity::CanLeaveFighting, &Entity::GetCom, &Entity::RemoveCom,
-                 &Entity::PushSkillRequest, &Entity::Update, &Entity::SyncAttackDamage, &Entity::OnSkillDamage,
-                 &Entity::SetBankName, &Entity::LoadBank, &Entity::ClearAppearance, &Entity::ShowRealAppearance,
-                 &Entity::OnAppearanceNodeLoaded, &Entity::OnAppearanceShow, &Entity::GetOwnerId, &Entity::WarmUp,
-                 &Entity::RegisterWarmUpMe>()
+                 &Entity::IsVisible, &Entity::SetVisibleAfterOptimized, &Entity::EntityProxy,
+                 &Entity::IsFriend, &Entity::IsLockable, &Entity::IsTransforming, &Entity::LoadConfig,
+                 &Entity::SetLocked, &Entity::IsSpawnShowing, &Entity::CanLeaveFighting, &Entity::GetCom,
+                 &Entity::RemoveCom, &Entity::PushSkillRequest, &Entity::Update, &Entity::SyncAttackDamage,
+                 &Entity::OnSkillDamage, &Entity::SetBankName, &Entity::LoadBank, &Entity::ClearAppearance,
+                 &Entity::ShowRealAppearance, &Entity::OnAppearanceNodeLoaded, &Entity::OnAppearanceShow,
+                 &Entity::GetOwnerId, &Entity::WarmUp, &Entity::RegisterWarmUpMe>()
         .Method("OnDelete", Overload<float>(&Entity::OnDelete));
 }
 
 void BindActors(Binder& binder) {
     binder.Class<BaseActor>()
         .Base<Entity>()
-        .Properties<&BaseActor::AnimCom, &BaseActor::AnimStateCom, &BaseActor::WwiseCom, &BaseActor::AnimIKCom,
-                    &BaseActor::WeaponCom, &BaseActor::CommandCom, &BaseActor::AppModCom, &BaseActor::TreasureProxies,
-                    &BaseActor::AnimatorHelper>()
+        .Properties<&BaseActor::AnimCom, &BaseActor::AnimStateCom, &BaseActor::WwiseCom,
+                    &BaseActor::AnimIKCom, &BaseActor::WeaponCom, &BaseActor::CommandCom,
+                    &BaseActor::AppModCom, &BaseActor::TreasureProxies, &BaseActor::AnimatorHelper>()
         .Methods<Overload<engine::Transform*, int>(&BaseActor::ShowAppearance),
                  Overload<EntityProxy*>(&BaseActor::ShowAppearance)>()
         .Methods<&BaseActor::ReportPreloadAssets, &BaseActor::UpdateActorLayer, &BaseActor::OnStateChange,
                  &BaseActor::OnStateExit, &BaseActor::IsSpEmptyState, &BaseActor::NeedSyncLayerOnSoul,
-                 &BaseActor::SetupMakeupLight, &BaseActor::SetupFakeHighlight, &BaseActor::GetBatiHighlightType,
-                 &BaseActor::GetSoulColor>()
+                 &BaseActor::SetupMakeupLight, &BaseActor::SetupFakeHighlight,
+                 &BaseActor::GetBatiHighlightType, &BaseActor::GetSoulColor>()
         .Methods<Overload<std::string_view>(&BaseActor::ShowWeapon),
                  Overload<WeaponIdentity, WeaponState, std::string_view>(&BaseActor::ShowWeapon),
-                 Overload<>(&BaseActor::HideWeapon), Overload<WeaponIdentity, WeaponState>(&BaseActor::HideWeapon),
-                 &BaseActor::FadeWeapon, &BaseActor::IKLookAt, &BaseActor::IKLookAtMainCamera,
-                 &BaseActor::IKLookAtSpecificCamera, &BaseActor::ActivateLookAt>()
+                 Overload<>(&BaseActor::HideWeapon),
+                 Overload<WeaponIdentity, WeaponState>(&BaseActor::HideWeapon), &BaseActor::FadeWeapon,
+                 &BaseActor::IKLookAt, &BaseActor::IKLookAtMainCamera, &BaseActor::IKLookAtSpecificCamera,
+                 &BaseActor::ActivateLookAt>()
         .Methods<&BaseActor::OnIdle, &BaseActor::OnDead, &BaseActor::OnFightState, &BaseActor::OnIdleExit,
                  &BaseActor::OnStandBy, &BaseActor::OnStun, &BaseActor::OnRun, Overload<>(&BaseActor::OnStop),
                  Overload<float>(&BaseActor::OnStop), &BaseActor::SetAnimatorTrigger,
@@ -134,12 +151,14 @@ void BindActors(Binder& binder) {
                  &BaseActor::DoAction, &BaseActor::SetAnimatorSpeed, &BaseActor::SetAnimatorEndBegin,
                  &BaseActor::OverrideAnimation, &BaseActor::CrossFade>()
         .Methods<&BaseActor::SwitchGhostShape, &BaseActor::SwitchOutline, &BaseActor::TriggerHitRim,
-                 &BaseActor::TriggerShake, &BaseActor::GetCameraLookAtOffset, &BaseActor::SetCameraLookAtOffset,
-                 &BaseActor::Mount, &BaseActor::SyncTreasureShow, &BaseActor::SwitchDissolveMaterial,
-                 &BaseActor::TriggerDissolve, &BaseActor::HasMount, &BaseActor::UpdateFashionEffect>()
-        .Methods<&BaseActor::IsIdle, &BaseActor::IsActiveMoving, &BaseActor::IsPassiveMoving, &BaseActor::IsAttacking,
-                 &BaseActor::IsCommandBlocking, &BaseActor::IsPreparing, &BaseActor::IsCasting,
-                 &BaseActor::IsNormalAttacking, &BaseActor::IsHurting, &BaseActor::IsCollecting>();
+                 &BaseActor::TriggerShake, &BaseActor::GetCameraLookAtOffset,
+                 &BaseActor::SetCameraLookAtOffset, &BaseActor::Mount, &BaseActor::SyncTreasureShow,
+                 &BaseActor::SwitchDissolveMaterial, &BaseActor::TriggerDissolve, &BaseActor::HasMount,
+                 &BaseActor::UpdateFashionEffect>()
+        .Methods<&BaseActor::IsIdle, &BaseActor::IsActiveMoving, &BaseActor::IsPassiveMoving,
+                 &BaseActor::IsAttacking, &BaseActor::IsCommandBlocking, &BaseActor::IsPreparing,
+                 &BaseActor::IsCasting, &BaseActor::IsNormalAttacking, &BaseActor::IsHurting,
+                 &BaseActor::IsCollecting>();
 }
 
 void BindDoodads(Binder& binder) {
@@ -149,7 +168,8 @@ void BindDoodads(Binder& binder) {
         .Property<&Doodad::Proxy, &Doodad::SetProxy>()
         .Properties<&Doodad::AppearData, &Doodad::OperationCom, &Doodad::DoodadEle>()
         .Methods<&Doodad::HudVisible, &Doodad::ShowAppearance, &Doodad::AddOperationFlag,
-                 &Doodad::ReleaseOperationFlag, &Doodad::OnDie, &Doodad::OnRelive, &Doodad::OnOperationComplete>();
+                 &Doodad::ReleaseOperationFlag, &Doodad::OnDie, &Doodad::OnRelive,
+                 &Doodad::OnOperationComplete>();
     BindSingleton<DoodadManager>(binder)
         .Properties<&DoodadManager::InitProgress>()
         .Methods<&DoodadManager::SyncOnceOperatedDoodadIds, &DoodadManager::SyncAddOnceOperatedDoodadId,
@@ -159,8 +179,9 @@ void BindDoodads(Binder& binder) {
 void BindProxies(Binder& binder) {
     binder.Class<EntityProxy>()
         .Fields<&EntityProxy::roleUid, &EntityProxy::height, &EntityProxy::radius, &EntityProxy::proxyName,
-                &EntityProxy::soulDetectedRange, &EntityProxy::debugCommand, &EntityProxy::runningSkillCommand,
-                &EntityProxy::runningMovePassiveCommand, &EntityProxy::onProxyEvents, &EntityProxy::Recycled>()
+                &EntityProxy::soulDetectedRange, &EntityProxy::debugCommand,
+                &EntityProxy::runningSkillCommand, &EntityProxy::runningMovePassiveCommand,
+                &EntityProxy::onProxyEvents, &EntityProxy::Recycled>()
         .Property<&EntityProxy::Visible, &EntityProxy::SetVisible>()
         .Property<&EntityProxy::HudNodeVisible, &EntityProxy::SetHudNodeVisible>()
         .Properties<&EntityProxy::Showed>()
@@ -175,11 +196,13 @@ void BindProxies(Binder& binder) {
         .Method<&EntityProxy::AddEffect>(EntityProxy::OnEffectAdded(), false)
         .Method<&EntityProxy::DeleteEffect>(false)
         .Methods<&EntityProxy::ShowEffects, &EntityProxy::HideEffects, &EntityProxy::RemoveEffect,
-                 &EntityProxy::SetRunningCommand, &EntityProxy::TriggerProxyEvent, &EntityProxy::BeforeDestroy>()
+                 &EntityProxy::SetRunningCommand, &EntityProxy::TriggerProxyEvent,
+                 &EntityProxy::BeforeDestroy>()
         .Methods<&EntityProxy::NeedTweenRotate, &EntityProxy::Reset, &EntityProxy::GetSkillPlayMode,
                  &EntityProxy::ResetPosition, &EntityProxy::Show, &EntityProxy::Hide, &EntityProxy::GetEntity,
                  &EntityProxy::FindSocketTransform, &EntityProxy::FindCustomSocketTransform,
-                 &EntityProxy::FindWeaponTransform, &EntityProxy::UpdateVisible, &EntityProxy::UpdatePosition>();
+                 &EntityProxy::FindWeaponTransform, &EntityProxy::UpdateVisible,
+                 &EntityProxy::UpdatePosition>();
 }
 
 namespace {
@@ -201,17 +224,17 @@ void BindEntityManager(Binder& binder) {
     using M = EntityManager;
     auto manager = BindSingleton<M>(binder);
     manager
-        .Methods<&M::HandleCharAppearRawData, &M::HandleCharAppear, &M::HandleDoodadRawAppear, &M::HandleDoodadAppear,
-                 &M::HandleMissleRawAppear, &M::HandleMissileAppear, &M::HandleRawDropItemAppear,
-                 &M::HandleDropItemAppear, &M::HandleEntityDisappear, &M::HandleDoodadDisappear,
-                 &M::HandleLocalDropItemDisappear>()
+        .Methods<&M::HandleCharAppearRawData, &M::HandleCharAppear, &M::HandleDoodadRawAppear,
+                 &M::HandleDoodadAppear, &M::HandleMissleRawAppear, &M::HandleMissileAppear,
+                 &M::HandleRawDropItemAppear, &M::HandleDropItemAppear, &M::HandleEntityDisappear,
+                 &M::HandleDoodadDisappear, &M::HandleLocalDropItemDisappear>()
         .Method<&M::DeleteProxy>(false)
-        .Methods<&M::ShowAllProxiesIfNot, &M::RecycleEntity, &M::QueryCorpse, &M::ReleaseCorpse, &M::FindActor,
-                 &M::FindDoodad, &M::FindMissile, &M::FindProxy, &M::FindEntityProxy, &M::FindActorProxy,
-                 &M::FindDoodadProxy, &M::FindActorTransform, &M::AddRoleHasPets, &M::RemoveRoleHasPets,
-                 &M::GetHostId, &M::GetPetId, &M::DummyRoleIdToRoleId, &M::RoleIdToDummyRoleId,
-                 &M::CleanCurrnetAppearData, &M::OnBossEvent, &M::OnEnterGame, &M::OnLeaveGame, &M::OnSceneLoaded,
-                 &M::OnSceneFinished, &M::OnSceneUnloaded, &M::Init>()
+        .Methods<&M::ShowAllProxiesIfNot, &M::RecycleEntity, &M::QueryCorpse, &M::ReleaseCorpse,
+                 &M::FindActor, &M::FindDoodad, &M::FindMissile, &M::FindProxy, &M::FindEntityProxy,
+                 &M::FindActorProxy, &M::FindDoodadProxy, &M::FindActorTransform, &M::AddRoleHasPets,
+                 &M::RemoveRoleHasPets, &M::GetHostId, &M::GetPetId, &M::DummyRoleIdToRoleId,
+                 &M::RoleIdToDummyRoleId, &M::CleanCurrnetAppearData, &M::OnBossEvent, &M::OnEnterGame,
+                 &M::OnLeaveGame, &M::OnSceneLoaded, &M::OnSceneFinished, &M::OnSceneUnloaded, &M::Init>()
         .Property<&M::BeginGameData, &M::SetBeginGameData>()
         .Properties<&M::MainRole, &M::InitProgress>()
         .Fields<&M::bossEvents, &M::isElevator, &M::isResetIdel, &M::IdleIndex, &M::IsBossHomeFatigue,
@@ -233,26 +256,27 @@ void BindEntityManager(Binder& binder) {
     manager
         .Methods<&M::HandleCharMove, &M::HandleCharStop, &M::HandleCharStiff, &M::HandleCharPassiveMove,
                  &M::HandleCharRevive, &M::HandleTransformMove, &M::SyncRawRoleData, &M::SyncRoleData,
-                 &M::SyncNpcRawData, &M::SyncNpcData, &M::SyncPetRawData, &M::SyncPetData, &M::SyncEnityMountState,
-                 &M::SyncEntityTreasureState, &M::SyncFashionChange, &M::ChangeAppearance, &M::ChangePetAppearance,
-                 &M::HidXXAppearance, &M::HidPet, &M::OverrideAnimation, &M::OverrideAnimationByCharId,
-                 &M::SetBackupOnLoadOverrideByCharId, &M::UpdateAuraState, &M::ShowEffect, &M::UpdateSoulShow,
-                 &M::UpdateSoulState, &M::UpdateSoulEyeState, &M::SyncGuildChange, &M::SyncNpcGuildChange,
-                 &M::SyncFriendState, &M::ChangeCreatureFriend, &M::UpdateAllCharacterFriend, &M::UpdateActorFriend,
+                 &M::SyncNpcRawData, &M::SyncNpcData, &M::SyncPetRawData, &M::SyncPetData,
+                 &M::SyncEnityMountState, &M::SyncEntityTreasureState, &M::SyncFashionChange,
+                 &M::ChangeAppearance, &M::ChangePetAppearance, &M::HidXXAppearance, &M::HidPet,
+                 &M::OverrideAnimation, &M::OverrideAnimationByCharId, &M::SetBackupOnLoadOverrideByCharId,
+                 &M::UpdateAuraState, &M::ShowEffect, &M::UpdateSoulShow, &M::UpdateSoulState,
+                 &M::UpdateSoulEyeState, &M::SyncGuildChange, &M::SyncNpcGuildChange, &M::SyncFriendState,
+                 &M::ChangeCreatureFriend, &M::UpdateAllCharacterFriend, &M::UpdateActorFriend,
                  &M::SyncRoleCaptureChange, &M::OnCharCaptured, &M::ActivateNpcInteractionCom,
                  &M::UpdateActorAttribute, &M::FreezeAllActors, &M::SetFightState, &M::SyncMainRoleNpcGuildId,
                  &M::SyncMainRoleMount, &M::SyncMainRoleSoulSkills, &M::IsMainRoleTransforming,
                  &M::IsMainRoleAttacking>()
         .Methods<&M::SetMaxCountOfVisibleRoles, &M::SetMaxCountOfVisibleRolesValue, &M::HandleAddTeamMember,
                  &M::HandleRemoveTeamMember, &M::HandleClearTeamMember, &M::HandleLockedTargetChanged,
-                 &M::HandleMainRoleAttacked, &M::RefreshRolesEffect, &M::VisibleCount, &M::RefreshMainRoleEffect,
-                 &M::UpdateProxiesVisible, &M::UpdateQuestProxiesVisible>()
+                 &M::HandleMainRoleAttacked, &M::RefreshRolesEffect, &M::VisibleCount,
+                 &M::RefreshMainRoleEffect, &M::UpdateProxiesVisible, &M::UpdateQuestProxiesVisible>()
         .Methods<&M::WarmUp, &M::IsWarmupFinished, &M::RegisterWarmUpAnim, &M::UnRegisterWarmUpAnim,
                  &M::RegisterPreloadMount, &M::RegisterPreloadNpc>();
     manager
-        .Methods<&M::FindTargetActorNearBy, &M::FindTargetNpcNearby, &M::FindEnemyNpcNearby, &M::FindEnemyRoleNearBy,
-                 &M::FindTargetRolesNearBy, &M::FindTargetRolesAndNpcNearBy, &M::FindDropItemNearby,
-                 &M::FindDoodadNearby, &M::FindDoodadNearbyDis>()
+        .Methods<&M::FindTargetActorNearBy, &M::FindTargetNpcNearby, &M::FindEnemyNpcNearby,
+                 &M::FindEnemyRoleNearBy, &M::FindTargetRolesNearBy, &M::FindTargetRolesAndNpcNearBy,
+                 &M::FindDropItemNearby, &M::FindDoodadNearby, &M::FindDoodadNearbyDis>()
         .Properties<&M::HaveFindNextTarget>()
         .Method("ChangeAimEntity", &ChangeAimEntity)
         .Method("FindNPCByStaticId", &FindNPCByStaticId)

@@ -1,7 +1,10 @@
 #include "start/game_state_manager.h"
 
+#include "combat/skills/skill_monitor.h"
 #include "core/log.h"
 #include "engine/base/text.h"
+#include "entity/components/server_cache_com.h"
+#include "entity/model/actor.h"
 #include "script/lua_manager.h"
 #include "start/states/create_role_state.h"
 #include "start/states/game_play_state.h"
@@ -9,6 +12,7 @@
 #include "start/states/login_state.h"
 #include "start/states/select_role_state.h"
 #include "start/states/video_scene_state.h"
+#include "world/game.h"
 
 namespace {
 
@@ -86,8 +90,13 @@ void GameStateManager::OnLevelLoadingFinish() {
 
 // There are no characters to place yet.
 void GameStateManager::SetActorPos(int PosX, int PosY, int Dir) {
-    TarnGame::LuaManager::CallMethod("Game.Fight", "OnLevelJumpPosition");
+    if (Actor* actor = game::Controlled()) {
+        actor->CacheCom()->CacheStop(PosX, PosY, Dir);
+        actor->CacheCom()->ApplyCache(actor);
+    }
+    game::CallFight("OnLevelJumpPosition");
     OnLevelLoadingFinish();
+    if (SkillMonitor* skills = SkillMonitor::Instance()) skills->OnSceneRefresh();
 }
 
 void GameStateManager::LateUpdate() {

@@ -1,11 +1,11 @@
 #include "world/game.h"
 
 #include "camera/input/input_manager.h"
+#include "engine/base/guard.h"
+#include "entity/manager/entity_manager.h"
 #include "entity/model/actor.h"
 #include "start/game_helper.h"
 #include "start/game_state_manager.h"
-#include "engine/base/guard.h"
-#include "entity/manager/entity_manager.h"
 #include "tools/show_game_controller.h"
 
 namespace game {
@@ -43,7 +43,8 @@ bool IsShowcase() {
 TarnGame::LuaManager::Arguments CallFightWith(std::string_view function,
                                               const TarnGame::LuaManager::Arguments& args) {
     TarnGame::LuaManager::Arguments results;
-    engine::CallGuarded(function, [&] { results = TarnGame::LuaManager::CallMethod("Game.Fight", function, args); });
+    engine::CallGuarded(function,
+                        [&] { results = TarnGame::LuaManager::CallMethod("Game.Fight", function, args); });
     return results;
 }
 

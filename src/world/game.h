@@ -13,12 +13,12 @@ class MainRole;
 
 namespace game {
 
-const EnvVar& Env();                    // the tuning record, its defaults before the data has loaded
-const VoskStaticDataCenter* Data();     // null before the data has loaded
-MainRole* PlayerRole();                 // null when there is none
-Actor* Controlled();                    // the actor that the player steers, or null
-bool IsPlaying();                       // a level is being played
-bool IsShowcase();                      // the developers' showcase runs, without a server
+const EnvVar& Env();                 // the tuning record, its defaults before the data has loaded
+const VoskStaticDataCenter* Data();  // null before the data has loaded
+MainRole* PlayerRole();              // null when there is none
+Actor* Controlled();                 // the actor that the player steers, or null
+bool IsPlaying();                    // a level is being played
+bool IsShowcase();                   // the developers' showcase runs, without a server
 
 // A row of one of the centre's tables, null without the data, the table or the row:
 //     Row(&VoskStaticDataCenter::npcTable, id)

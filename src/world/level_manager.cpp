@@ -6,8 +6,6 @@
 #include "camera/player_camera_control.h"
 #include "core/app_const.h"
 #include "core/game_const.h"
-#include "engine/ui/rect_transform.h"
-#include "start/game_state_manager.h"
 #include "core/log.h"
 #include "data/schema/maps.h"
 #include "data/static_data_manager.h"
@@ -16,11 +14,13 @@
 #include "engine/base/text.h"
 #include "engine/scene/template.h"
 #include "engine/scene/world.h"
+#include "engine/ui/rect_transform.h"
 #include "engine/web/http.h"
 #include "entity/components/server_cache_com.h"
 #include "entity/model/actor.h"
 #include "launcher/launcher_update.h"
 #include "launcher/util.h"
+#include "start/game_state_manager.h"
 #include "tools/collecting_data.h"
 #include "ui/ui_manager.h"
 #include "world/game.h"
@@ -114,8 +114,10 @@ void LevelManager::LoadLevelSceneImp(int levelId, bool async) {
             ReplayCache();
             game::CallFight("OnLevelJumpPosition");
             return Tell(&GameStateManager::OnLevelLoadingFinish);
-        case SceneCompareResult::Plane: return SwitchPlane(levelId);
-        default: break;
+        case SceneCompareResult::Plane:
+            return SwitchPlane(levelId);
+        default:
+            break;
     }
     const uint32_t request = ++request_;
     sceneRoutine_.Stop();
@@ -290,7 +292,8 @@ void LevelManager::Update() {
         stage = LoadStage::NONE;
         Tell(&GameStateManager::OnLevelStart);
         ClearPreload();
-    } else if (stage == LoadStage::LOADMAP && (!currentMapLoader || currentMapLoader->LoadingProgress() >= 1)) {
+    } else if (stage == LoadStage::LOADMAP &&
+               (!currentMapLoader || currentMapLoader->LoadingProgress() >= 1)) {
         currentMapLoader = nullptr;
         stage = LoadStage::STARTMAP;
     }
@@ -327,12 +330,14 @@ engine::Routine LevelManager::FetchLoginTexts() {
     if (launcher && !launcher->m_updConfig) serverList = serverNotice = "";  // nobody serves this client
     engine::RoutineHandle list, notice;
     if (!serverList) StartRoutine(list, FetchText("setserver", "", serverList));
-    if (!serverNotice) StartRoutine(notice, FetchText("notice", "网络异常 获取服务器公告失败 ", serverNotice));
+    if (!serverNotice)
+        StartRoutine(notice, FetchText("notice", "网络异常 获取服务器公告失败 ", serverNotice));
     co_await engine::WaitUntil([this] { return serverList && serverNotice; });
     game::CallFight("SetServerData", *serverList, *serverNotice);
 }
 
-engine::Routine LevelManager::FetchText(std::string command, std::string warning, std::optional<std::string>& text) {
+engine::Routine LevelManager::FetchText(std::string command, std::string warning,
+                                        std::optional<std::string>& text) {
     const uint32_t request = request_;
     while (request == request_) {
         const std::string address = Velder::AppConst::getWebUrl(command);

@@ -40,7 +40,8 @@ class LevelManager : public VoskSingleton<LevelManager>, public IModuleInitable,
   public:
     TARN_CLASS_ENUM(LoadStage, int32_t, NONE, LOADASSET, LOADSCENE, LOADMAP, STARTMAP)
     TARN_CLASS_ENUM(SceneCompareResult, int32_t, Same, Plane, Dungeon, Different)
-    static constexpr std::string_view loginScenePath = "Assets/GameRoot/Level/Map/Login/Login";  // without its end
+    static constexpr std::string_view loginScenePath =
+        "Assets/GameRoot/Level/Map/Login/Login";  // without its end
 
     // --- Loading
     const VoskStaticDataMapEle* currentScene = nullptr;  // of the loaded or loading level
@@ -99,7 +100,9 @@ class LevelManager : public VoskSingleton<LevelManager>, public IModuleInitable,
     void RefreshTeleportData();
     std::optional<std::vector<engine::Vec3>> ListAllDeparturePoints() const;
     void SelectTeleportRoute(int from, int to);
-    const MapInfoTeleportRoute* SelectedTeleportRoute() const { return selectedTeleportRoute ? &*selectedTeleportRoute : nullptr; }
+    const MapInfoTeleportRoute* SelectedTeleportRoute() const {
+        return selectedTeleportRoute ? &*selectedTeleportRoute : nullptr;
+    }
     void OnDelEffect();
     void OnDeleFlyShoe();
     void SetFlyShoeFunc() {}
@@ -145,7 +148,7 @@ class LevelManager : public VoskSingleton<LevelManager>, public IModuleInitable,
     void SetDefaultFlagsRole(int value);
 
     // --- Facts about the level
-    int CurSceneId = -1;      // of the server
+    int CurSceneId = -1;  // of the server
     int CurSceneTempId = -1;
     float CurSpValue = 0;
     void SetCurScene(int sceneId, int sceneTemplateId);
@@ -215,8 +218,8 @@ class LevelManager : public VoskSingleton<LevelManager>, public IModuleInitable,
     static void ReplayCache();
 
     // Places
-    engine::SceneObject* MakeTriggerSphere(std::string_view name, engine::SceneObject* parent, int x, int y, int radius,
-                                           const EventAreaInfo& event) const;
+    engine::SceneObject* MakeTriggerSphere(std::string_view name, engine::SceneObject* parent, int x, int y,
+                                           int radius, const EventAreaInfo& event) const;
     void PrepareSpawnData();
     void PrepareQuestPoints();
     void PrepareTeleportData();
@@ -252,7 +255,8 @@ class LevelManager : public VoskSingleton<LevelManager>, public IModuleInitable,
     std::optional<MapInfoTeleportRoute> selectedTeleportRoute;
     PoolAssetLoadStatePtr acceptLoadState;  // the effect around a plane
 
-    std::unordered_map<int, std::unordered_map<int, const VoskStaticDataSpawnEle*>> spawnFinder;  // by type and id
+    std::unordered_map<int, std::unordered_map<int, const VoskStaticDataSpawnEle*>>
+        spawnFinder;  // by type and id
     std::unordered_map<int, std::vector<const VoskStaticDataSpawnEle*>> spawnsInOrder_;
     bool hasSpawns_ = false;
     std::unordered_map<int, std::vector<IndexedPosition>> dumpedPositionTable;

@@ -19,15 +19,16 @@ int Round(float value) {
 }
 
 std::optional<Vec3> HitBelow(Vec3 point, float height, GameConst::Layers::Name layer) {
-    const auto hit = engine::Physics::Raycast({{point.x, height, point.z}, -engine::up3}, 2 * GameConst::veryHigh,
-                                              GameConst::Layers::LayerMask(layer));
+    const auto hit = engine::Physics::Raycast({{point.x, height, point.z}, -engine::up3},
+                                              2 * GameConst::veryHigh, GameConst::Layers::LayerMask(layer));
     return hit ? std::optional(hit->point) : std::nullopt;
 }
 
 // The middle of a server cell, at the height of the map's lower corner.
 Vec3 CellCenter(const MapLoader& map, int x, int y) {
     const float unit = game::Env().meterPerServerUnit;
-    return map.cornerMin + Vec3((static_cast<float>(x) + 0.5f) * unit, 0, (static_cast<float>(y) + 0.5f) * unit);
+    return map.cornerMin +
+           Vec3((static_cast<float>(x) + 0.5f) * unit, 0, (static_cast<float>(y) + 0.5f) * unit);
 }
 
 }  // namespace
@@ -90,7 +91,8 @@ Vec3 LevelManager::RaycastToNavmesh(Vec3 v, bool correctXZ, bool* hitCorrectly) 
             }
         }
     }
-    if (const auto hit = HitBelow(v, GameConst::veryHigh, Layers::Ground)) return answer(*hit, !correctXZ, false);
+    if (const auto hit = HitBelow(v, GameConst::veryHigh, Layers::Ground))
+        return answer(*hit, !correctXZ, false);
     const float middle = mapLoader ? (mapLoader->cornerMin.y + mapLoader->cornerMax.y) / 2 : v.y;
     return answer({v.x, middle, v.z}, true, false);
 }
@@ -116,7 +118,8 @@ Vec3 LevelManager::RaycastToNearest(Vec3 start, int x, int y) const {
 Vec3 LevelManager::CalculateSpltPos(const engine::Transform* casterTrans, float maxDistance) const {
     Vec3 point = engine::zero3;
     for (int k = 5; casterTrans && k > 0; --k) {
-        point = casterTrans->PointToWorld(engine::forward3 * (0.9f * maxDistance * static_cast<float>(k) / 5));
+        point =
+            casterTrans->PointToWorld(engine::forward3 * (0.9f * maxDistance * static_cast<float>(k) / 5));
         if (IsPositionWalkable(point)) break;
     }
     return point;
@@ -146,6 +149,9 @@ int LevelManager::GetAgentTypeIDByName(std::string_view name) const {
 void LevelManager::PushDebugLine(int x1, int y1, int x2, int y2, uint32_t col, uint32_t ms) {
     if (!GameConst::NeedDebugPoints()) return;
     const auto channel = [&](int shift) { return static_cast<float>(col >> shift & 0xff) / 255; };
-    debugPoints.push_back({InterpreterFromNoCorrectXZ(x1, y1), InterpreterFromNoCorrectXZ(x2, y2),
-                           {channel(16), channel(8), channel(0), 1}, ms == 0, static_cast<float>(ms) / 1000});
+    debugPoints.push_back({InterpreterFromNoCorrectXZ(x1, y1),
+                           InterpreterFromNoCorrectXZ(x2, y2),
+                           {channel(16), channel(8), channel(0), 1},
+                           ms == 0,
+                           static_cast<float>(ms) / 1000});
 }

@@ -21,7 +21,8 @@ void LevelManager::RecieveMapFlagPlaneSupport(int levelId, int index, int value)
     if (const auto* row = game::Row(&VoskStaticDataCenter::mapTable, levelId)) {
         mapLoader->SetMapFlags(row->sufix, index, value);
     } else {
-        LogMgr::ErrorParam(LogMgr::Map, "SetMapFlagPlaneSupport failed, no leveldata found for levelId {0}", levelId);
+        LogMgr::ErrorParam(LogMgr::Map, "SetMapFlagPlaneSupport failed, no leveldata found for levelId {0}",
+                           levelId);
     }
 }
 
@@ -176,7 +177,8 @@ void LevelManager::StartPreload(const MapBlockPreloadNextScene& caller) {
     auto* loader = object->AddComponent<MapPreloader>();
     preloaders_.push_back({&caller, loader});
     if (caller.useTeleportTable) {
-        loader->StartPreloadByTeleportData(caller.nextLevelId, caller.nextLevelServerX, caller.nextLevelServerY);
+        loader->StartPreloadByTeleportData(caller.nextLevelId, caller.nextLevelServerX,
+                                           caller.nextLevelServerY);
     } else {
         loader->StartPreload(caller.nextLevelId, caller.nextLevelPointId);
     }

@@ -100,11 +100,13 @@ const std::vector<IndexedPosition>* LevelManager::FindSpawnIndexPosition(ObjectT
     if (!hasSpawns_) return nullptr;
     const auto rows = ListAllSpawn(type);
     if (!rows) {
-        LogMgr::ErrorParam(LogMgr::Map, "No places of type {0} in level {1}", static_cast<int>(type), currentLevelId);
+        LogMgr::ErrorParam(LogMgr::Map, "No places of type {0} in level {1}", static_cast<int>(type),
+                           currentLevelId);
         return nullptr;
     }
     std::vector<IndexedPosition>& places = dumpedPositionTable[static_cast<int>(type)];
-    for (const auto* row : *rows) places.push_back({row->ObjectId, InterpreterFrom(row->CenterX, row->CenterY, true)});
+    for (const auto* row : *rows)
+        places.push_back({row->ObjectId, InterpreterFrom(row->CenterX, row->CenterY, true)});
     return &places;
 }
 
@@ -138,8 +140,9 @@ void LevelManager::PrepareQuestPoints() {
         EventAreaInfo event;
         event.eventType = EventAreaInfo::EventType::QuestPoint;
         event.eventId = row.ID();
-        const engine::SceneObject* point = MakeTriggerSphere(engine::Format("QuestPoint{0}", row.ID()), root,
-                                                             row.CenterX(), row.CenterY(), row.ClientDistance(), event);
+        const engine::SceneObject* point =
+            MakeTriggerSphere(engine::Format("QuestPoint{0}", row.ID()), root, row.CenterX(), row.CenterY(),
+                              row.ClientDistance(), event);
         if (!point) return;
         questPoints_[row.ID()] = {point->GetTransform()->Position(), point->GetComponent<engine::Collider>()};
     }

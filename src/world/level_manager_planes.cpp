@@ -59,7 +59,8 @@ engine::Bounds LevelManager::FindPlaneBounds(int planeId) const {
     const auto* row = MapRow(planeId, "No maploader for planeId {0} on FindPlaneCenter");
     if (!row) return {};
     const float distance = FromLength(row->PlaneOfDistance);
-    return {InterpreterFrom(row->PlaneOfCenterX, row->PlaneOfCenterY, true), engine::Vec3(distance, 200, distance)};
+    return {InterpreterFrom(row->PlaneOfCenterX, row->PlaneOfCenterY, true),
+            engine::Vec3(distance, 200, distance)};
 }
 
 void LevelManager::CreatePlaneEffect(const engine::Bounds& bounds) {
@@ -69,7 +70,8 @@ void LevelManager::CreatePlaneEffect(const engine::Bounds& bounds) {
     acceptLoadState =
         effects->CreateEffectAtWorld(planeBoundaryEffect, bounds.center, [bounds](BaseEffect* effect) {
             if (!effect || !effect->gameObject()) return;
-            effect->gameObject()->GetTransform()->SetLocalScale({bounds.extents.x * 2 * 1.7f, 10, bounds.extents.z * 2 * 1.7f});
+            effect->gameObject()->GetTransform()->SetLocalScale(
+                {bounds.extents.x * 2 * 1.7f, 10, bounds.extents.z * 2 * 1.7f});
         });
 }
 
@@ -81,11 +83,13 @@ void LevelManager::OnDeletePlaneEffect() {
 // --- Ways out
 
 // An invisible ball that tells who walks into it.
-engine::SceneObject* LevelManager::MakeTriggerSphere(std::string_view name, engine::SceneObject* parent, int x, int y,
-                                                     int radius, const EventAreaInfo& event) const {
+engine::SceneObject* LevelManager::MakeTriggerSphere(std::string_view name, engine::SceneObject* parent,
+                                                     int x, int y, int radius,
+                                                     const EventAreaInfo& event) const {
     const auto& sphere = game::Env().standardSphere;
     if (!sphere) return nullptr;
-    engine::SceneObject* object = sphere->Instantiate(InterpreterFrom(x, y, true), engine::noRotation, parent);
+    engine::SceneObject* object =
+        sphere->Instantiate(InterpreterFrom(x, y, true), engine::noRotation, parent);
     object->name = name;
     object->GetTransform()->SetLocalScale(engine::Vec3(2 * FromLength(radius)));
     if (auto* renderer = object->GetComponent<engine::Renderer>()) renderer->SetEnabled(false);
@@ -117,8 +121,8 @@ void LevelManager::PrepareTeleportData() {
         event.paramId2 = row->DstSceneID;
         event.paramId3 = row->DstSceneX;
         event.paramId4 = row->DstSceneY;
-        engine::SceneObject* point =
-            MakeTriggerSphere(DeparturePointName(id), parent, row->SrcSceneX, row->SrcSceneY, row->SrcRadius, event);
+        engine::SceneObject* point = MakeTriggerSphere(DeparturePointName(id), parent, row->SrcSceneX,
+                                                       row->SrcSceneY, row->SrcRadius, event);
         point->SetActive(MayDepart(id));
         teleList.emplace_back(point);
     }
@@ -142,7 +146,8 @@ void LevelManager::RefreshTeleportData() {
 void LevelManager::teleportGoFunc(int sceneId) {
     for (const auto& point : std::vector(teleList)) {
         const auto* area = point ? point->GetComponent<MapBlockEventArea>() : nullptr;
-        const auto* row = area ? game::Row(&VoskStaticDataCenter::teleportTable, area->eventInfo.eventId) : nullptr;
+        const auto* row =
+            area ? game::Row(&VoskStaticDataCenter::teleportTable, area->eventInfo.eventId) : nullptr;
         if (row) point->SetActive(row->SrcSceneID == sceneId);
     }
 }

@@ -1,9 +1,6 @@
 #include "world/loading.h"
 
 #include "combat/skills/skill_manager.h"
-#include "engine/ui/sprite.h"
-#include "start/game_helper.h"
-#include "start/game_state_manager.h"
 #include "core/log.h"
 #include "data/language_manager.h"
 #include "data/schema/maps.h"
@@ -14,13 +11,16 @@
 #include "engine/scene/world.h"
 #include "engine/ui/image.h"
 #include "engine/ui/slider.h"
+#include "engine/ui/sprite.h"
 #include "engine/ui/text.h"
 #include "entity/manager/entity_manager.h"
 #include "entity/strategies/interact_strategy.h"
 #include "launcher/launcher_update.h"
 #include "resources/pool_asset_manager.h"
-#include "ui/window/ui_bridge.h"
+#include "start/game_helper.h"
+#include "start/game_state_manager.h"
 #include "ui/ui_manager.h"
+#include "ui/window/ui_bridge.h"
 #include "world/game.h"
 #include "world/level_manager.h"
 
@@ -45,8 +45,8 @@ void SetLoading(bool on) {
 
 void Loading::Describe(engine::TypeBuilder<Loading>& type) {
     using L = Loading;
-    type.Fields<&L::slider, &L::progress, &L::curentBg, &L::bgArray, &L::bgQuest, &L::questMarkContainer, &L::desText,
-                &L::AgeImage, &L::preLoadingNum>();
+    type.Fields<&L::slider, &L::progress, &L::curentBg, &L::bgArray, &L::bgQuest, &L::questMarkContainer,
+                &L::desText, &L::AgeImage, &L::preLoadingNum>();
 }
 
 // --- The panel
@@ -58,7 +58,8 @@ void Loading::StartLoading(Loading* panel) {
     if (panel->slider) panel->slider->SetValue(0);
     if (panel->progress) panel->progress->SetText("0%");
     if (panel->questMarkContainer) {
-        for (engine::SceneObject* mark : panel->questMarkContainer->Owner()->Children()) mark->SetActive(false);
+        for (engine::SceneObject* mark : panel->questMarkContainer->Owner()->Children())
+            mark->SetActive(false);
     }
     if (panel->bgQuest) panel->bgQuest->Owner()->SetActive(false);
     const int shown = engine::Random::Get().Range(0, static_cast<int>(panel->bgArray.size()));
@@ -99,7 +100,9 @@ void Loading::Enabled() {
 // A picture of the level when it has some, else one of the common ones.
 void Loading::ShowBackground() {
     const int level = LevelManager::Instance() ? LevelManager::Instance()->CurrentLevelId() : 0;
-    const auto find = [](const std::string& key) { return game::Row(&VoskStaticDataCenter::imageTable, key); };
+    const auto find = [](const std::string& key) {
+        return game::Row(&VoskStaticDataCenter::imageTable, key);
+    };
     std::string key = Format("LoadBG_{0}_{1}", level, Draw(2));
     key = find(key) ? Format("LoadBG_{0}_{1}", level, Draw(2)) : Format("LoadBG_{0}", Draw(9));
     if (const auto* row = find(key)) {
@@ -113,26 +116,28 @@ void Loading::ShowTip() {
     const int level = LevelManager::Instance() ? LevelManager::Instance()->CurrentLevelId() : 0;
     const std::string key = Format("LoadText_{0}_{1}", level, Draw(5));
     std::string text = LanguageManager::Instance()->GetClientContentByName(key);
-    if (text == key) text = LanguageManager::Instance()->GetClientContentByName(Format("LoadText_{0}", Draw(19)));
+    if (text == key)
+        text = LanguageManager::Instance()->GetClientContentByName(Format("LoadText_{0}", Draw(19)));
     if (desText) desText->SetText(text);
 }
 
 void Loading::setIcon(std::string_view asset) {
     if (picture_) picture_->Release();
-    picture_ = Corvel::AssetFileLoader::Load(asset, {this, [this](bool, const Corvel::LoadedObject& result) {
-        const auto texture = std::dynamic_pointer_cast<engine::Texture>(result);
-        if (!texture || !curentBg) return;
-        // A sliced frame keeps its borders under another picture.
-        const auto& present = curentBg->GetSprite();
-        const auto picture = engine::Sprite::Create(texture);
-        if (present && curentBg->GetKind() == engine::Image::Kind::Sliced) {
-            picture->pivot = present->pivot;
-            picture->pixelsPerUnit = present->pixelsPerUnit;
-            picture->border = present->border;
-        }
-        curentBg->SetSprite(picture);
-        curentBg->SetEnabled(true);
-    }});
+    picture_ = Corvel::AssetFileLoader::Load(
+        asset, {this, [this](bool, const Corvel::LoadedObject& result) {
+                    const auto texture = std::dynamic_pointer_cast<engine::Texture>(result);
+                    if (!texture || !curentBg) return;
+                    // A sliced frame keeps its borders under another picture.
+                    const auto& present = curentBg->GetSprite();
+                    const auto picture = engine::Sprite::Create(texture);
+                    if (present && curentBg->GetKind() == engine::Image::Kind::Sliced) {
+                        picture->pivot = present->pivot;
+                        picture->pixelsPerUnit = present->pixelsPerUnit;
+                        picture->border = present->border;
+                    }
+                    curentBg->SetSprite(picture);
+                    curentBg->SetEnabled(true);
+                }});
 }
 
 void Loading::Destroyed() {
@@ -194,7 +199,8 @@ engine::Routine Loading::LoadSceneByLevelManager(engine::Ref<Loading> panel) {
     EntityManager::Instance()->WarmUp();
     co_await engine::WaitUntil([] { return EntityManager::Instance()->IsWarmupFinished(); });
     co_await Pace(panel ? panel->preLoadingNum : 10);
-    co_await engine::WaitUntil([] { return LevelManager::Instance()->Stage() == LevelManager::LoadStage::NONE; });
+    co_await engine::WaitUntil(
+        [] { return LevelManager::Instance()->Stage() == LevelManager::LoadStage::NONE; });
     SkillManager::Instance()->WarmUp();
     co_await engine::WaitUntil([] { return SkillManager::Instance()->IsWarmupFinished(); });
     game::CallFight("LoadingShowPlotWindow");

@@ -57,7 +57,8 @@ class Player : public Process {
     }
 
   private:
-    static std::string Script(const std::string& name, const SampleServer& server, std::string_view text, int x) {
+    static std::string Script(const std::string& name, const SampleServer& server, std::string_view text,
+                              int x) {
         std::string path = testing::TempDir() + name + ".lua";
         engine::ReplaceFile(path, engine::Format(text, server.Port(), name, x));
         return path;
@@ -80,7 +81,8 @@ TEST(TwoPlayers, SeeEachOtherWalk) {
     const SampleServer server;
     const Player ann("Ann", server, runner, 6), bob("Bob", server, runner, -6);
     const auto places = [](const Player& player) {
-        EXPECT_TRUE(Eventually([&] { return player.Output().ends_with(".\n"); })) << player.Output() << player.Log();
+        EXPECT_TRUE(Eventually([&] { return player.Output().ends_with(".\n"); }))
+            << player.Output() << player.Log();
         std::array<float, 4> read = {};
         std::sscanf(player.Output().c_str(), "%f %f, %f %f", &read[0], &read[1], &read[2], &read[3]);
         return read;
@@ -88,7 +90,8 @@ TEST(TwoPlayers, SeeEachOtherWalk) {
     const auto anns = places(ann), bobs = places(bob);
     EXPECT_NEAR(anns[0], 6, 0.6f);
     EXPECT_NEAR(bobs[0], -6, 0.6f);
-    for (size_t i = 0; i < 4; ++i) EXPECT_NEAR(anns[i], bobs[(i + 2) % 4], 0.15f) << ann.Output() << bob.Output();
+    for (size_t i = 0; i < 4; ++i)
+        EXPECT_NEAR(anns[i], bobs[(i + 2) % 4], 0.15f) << ann.Output() << bob.Output();
 }
 
 }  // namespace

@@ -9,7 +9,8 @@ void AnimatorCom::OnResetImp() {
     helper = nullptr;
 }
 
-void AnimatorCom::OnInit(std::vector<engine::Ref<engine::Animator>> animators, AnimatorHelper* animatorHelper) {
+void AnimatorCom::OnInit(std::vector<engine::Ref<engine::Animator>> animators,
+                         AnimatorHelper* animatorHelper) {
     animator = std::move(animators);
     helper = animatorHelper;
 }

@@ -60,10 +60,11 @@ std::shared_ptr<engine::AnimationClip> AnimatorControl::GetAnimationClip(std::st
     const std::string name(stateName);
     auto loader = clipAssetLoaders.find(name);
     if (loader == clipAssetLoaders.end()) {
-        const auto path = std::find_if(animationPaths.begin(), animationPaths.end(), [&](std::string_view each) {
-            each = each.substr(each.find_last_of('/') + 1);
-            return each.substr(0, each.find_last_of('.')) == stateName;
-        });
+        const auto path =
+            std::find_if(animationPaths.begin(), animationPaths.end(), [&](std::string_view each) {
+                each = each.substr(each.find_last_of('/') + 1);
+                return each.substr(0, each.find_last_of('.')) == stateName;
+            });
         if (path == animationPaths.end()) return nullptr;
         auto loaded = Corvel::AssetFileLoader::Load(*path, {}, Corvel::LoaderMode::Sync);
         if (!loaded) return nullptr;
@@ -73,7 +74,8 @@ std::shared_ptr<engine::AnimationClip> AnimatorControl::GetAnimationClip(std::st
     return loader->second->Asset<engine::AnimationClip>();
 }
 
-std::shared_ptr<engine::AnimationClip> AnimatorControl::GetAnimationClipByName(std::string_view clipName) const {
+std::shared_ptr<engine::AnimationClip> AnimatorControl::GetAnimationClipByName(
+    std::string_view clipName) const {
     if (!animatorOverrideController) return nullptr;
     for (size_t slot = 0; slot < animatorOverrideController->Base().Slots().size(); ++slot) {
         const auto& clip = animatorOverrideController->ClipIn(slot);
@@ -100,7 +102,8 @@ void AnimatorControl::SyncDefaults() {
     if (!animator) return;
     const bool isFighting = animator->GetBool(fightingParameter);
     const bool isMoving = animator->GetFloat(speedParameter) > 0;
-    const std::string_view slot = isFighting ? (isMoving ? "run-02" : "standby") : (isMoving ? "run-01" : "idle");
+    const std::string_view slot =
+        isFighting ? (isMoving ? "run-02" : "standby") : (isMoving ? "run-01" : "idle");
     if (HasMount()) {
         OverrideAnimation(slot, isMoving ? "ride-run" : "ride-idle");
     } else if (!OverrideAnimation(slot, "") && !isFighting) {
@@ -126,7 +129,8 @@ void AnimatorControl::CrossFadeInFixedTime(std::string_view stateName, float tra
     if (animator) animator->CrossFadeInFixedTime(stateName, transitionDuration);
 }
 
-void AnimatorControl::OverrideAndPlay(std::string_view name, const std::shared_ptr<engine::AnimationClip>& clip) {
+void AnimatorControl::OverrideAndPlay(std::string_view name,
+                                      const std::shared_ptr<engine::AnimationClip>& clip) {
     if (!animatorOverrideController) return;
     animatorOverrideController->SetClip(name, clip);
     animator->CrossFadeInFixedTime(name, 0.1f);

@@ -32,7 +32,7 @@ class AnimatorControl : public engine::Component {
 
     void OnInit();
     void Play(std::string_view stateName);
-    void CrossFade(std::string_view stateName, float transitionDuration);             // share of the state's length
+    void CrossFade(std::string_view stateName, float transitionDuration);  // share of the state's length
     void CrossFadeInFixedTime(std::string_view stateName, float transitionDuration);  // seconds
     void LoadDefaultAnimation(std::string_view stateName, std::string_view clipName);
     bool OverrideAnimation(std::string_view stateName, std::string_view clipName);

@@ -48,11 +48,13 @@ std::string ClipOfRole(std::string_view stateName, std::string_view clipName, co
     return RoleClip(name, sex, WeaponClass(horcrux ? horcrux : unarmedFashion));
 }
 
-std::string ClipOfDisplayRole(std::string_view stateName, std::string_view clipName, const SyncRoleData& role) {
+std::string ClipOfDisplayRole(std::string_view stateName, std::string_view clipName,
+                              const SyncRoleData& role) {
     const int horcrux = role.horcruxes_id;
     const std::string_view weapon = WeaponClass(horcrux);
     if (horcrux == 0) {
-        return clipName.empty() ? engine::Format("idle_{0}_{1}", role.role_sex, weapon) : std::string(clipName);
+        return clipName.empty() ? engine::Format("idle_{0}_{1}", role.role_sex, weapon)
+                                : std::string(clipName);
     }
     if (Contains(clipName, "common") && !Contains(clipName, "dance")) return std::string(clipName);
     return RoleClip(clipName.empty() ? stateName : clipName, role.role_sex, weapon);
@@ -115,7 +117,8 @@ bool AnimatorHelper::HasAnimation(std::string_view name) const {
     return animatorOverrideController && animatorOverrideController->HasSlot(name);
 }
 
-bool AnimatorHelper::OverrideAnimation(std::string_view stateName, std::string_view clipName, bool willFallback) {
+bool AnimatorHelper::OverrideAnimation(std::string_view stateName, std::string_view clipName,
+                                       bool willFallback) {
     if (!HasAnimation(stateName)) return false;
     const engine::SceneObject* holder = Owner()->Parent() ? Owner()->Parent() : Owner();
     const std::string clip = AnimationClass(stateName, clipName, holder->GetComponent<ActorProxy>(),
@@ -170,9 +173,10 @@ std::string AnimatorHelper::AnimationClass(std::string_view stateName, std::stri
 
 std::string_view AnimatorHelper::GetEquipTypeFunc(std::string_view type) {
     static constexpr std::pair<std::string_view, std::string_view> classes[] = {
-        {"ftGun", "etGun"},         {"ftSkinGun", "etGun"},       {"ftTalon", "etTalon"},   {"ftSkinTalon", "etTalon"},
-        {"ftSickle", "etSickle"},   {"ftSkinSickle", "etSickle"}, {"ftSword", "etSword"},   {"ftSkinSword", "etSword"},
-        {"ftBow", "etBow"},         {"ftSkinBow", "etBow"},       {"ftShield", "etShield"}, {"ftSkinShield", "etShield"},
+        {"ftGun", "etGun"},         {"ftSkinGun", "etGun"},     {"ftTalon", "etTalon"},
+        {"ftSkinTalon", "etTalon"}, {"ftSickle", "etSickle"},   {"ftSkinSickle", "etSickle"},
+        {"ftSword", "etSword"},     {"ftSkinSword", "etSword"}, {"ftBow", "etBow"},
+        {"ftSkinBow", "etBow"},     {"ftShield", "etShield"},   {"ftSkinShield", "etShield"},
     };
     for (const auto& [fashion, weapon] : classes) {
         if (fashion == type) return weapon;
@@ -196,7 +200,8 @@ void AnimatorHelper::Play(std::string_view stateName) {
 }
 
 void AnimatorHelper::CrossFade(std::string_view stateName, float transitionDuration) {
-    if (Played(LoadDefaultAnimation(stateName, ""), stateName)) animator->CrossFade(stateName, transitionDuration);
+    if (Played(LoadDefaultAnimation(stateName, ""), stateName))
+        animator->CrossFade(stateName, transitionDuration);
 }
 
 void AnimatorHelper::CrossFadeInFixedTime(std::string_view stateName, float transitionDuration) {
@@ -205,14 +210,16 @@ void AnimatorHelper::CrossFadeInFixedTime(std::string_view stateName, float tran
     }
 }
 
-void AnimatorHelper::OverrideAndPlay(std::string_view name, const std::shared_ptr<engine::AnimationClip>& clip) {
+void AnimatorHelper::OverrideAndPlay(std::string_view name,
+                                     const std::shared_ptr<engine::AnimationClip>& clip) {
     if (!clip || !animator) return;
     OverrideAnimation(name, clip->name, false);
     animator->CrossFadeInFixedTime(name, 0.1f);
 }
 
 void AnimatorHelper::OverrideAndCrossFadePlay(std::string_view name,
-                                              const std::shared_ptr<engine::AnimationClip>& clip, float fadeTime) {
+                                              const std::shared_ptr<engine::AnimationClip>& clip,
+                                              float fadeTime) {
     if (!clip || !animator) return;
     OverrideAnimation(name, clip->name, false);
     animator->CrossFade(name, fadeTime);

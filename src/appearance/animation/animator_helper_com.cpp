@@ -56,7 +56,8 @@ AnimatorHelper* AnimatorHelperCom::ActiveBody() const {
 
 // --- Models that arrive
 
-void AnimatorHelperCom::OnInit(AnimatorHelper* part, AppearanceIdentity identity, AppearanceIdentity baseIdentity) {
+void AnimatorHelperCom::OnInit(AnimatorHelper* part, AppearanceIdentity identity,
+                               AppearanceIdentity baseIdentity) {
     if (!part) return;
     part->SetUp();
     using Identity = AppearanceIdentity;
@@ -98,7 +99,8 @@ void AnimatorHelperCom::Reset(IEntityPropertyProvider* actor) {
     SyncAdhering(true);
     if (!actor->IsAttacking() || overrideLookupTable.empty() || !helper) return;
     for (const auto& [slot, clip] : overrideLookupTable) helper->OverrideAnimation(slot, clip, false);
-    if (helper->HasAnimation(playingState)) helper->CrossFadeInFixedTime(playingState, playingTransitionDuration);
+    if (helper->HasAnimation(playingState))
+        helper->CrossFadeInFixedTime(playingState, playingTransitionDuration);
 }
 
 void AnimatorHelperCom::WarmUp() {
@@ -115,15 +117,19 @@ void AnimatorHelperCom::SyncDefaults() {
     const bool isFighting = body->Animator()->GetBool(fightingParameter);
     const bool hasMount = HasMount();
     std::string clip = hasMount ? GetRideAnimationName(!running) : std::string();
-    const std::string_view slot = isFighting ? (running ? "run-02" : "standby") : (running ? "run-01" : "idle");
+    const std::string_view slot =
+        isFighting ? (running ? "run-02" : "standby") : (running ? "run-01" : "idle");
     if (IsTansform) {
-        clip = !running ? "xpg-vam-idle-01-common" : isFighting ? "xpg-vam-run-02-common" : "xpg-vam-run-01-common";
+        clip = !running     ? "xpg-vam-idle-01-common"
+               : isFighting ? "xpg-vam-run-02-common"
+                            : "xpg-vam-run-01-common";
     } else if (!isFighting && !running && !SexIdleName.empty() && EntityManager::Instance()->isResetIdel) {
         clip = engine::Format("idle_{0}_dance_{1}-common", SexIdleName, EntityManager::Instance()->IdleIndex);
     }
     if (!body->OverrideAnimation(slot, clip, true) && !isFighting && !hasMount) {
-        const std::string_view fallback = IsTansform ? (running ? "xpg-vam-run-02-common" : "xpg-vam-idle-01-common")
-                                                     : (running ? "run-02" : "standby");
+        const std::string_view fallback = IsTansform
+                                              ? (running ? "xpg-vam-run-02-common" : "xpg-vam-idle-01-common")
+                                              : (running ? "run-02" : "standby");
         body->OverrideAnimation(slot, fallback, false);
     }
     ApplyBackups(body);
@@ -286,5 +292,6 @@ void AnimatorHelperCom::OverrideAnimation(std::string_view animName, std::string
 void AnimatorHelperCom::CrossFadeInFixedTime(std::string_view stateName, float transitionDuration) {
     playingState = stateName;
     playingTransitionDuration = transitionDuration;
-    if (helper && helper->HasAnimation(stateName)) helper->CrossFadeInFixedTime(stateName, transitionDuration);
+    if (helper && helper->HasAnimation(stateName))
+        helper->CrossFadeInFixedTime(stateName, transitionDuration);
 }

@@ -1,6 +1,7 @@
 #include "appearance/animation/animator_state_com.h"
 
-void AnimatorStateCom::RegisterCallback(int hash, OnStateChangeCallback onEnter, OnStateChangeCallback onLeave) {
+void AnimatorStateCom::RegisterCallback(int hash, OnStateChangeCallback onEnter,
+                                        OnStateChangeCallback onLeave) {
     auto& slots = stateCallbacks[hash];
     for (const StateChangeSlot& slot : slots) {
         if (slot.onEnter == onEnter && slot.onLeave == onLeave) return;

@@ -83,7 +83,8 @@ void StandbyActionNode::StateUpdated(engine::Animator& animator, const engine::A
     if (actor && actor->CanLeaveFighting()) animator.SetBool(fighting, false);
 }
 
-void FightingStateNode::StateEntered(engine::Animator& animator, const engine::AnimatorStateInfo& state, int) {
+void FightingStateNode::StateEntered(engine::Animator& animator, const engine::AnimatorStateInfo& state,
+                                     int) {
     FindActor(animator);
     Report(animator, state, true);
 }
@@ -92,7 +93,8 @@ void FightingStateNode::StateLeft(engine::Animator& animator, const engine::Anim
     Report(animator, state, false);
 }
 
-void FightingStateNode::Report(engine::Animator& animator, const engine::AnimatorStateInfo& state, bool value) {
+void FightingStateNode::Report(engine::Animator& animator, const engine::AnimatorStateInfo& state,
+                               bool value) {
     if (IEntityActionProvider* actor = Actor()) actor->OnFightState(&animator, value);
     const Entity* player = game::PlayerRole();
     if (player && ActorEntity() == player) {

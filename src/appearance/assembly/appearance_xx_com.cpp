@@ -2,8 +2,8 @@
 
 #include "appearance/assembly/appearance_xx_node.h"
 #include "appearance/dress/dress_actor.h"
-#include "data/env_var.h"
 #include "core/log.h"
+#include "data/env_var.h"
 #include "effects/performance_manager.h"
 #include "engine/animation/skin_binding.h"
 #include "engine/gfx/skinned_renderer.h"
@@ -41,7 +41,8 @@ bool AppearanceXXCom::IsAttachment(Identity identity) {
 }
 
 bool AppearanceXXCom::IsTreasure(Identity identity) {
-    return identity == Identity::Treasure_L || identity == Identity::Treasure_R || identity == Identity::Treasure_L2;
+    return identity == Identity::Treasure_L || identity == Identity::Treasure_R ||
+           identity == Identity::Treasure_L2;
 }
 
 AppearanceXXNode* AppearanceXXCom::GetNode(Identity identity) const {
@@ -214,7 +215,9 @@ std::vector<engine::Ref<TreasureProxy>> AppearanceXXCom::GetTreasureProxies() co
     std::vector<engine::Ref<TreasureProxy>> proxies;
     for (const Identity identity : {Identity::Treasure_L, Identity::Treasure_R, Identity::Treasure_L2}) {
         const AppearanceXXNode* node = GetNode(identity);
-        auto* proxy = node && node->SkeletonTransform() ? node->SkeletonTransform()->GetComponent<TreasureProxy>() : nullptr;
+        auto* proxy = node && node->SkeletonTransform()
+                          ? node->SkeletonTransform()->GetComponent<TreasureProxy>()
+                          : nullptr;
         if (proxy) proxies.emplace_back(proxy);
     }
     return proxies;
@@ -276,7 +279,8 @@ void AppearanceXXCom::EndDrawMesh() {
     ForEachNode([](AppearanceXXNode& node) { node.EndDrawMesh(); });
 }
 
-void AppearanceXXCom::DrawMesh(const engine::Matrix& matrix, const std::shared_ptr<engine::Material>& material) {
+void AppearanceXXCom::DrawMesh(const engine::Matrix& matrix,
+                               const std::shared_ptr<engine::Material>& material) {
     ForEachNode([&](AppearanceXXNode& node) { node.DrawMesh(matrix, material); });
 }
 
@@ -297,7 +301,8 @@ void AppearanceXXCom::SetupMakeupLight(engine::Vec3, engine::Color color) {
 
 void AppearanceXXCom::ApplyMakeupLight() {
     const PerformanceManager* performance = PerformanceManager::Instance();
-    if (performance && performance->CurrentQuality() > 1) SetAllRendererPropColor("_MakeupLightColor", makeupColor);
+    if (performance && performance->CurrentQuality() > 1)
+        SetAllRendererPropColor("_MakeupLightColor", makeupColor);
 }
 
 std::vector<SnapShotData> AppearanceXXCom::SnapShot() const {
@@ -309,8 +314,8 @@ std::vector<SnapShotData> AppearanceXXCom::SnapShot() const {
         if (!skin->GetComponent<engine::SkinBinding>()) return;
         const engine::Transform* place = skin->GetTransform();
         const auto& materials = skin->SharedMaterials();
-        snaps.push_back({skin->GetComponent<engine::SkinBinding>()->Bake(), place->Position(), place->Rotation(), place->LossyScale(),
-                         materials.empty() ? nullptr : materials[0]});
+        snaps.push_back({skin->GetComponent<engine::SkinBinding>()->Bake(), place->Position(),
+                         place->Rotation(), place->LossyScale(), materials.empty() ? nullptr : materials[0]});
     };
     skeleton->ForEachComponent<engine::SkinnedRenderer>(bake);
     return snaps;

@@ -3,15 +3,15 @@
 #include "appearance/assembly/appearance_xx_com.h"
 #include "appearance/assembly/bone_binding.h"
 #include "appearance/weapons/weapon_control.h"
+#include "core/log.h"
 #include "data/env_var.h"
 #include "engine/animation/animator.h"
 #include "engine/animation/skin_binding.h"
-#include "resources/pool_asset_plus.h"
-#include "start/game_state_manager.h"
-#include "core/log.h"
 #include "engine/gfx/skinned_renderer.h"
 #include "entity/proxies/entity_proxy.h"
 #include "resources/pool_asset_manager.h"
+#include "resources/pool_asset_plus.h"
+#include "start/game_state_manager.h"
 
 namespace {
 
@@ -22,11 +22,13 @@ void MoveStrangersAway(engine::SceneObject& part) {
     const auto* proxy = part.GetComponentInParent<EntityProxy>(true);
     if (!proxy) return;
     std::vector<engine::SceneObject*> strangers;
-    part.ForEachComponent<PoolAssetPlus>([&](PoolAssetPlus* plus) {
-        if (plus->Owner() != &part && !plus->Owner()->GetComponent<AppearanceSkinGroup>()) {
-            strangers.push_back(plus->Owner());
-        }
-    }, true);
+    part.ForEachComponent<PoolAssetPlus>(
+        [&](PoolAssetPlus* plus) {
+            if (plus->Owner() != &part && !plus->Owner()->GetComponent<AppearanceSkinGroup>()) {
+                strangers.push_back(plus->Owner());
+            }
+        },
+        true);
     for (engine::SceneObject* stranger : strangers) stranger->SetParent(proxy->Owner(), true);
 }
 
@@ -57,7 +59,8 @@ void AppearanceXXNode::GiveBack(size_t index) {
 
 void AppearanceXXNode::Unload(AppearanceSubIdentity subIdentity) {
     for (size_t i = 0; i < loadStates.size();) {
-        const bool goes = subIdentity == AppearanceSubIdentity::Skeleton || loadStates[i].subIdentity == subIdentity;
+        const bool goes =
+            subIdentity == AppearanceSubIdentity::Skeleton || loadStates[i].subIdentity == subIdentity;
         if (!goes) {
             ++i;
             continue;
@@ -74,7 +77,8 @@ bool AppearanceXXNode::HasSameSkeleton(std::string_view path) const {
 }
 
 bool AppearanceXXNode::IsAllLoadComplete() const {
-    return std::none_of(loadStates.begin(), loadStates.end(), [](const Load& load) { return load.state->IsLoading; });
+    return std::none_of(loadStates.begin(), loadStates.end(),
+                        [](const Load& load) { return load.state->IsLoading; });
 }
 
 bool AppearanceXXNode::IsSkeletonLoadComplete() const {
@@ -160,7 +164,8 @@ void AppearanceXXNode::OnSkeletonLoaded(engine::SceneObject* instance) {
         }
     }
     skeletonTransform->SetLocalScale(engine::Vec3(scale));
-    auto* weapon = WeaponControl::IsWeaponIdentity(identity) ? instance->GetComponent<WeaponControl>() : nullptr;
+    auto* weapon =
+        WeaponControl::IsWeaponIdentity(identity) ? instance->GetComponent<WeaponControl>() : nullptr;
     if (weapon) weapon->SetTheNode(this);
     hasWeaponControl = weapon != nullptr;
     SetActive(false);  // until the whole model is there
@@ -214,12 +219,16 @@ void AppearanceXXNode::SetActive(bool active) {
 void AppearanceXXNode::CacheRenderers() {
     for (const Load& load : loadStates) {
         if (!load.state || !load.state->TheAsset) continue;
-        load.state->TheAsset->ForEachComponent<engine::Renderer>([this](engine::Renderer* renderer) {
-            const auto isKnown = [&](const CachedRenderer& cached) { return cached.renderer == renderer; };
-            if (std::none_of(originalMat.begin(), originalMat.end(), isKnown)) {
-                originalMat.push_back({renderer, renderer->SharedMaterials()});
-            }
-        }, true);
+        load.state->TheAsset->ForEachComponent<engine::Renderer>(
+            [this](engine::Renderer* renderer) {
+                const auto isKnown = [&](const CachedRenderer& cached) {
+                    return cached.renderer == renderer;
+                };
+                if (std::none_of(originalMat.begin(), originalMat.end(), isKnown)) {
+                    originalMat.push_back({renderer, renderer->SharedMaterials()});
+                }
+            },
+            true);
     }
 }
 
@@ -267,8 +276,10 @@ void AppearanceXXNode::EndDrawMesh() {
     snapshotMeshs.clear();
 }
 
-void AppearanceXXNode::DrawMesh(const engine::Matrix& matrix, const std::shared_ptr<engine::Material>& material) {
-    for (const FrozenMesh& frozen : snapshotMeshs) engine::DrawMesh(frozen.mesh, matrix, material, frozen.layer);
+void AppearanceXXNode::DrawMesh(const engine::Matrix& matrix,
+                                const std::shared_ptr<engine::Material>& material) {
+    for (const FrozenMesh& frozen : snapshotMeshs)
+        engine::DrawMesh(frozen.mesh, matrix, material, frozen.layer);
 }
 
 void AppearanceXXNode::ReplaceMaterialsWithMaterialMap(const std::vector<MaterialLookupUnit>& table) {

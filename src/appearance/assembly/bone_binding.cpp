@@ -26,7 +26,8 @@ engine::Transform* BoneLookupTable::FindBone(std::string_view name) {
 
 std::vector<engine::Ref<engine::Transform>> BoneLookupTable::GetAllBones() const {
     std::vector<engine::Ref<engine::Transform>> bones;
-    Owner()->ForEachComponent<engine::Transform>([&](engine::Transform* bone) { bones.emplace_back(bone); }, true);
+    Owner()->ForEachComponent<engine::Transform>([&](engine::Transform* bone) { bones.emplace_back(bone); },
+                                                 true);
     return bones;
 }
 

@@ -11,7 +11,7 @@
 namespace engine {
 class Animator;
 class SkinnedRenderer;
-}
+}  // namespace engine
 
 // On the root of each skeleton: its transforms by name, the first of a name.
 class BoneLookupTable : public engine::Component {

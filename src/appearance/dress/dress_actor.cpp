@@ -54,7 +54,8 @@ void DressActor::ReloadAppearance(const SyncRoleData& syncRoleData) {
 }
 
 void DressActor::OnAppearanceNodeLoaded(engine::SceneObject* object, AppearanceIdentity identity) {
-    if (auto* helper = object->GetComponent<::AnimatorHelper>()) animCom->OnInit(helper, identity, AppearanceIdentity::None);
+    if (auto* helper = object->GetComponent<::AnimatorHelper>())
+        animCom->OnInit(helper, identity, AppearanceIdentity::None);
     animIKCom->OnInit(object, identity);
 }
 
@@ -157,7 +158,8 @@ bool DressRole::CheckIdleShow(engine::Animator* animator) {
 
 std::vector<std::string> DressRole::ReportPreloadAssets(const SyncEntityData* data) {
     const auto* role = dynamic_cast<const SyncRoleData*>(data);
-    return role ? looksCom->ReportPreloadAssets(*role, UseFHD, true, showAttachments) : std::vector<std::string>();
+    return role ? looksCom->ReportPreloadAssets(*role, UseFHD, true, showAttachments)
+                : std::vector<std::string>();
 }
 
 bool DressRole::HasMount() {
@@ -178,7 +180,8 @@ void DressRole::UpdateFashion(int clothes_id, int wings_id, int effect_id, int h
     auto* role = DataAs<SyncRoleData>();
     if (!role) return;
     const auto looks = [&] {
-        return std::tuple(role->clothes_id, role->wings_id, role->horcruxes_id, role->halo_id, role->inscriptions_id);
+        return std::tuple(role->clothes_id, role->wings_id, role->horcruxes_id, role->halo_id,
+                          role->inscriptions_id);
     };
     const auto before = looks();
     role->clothes_id = clothes_id;

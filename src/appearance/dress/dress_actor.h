@@ -13,8 +13,9 @@ enum class ActionGenre : int32_t;
 
 class DressActor : public BaseActor {
   public:
-    bool hasSoulEyeShow = false;                              // for the scripts
-    engine::Callback<void(engine::SceneObject*, bool)> customAdditionalLoadedCallback;  // after each completed model
+    bool hasSoulEyeShow = false;  // for the scripts
+    engine::Callback<void(engine::SceneObject*, bool)>
+        customAdditionalLoadedCallback;  // after each completed model
     bool showAttachments = true;
     bool SPEmpty = true;
     bool NeedSyncLayer = false;

@@ -30,10 +30,10 @@ T* SpawnFrom(int Record::*id, int templateId) {
 
 void DressActorLoader::Describe(engine::TypeBuilder<DressActorLoader>& type) {
     using L = DressActorLoader;
-    type.Fields<&L::highRes, &L::loadEntityType, &L::templateId, &L::shape, &L::job, &L::face, &L::hair, &L::sex,
-                &L::equipments, &L::horcruxId, &L::needRealClothes, &L::needRealWings, &L::needRealArtifactEx,
-                &L::needRealHorcrux, &L::clothesId, &L::wingsId, &L::artifactExId, &L::mountsId, &L::useNudeBody,
-                &L::fashionId, &L::showAttachments>();
+    type.Fields<&L::highRes, &L::loadEntityType, &L::templateId, &L::shape, &L::job, &L::face, &L::hair,
+                &L::sex, &L::equipments, &L::horcruxId, &L::needRealClothes, &L::needRealWings,
+                &L::needRealArtifactEx, &L::needRealHorcrux, &L::clothesId, &L::wingsId, &L::artifactExId,
+                &L::mountsId, &L::useNudeBody, &L::fashionId, &L::showAttachments>();
 }
 
 SyncRoleData DressActorLoader::RoleRecord() const {
@@ -76,10 +76,12 @@ Entity* DressActorLoader::MakeEntity() {
             npc->showAttachments = showAttachments;
             return npc;
         }
-        case LoadEntityType::pet: return SpawnFrom<DressPet>(&SyncPetData::pet_template_id, templateId);
+        case LoadEntityType::pet:
+            return SpawnFrom<DressPet>(&SyncPetData::pet_template_id, templateId);
         case LoadEntityType::treasure:
             return SpawnFrom<DressTreasure>(&SyncTreasureData::treasure_template_id, templateId);
-        case LoadEntityType::mount: return SpawnFrom<DressMount>(&SyncMountData::mount_template_id, templateId);
+        case LoadEntityType::mount:
+            return SpawnFrom<DressMount>(&SyncMountData::mount_template_id, templateId);
         case LoadEntityType::doodad: {
             Doodad* doodad = Spawn<Doodad>();
             DoodadAppearData data;
@@ -183,14 +185,17 @@ void DressActorLoader::CopyRoleData(const SyncRoleData* data) {
 
 // An actor may already stand below it in the scene.
 void DressActorLoader::Started() {
-    if (auto* helper = Owner()->GetComponentInChildren<AnimatorHelper>(true)) helper->OverrideRuntimeController();
+    if (auto* helper = Owner()->GetComponentInChildren<AnimatorHelper>(true))
+        helper->OverrideRuntimeController();
     auto* proxy = Owner()->GetComponentInChildren<DressActorProxy>(true);
     if (!proxy) {
         LogMgr::Log("合法的日志：没有角色，需要加载角色");
         return;
     }
     auto controls = proxy->Owner()->GetComponentsInChildren<WeaponControl>(true);
-    const bool hasLoose = std::any_of(controls.begin(), controls.end(), [](auto* each) { return !each->TheNode(); });
-    if (!controls.empty() && proxy->Actor()) proxy->Actor()->WeaponCom()->OnInit(std::move(controls), proxy->Actor());
+    const bool hasLoose =
+        std::any_of(controls.begin(), controls.end(), [](auto* each) { return !each->TheNode(); });
+    if (!controls.empty() && proxy->Actor())
+        proxy->Actor()->WeaponCom()->OnInit(std::move(controls), proxy->Actor());
     if (hasLoose) LogMgr::LogWarning("武器节点为空，可能需要重新加载角色");
 }

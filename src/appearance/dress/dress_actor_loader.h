@@ -28,7 +28,8 @@ class DressActorLoader : public engine::Component {
     bool showAttachments = true;
 
     void LoadDressActor();
-    void LoadDressActor(const OnLoadedEntityCallBack& onloadedEntity, const OnLoadedDoodadCallBack& onloadedDoodad);
+    void LoadDressActor(const OnLoadedEntityCallBack& onloadedEntity,
+                        const OnLoadedDoodadCallBack& onloadedDoodad);
     void UnloadDressActor();
     bool CopyMainRoleData();
     void CopyRoleData(const SyncRoleData* data);

@@ -44,7 +44,8 @@ DressActorProxy* DressActorManager::GetLoadedProxy(uint32_t id) const {
         const auto found = _loadedProxyMap.find(id);
         return found == _loadedProxyMap.end() ? nullptr : found->second.Get();
     }
-    return id >= sceneIds && id - sceneIds < _loadedProxies.size() ? _loadedProxies[id - sceneIds].Get() : nullptr;
+    return id >= sceneIds && id - sceneIds < _loadedProxies.size() ? _loadedProxies[id - sceneIds].Get()
+                                                                   : nullptr;
 }
 
 DressActor* DressActorManager::GetLoadedActor(uint32_t id) const {

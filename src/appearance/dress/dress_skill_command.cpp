@@ -41,7 +41,8 @@ bool DressSkillCommand::IsBlocking() {
 void DressSkillCommand::Trace(::Entity* entity, std::string_view what) const {
     if (!proxy || !proxy->debugCommand || !data) return;
     LogMgr::LogAlertFormat("actor {0} skill {1} {2} at {3}", entity->UID,
-                           data->SkillContex() ? data->SkillContex()->SeriesId() : 0, what, engine::Time::Now());
+                           data->SkillContex() ? data->SkillContex()->SeriesId() : 0, what,
+                           engine::Time::Now());
 }
 
 void DressSkillCommand::OnStart(::Entity* entity) {

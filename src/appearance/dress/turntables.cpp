@@ -21,7 +21,8 @@ void Seat::Update() {
     if (const auto touches = engine::Input::Get().Touches(); !touches.empty()) {
         const engine::Touch& touch = touches.front();
         if (touch.phase == engine::TouchPhase::Began) lastPosition = touch.position;
-        if (touch.phase == engine::TouchPhase::Moved || touch.phase == engine::TouchPhase::Cancelled) Turn(touch.position);
+        if (touch.phase == engine::TouchPhase::Moved || touch.phase == engine::TouchPhase::Cancelled)
+            Turn(touch.position);
     } else if (engine::Input::Get().IsMouseDown(1)) {
         Turn(engine::Input::Get().MousePosition());
     } else {
@@ -58,7 +59,8 @@ engine::Routine SeatMgr::Watch() {
 }
 
 SeatRotationListern::SeatRotationListern()
-    : UiEventHandler({engine::UiEventKind::BeginDrag, engine::UiEventKind::Drag, engine::UiEventKind::EndDrag}) {}
+    : UiEventHandler(
+          {engine::UiEventKind::BeginDrag, engine::UiEventKind::Drag, engine::UiEventKind::EndDrag}) {}
 
 void SeatRotationListern::Describe(engine::TypeBuilder<SeatRotationListern>& type) {
     type.Fields<&SeatRotationListern::targetTransform, &SeatRotationListern::dir>();
@@ -90,7 +92,8 @@ void SeatRotationListern::OnDrag(engine::UiEvent& eventData) {
     const engine::Vec2 curPos = LocalPoint(eventData);
     const float width = Rect() ? Rect()->LocalRect().width : 0;
     if (targetTransform && width > 0) {
-        targetTransform->Rotate(dir * ((curPos.x - lastPos.x) * 360 / width));  // the whole width is a full turn
+        targetTransform->Rotate(dir *
+                                ((curPos.x - lastPos.x) * 360 / width));  // the whole width is a full turn
     }
     lastPos = curPos;
 }

@@ -11,8 +11,8 @@
 namespace {
 
 const VoskStaticDataAppearanceEle* Look(std::string_view id, bool highRes) {
-    return game::Row(highRes ? &VoskStaticDataCenter::highResAppearanceTable : &VoskStaticDataCenter::appearanceTable,
-                     id);
+    return game::Row(
+        highRes ? &VoskStaticDataCenter::highResAppearanceTable : &VoskStaticDataCenter::appearanceTable, id);
 }
 
 template <class... Args>
@@ -38,7 +38,8 @@ void AppearanceManager::LoadAllAppearanceConfig() {
     ClearAppearanceConfig();
     hairBasedLookupTable.clear();
     const AppearanceCfg& cfg = AppearanceCfg::Get();
-    for (const auto& entry : cfg.shapeBasedAppearance) shapeBasedLookupTable.emplace(entry.index, entry.appearanceID);
+    for (const auto& entry : cfg.shapeBasedAppearance)
+        shapeBasedLookupTable.emplace(entry.index, entry.appearanceID);
     for (const auto& entry : cfg.faceBasedAppearance) faceBasedLookupTable.emplace(entry.index, entry.itemId);
     for (const auto& entry : cfg.hairBasedAppearance) hairBasedLookupTable.emplace(entry.index, entry.itemId);
 }
@@ -53,8 +54,8 @@ const VoskStaticDataAppearanceEle* AppearanceManager::GetTreasureAppearanceData(
     return fashion && !fashion->appearance.empty() ? Look(fashion->appearance, isHighRes) : nullptr;
 }
 
-const VoskStaticDataAppearanceEle* AppearanceManager::FindEquipAppForShapeAndJob(bool highRes, int itemId, int shape,
-                                                                                 int job) {
+const VoskStaticDataAppearanceEle* AppearanceManager::FindEquipAppForShapeAndJob(bool highRes, int itemId,
+                                                                                 int shape, int job) {
     auto worn = itemToShapeToJobMappedAppearance.find(itemId);
     if (worn == itemToShapeToJobMappedAppearance.end()) {
         const auto* equip = game::Row(&VoskStaticDataCenter::equipTable, itemId);
@@ -72,8 +73,8 @@ const VoskStaticDataAppearanceEle* AppearanceManager::FindEquipAppForShapeAndJob
     return nullptr;
 }
 
-void AppearanceManager::MergeDefaultItem(AppearanceOrder& order, const DefaultItems& items, std::string_view kind,
-                                         int index, bool highRes, int shape, int job) {
+void AppearanceManager::MergeDefaultItem(AppearanceOrder& order, const DefaultItems& items,
+                                         std::string_view kind, int index, bool highRes, int shape, int job) {
     if (index == 0) return;
     const auto found = items.find(index);
     if (found == items.end()) return Error("{0} not found for {1} in {0}BasedLookupTable", kind, index);
@@ -86,8 +87,8 @@ void AppearanceManager::MergeDefaultItem(AppearanceOrder& order, const DefaultIt
     }
 }
 
-AppearanceOrder AppearanceManager::MakeAppearanceOrder(bool highRes, std::string_view directApp, int shape, int job,
-                                                       int face, int hair, int /*wing*/, int ride,
+AppearanceOrder AppearanceManager::MakeAppearanceOrder(bool highRes, std::string_view directApp, int shape,
+                                                       int job, int face, int hair, int /*wing*/, int ride,
                                                        std::span<const int> equipments) {
     if (shape == 0) shape = 1;
     AppearanceOrder order{std::string()};

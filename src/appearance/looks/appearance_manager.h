@@ -22,9 +22,11 @@ class AppearanceManager : public VoskSingleton<AppearanceManager>, public IModul
     void ClearAppearanceConfig();
 
     // `directApp` replaces the look of the shape and the class's clothes. 0 or empty: nothing of that.
-    AppearanceOrder MakeAppearanceOrder(bool highRes, std::string_view directApp, int shape, int job, int face,
-                                        int hair, int wing, int ride, std::span<const int> equipments);
-    const VoskStaticDataAppearanceEle* FindEquipAppForShapeAndJob(bool highRes, int itemId, int shape, int job);
+    AppearanceOrder MakeAppearanceOrder(bool highRes, std::string_view directApp, int shape, int job,
+                                        int face, int hair, int wing, int ride,
+                                        std::span<const int> equipments);
+    const VoskStaticDataAppearanceEle* FindEquipAppForShapeAndJob(bool highRes, int itemId, int shape,
+                                                                  int job);
     static const VoskStaticDataAppearanceEle* GetTreasureAppearanceData(int itemId, bool isHighRes);
 
   private:

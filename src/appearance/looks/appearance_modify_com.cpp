@@ -67,9 +67,12 @@ void AppearanceModifyCom::SwitchSoulBreakMaterial(BaseActor* actor) {
 
 float AppearanceModifyCom::GetBatiPower(BaseActor* actor) const {
     switch (actor->GetBatiHighlightType()) {
-        case Bati_Highlight_Type::Gold: return game::Env().bati_gold_power;
-        case Bati_Highlight_Type::Silver: return game::Env().bati_silver_power;
-        default: return 0;
+        case Bati_Highlight_Type::Gold:
+            return game::Env().bati_gold_power;
+        case Bati_Highlight_Type::Silver:
+            return game::Env().bati_silver_power;
+        default:
+            return 0;
     }
 }
 
@@ -239,7 +242,8 @@ void AppearanceModifyCom::MakeCorpseByShapshot(const std::vector<SnapShotData>& 
 }
 
 void AppearanceModifyCom::ApplyDissolve(CorpseItem* item, engine::MeshRenderer* meshRen,
-                                        const std::shared_ptr<engine::Mesh>& mesh, const EnvVar& env, int index) {
+                                        const std::shared_ptr<engine::Mesh>& mesh, const EnvVar& env,
+                                        int index) {
     const EnvVar::DissolveConfig& config = env.dissolveConfig[static_cast<size_t>(index)];
     item->targetMaterial = config.dissolveMaterial;
     item->duration = config.dissolveDura;

@@ -23,7 +23,8 @@ void AppearanceOrder::Merge(const AppearanceOrder& other, bool keep) {
         if (!theirs.empty() && (!keep || mine.empty())) mine = theirs;
     };
     take(skeletonPath, other.skeletonPath);
-    for (size_t i = 0; i < std::min(skinPath.size(), other.skinPath.size()); ++i) take(skinPath[i], other.skinPath[i]);
+    for (size_t i = 0; i < std::min(skinPath.size(), other.skinPath.size()); ++i)
+        take(skinPath[i], other.skinPath[i]);
     for (const auto& [socket, attachment] : other.attachmentWithSocket) {
         if (keep) {
             attachmentWithSocket.emplace(socket, attachment);

@@ -72,8 +72,9 @@ AppXXNodeInfo Model(const Row& row, size_t skins, float scale = 1) {
 
 const Row* AppearanceXStrategy::GetAppearanceConfig(std::string_view appearId, bool isHighRes) {
     if (appearId.empty()) return nullptr;
-    return game::Row(isHighRes ? &VoskStaticDataCenter::highResAppearanceTable : &VoskStaticDataCenter::appearanceTable,
-                     appearId);
+    return game::Row(
+        isHighRes ? &VoskStaticDataCenter::highResAppearanceTable : &VoskStaticDataCenter::appearanceTable,
+        appearId);
 }
 
 void AppearanceXStrategy::AddAttachments(const Row& row, AppearanceNodes& nodes, bool needSocket) {
@@ -127,14 +128,16 @@ int AppearanceRoleStrategy::GetBaseId(bool useFHD, int clothesId) {
     const AppearanceCfg& cfg = AppearanceCfg::Get();
     if (clothesId == 0) return useFHD ? cfg.jobFHDItemId : cfg.jobBasicItemId;
     if (const auto* fashion = Fashion(clothesId)) return fashion->equipId;
-    LogMgr::LogWarningFormat("时装表里面没有角色时装id对应的时装配置，将时装id作为装备表id使用:{0}", clothesId);
+    LogMgr::LogWarningFormat("时装表里面没有角色时装id对应的时装配置，将时装id作为装备表id使用:{0}",
+                             clothesId);
     return clothesId;
 }
 
 namespace {
 
 int ItemOf(const std::vector<IndexedItemID>& items, int index) {
-    const auto found = std::find_if(items.begin(), items.end(), [&](const auto& item) { return item.index == index; });
+    const auto found =
+        std::find_if(items.begin(), items.end(), [&](const auto& item) { return item.index == index; });
     return found == items.end() ? 0 : found->itemId;
 }
 
@@ -169,7 +172,8 @@ const Row* AppearanceRoleStrategy::GetTreasureAppearanceData(int itemId, bool is
 
 AppXXNodeInfo AppearanceRoleStrategy::GetMainNodeInfo(const SyncRoleData& role, bool useFHD, bool isHighRes) {
     AppXXNodeInfo body{Identity::Actor, "Horse_M", std::vector<std::string>(5), 1};
-    const int item = GetBaseId(useFHD, role.GetAppearanceClothesId()), hair = GetHairId(role.role_hair, useFHD);
+    const int item = GetBaseId(useFHD, role.GetAppearanceClothesId()),
+              hair = GetHairId(role.role_hair, useFHD);
     const auto find = [&](int id, std::string_view missing) {
         const Row* row = GetAppearanceData(id, role.role_shape, role.role_class, isHighRes, role.role_sex, 0);
         if (!row) LogMgr::LogAlertFormat(missing, id, role.role_shape, role.role_class);
@@ -187,19 +191,21 @@ AppXXNodeInfo AppearanceRoleStrategy::GetMainNodeInfo(const SyncRoleData& role, 
     return body;
 }
 
-AppearanceNodes AppearanceRoleStrategy::GetAppXXNodesInfo(const SyncRoleData& role, bool useFHD, bool isHighRes,
-                                                          bool showAttachments) {
+AppearanceNodes AppearanceRoleStrategy::GetAppXXNodesInfo(const SyncRoleData& role, bool useFHD,
+                                                          bool isHighRes, bool showAttachments) {
     AppearanceNodes nodes{GetMainNodeInfo(role, useFHD, isHighRes)};
     const int shape = role.role_shape, job = role.role_class, sex = role.role_sex;
     // The body may be told of by its socket, which an attachment can take.
     const auto addSkinned = [&](const Row& row) {
-        const auto body = std::find_if(nodes.begin(), nodes.end(),
-                                       [](const AppXXNodeInfo& node) { return node.identity == Identity::Actor; });
+        const auto body = std::find_if(nodes.begin(), nodes.end(), [](const AppXXNodeInfo& node) {
+            return node.identity == Identity::Actor;
+        });
         if (body != nodes.end()) AddSkinnedAttachment(row, *body);
     };
     const auto addWorn = [&](int fashionId) {
         const auto* fashion = fashionId != 0 ? Fashion(fashionId) : nullptr;
-        const Row* row = fashion ? GetAppearanceData(fashion->equipId, shape, job, isHighRes, sex, 0) : nullptr;
+        const Row* row =
+            fashion ? GetAppearanceData(fashion->equipId, shape, job, isHighRes, sex, 0) : nullptr;
         if (row) AddAttachments(*row, nodes, true);
     };
     const auto addAround = [&](int fashionId) {
@@ -211,8 +217,8 @@ AppearanceNodes AppearanceRoleStrategy::GetAppXXNodesInfo(const SyncRoleData& ro
         const int artifact = role.GetAppearanceArtifacEXId();
         const Row* clothes =
             artifact != 0 ? AppearanceArtifactStrategy::GetAppearanceData(artifact, shape, job, isHighRes)
-                          : GetAppearanceData(GetBaseId(useFHD, role.GetAppearanceClothesId()), shape, job, isHighRes,
-                                              sex, 0);
+                          : GetAppearanceData(GetBaseId(useFHD, role.GetAppearanceClothesId()), shape, job,
+                                              isHighRes, sex, 0);
         if (clothes) {
             AddAttachments(*clothes, nodes, true);
             addSkinned(*clothes);
@@ -315,11 +321,13 @@ AppearanceAnswer AppearancePetStrategy::GetAppXXNodesInfo(Entity* entity, int te
     return nodes;
 }
 
-AppearanceAnswer AppearanceDoodadStrategy::GetAppXXNodesInfo(Entity* entity, int template_id, bool isHighRes) {
+AppearanceAnswer AppearanceDoodadStrategy::GetAppXXNodesInfo(Entity* entity, int template_id,
+                                                             bool isHighRes) {
     const auto* doodad = game::Row(&VoskStaticDataCenter::doodadTable, template_id);
     if (!doodad) return Fail("doodad not found {0}", template_id);
     if (EntityProxy* proxy = entity->EntityProxy()) {
-        proxy->UpdateCollider(ColliderType::Box, doodad->center, doodad->height, doodad->radius, doodad->name);
+        proxy->UpdateCollider(ColliderType::Box, doodad->center, doodad->height, doodad->radius,
+                              doodad->name);
     }
     const Row* row = GetAppearanceConfig(doodad->appearanceId, isHighRes);
     if (!row) return std::nullopt;
@@ -335,7 +343,8 @@ AppearanceAnswer AppearanceMountStrategy::GetAppXXNodesInfo(Entity* entity, int 
     return AppearanceNodes{{Identity::Actor, "", {Path(row->ride.skeleton), Path(row->ride.skin)}, 1}};
 }
 
-AppearanceAnswer AppearanceTreasureStrategy::GetAppXXNodesInfo(Entity* entity, int template_id, bool isHighRes) {
+AppearanceAnswer AppearanceTreasureStrategy::GetAppXXNodesInfo(Entity* entity, int template_id,
+                                                               bool isHighRes) {
     const auto* fashion = Fashion(template_id);
     if (!fashion) return Fail("treasure not found {0}", template_id);
     const Row* row = GetAppearanceConfig(fashion->appearance, isHighRes);
@@ -349,8 +358,9 @@ const Row* AppearanceArtifactStrategy::GetAppearanceData(int itemId, int shape, 
     return fashion ? GetAppearanceConfig(WornAs(fashion->equipId, shape, job), isHighRes) : nullptr;
 }
 
-AppearanceAnswer AppearanceArtifactStrategy::GetAppXXNodesInfo(Entity* entity, int template_id, int template_lv,
-                                                               bool isHighRes, bool inDress) {
+AppearanceAnswer AppearanceArtifactStrategy::GetAppXXNodesInfo(Entity* entity, int template_id,
+                                                               int template_lv, bool isHighRes,
+                                                               bool inDress) {
     const auto* fashion = Fashion(template_id);
     if (!fashion) return Fail("artifactStaticData .ID not found {0}", template_id);
     const std::string_view id = template_lv > 1 ? fashion->appearanceInGame : fashion->appearance;
@@ -363,7 +373,8 @@ AppearanceAnswer AppearanceArtifactStrategy::GetAppXXNodesInfo(Entity* entity, i
     return nodes;
 }
 
-const Row* AppearanceWingsStrategy::GetAppearanceData(int equipId, int shape, int job, bool isHighRes, int fashionId) {
+const Row* AppearanceWingsStrategy::GetAppearanceData(int equipId, int shape, int job, bool isHighRes,
+                                                      int fashionId) {
     if (!game::Row(&VoskStaticDataCenter::equipTable, equipId)) return nullptr;
     const auto* fashion = job == 0 ? Fashion(fashionId) : nullptr;
     const std::string_view id = fashion ? std::string_view(fashion->appearance) : WornAs(equipId, shape, job);
@@ -374,7 +385,8 @@ AppearanceAnswer AppearanceWingsStrategy::GetAppXXNodesInfo(const SyncWingsData&
     const auto* fashion = Fashion(data.wings_template_id);
     if (!fashion) return Fail("fashionStaticData .ID not found {0}", data.wings_template_id);
     AppearanceNodes nodes;
-    const Row* row = GetAppearanceData(fashion->equipId, data.shape, data.job, isHighRes, data.wings_template_id);
+    const Row* row =
+        GetAppearanceData(fashion->equipId, data.shape, data.job, isHighRes, data.wings_template_id);
     if (row) AddAttachments(*row, nodes, false);
     return nodes;
 }

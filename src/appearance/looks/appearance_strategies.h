@@ -20,7 +20,8 @@ using AppearanceAnswer = std::optional<AppearanceNodes>;
 struct AppearanceXStrategy {
     static const VoskStaticDataAppearanceEle* GetAppearanceConfig(std::string_view appearId, bool isHighRes);
     // One part for a socket: a later one takes the place of an earlier.
-    static void AddAttachments(const VoskStaticDataAppearanceEle& row, AppearanceNodes& nodes, bool needSocket);
+    static void AddAttachments(const VoskStaticDataAppearanceEle& row, AppearanceNodes& nodes,
+                               bool needSocket);
     static void AddSkinnedAttachment(const VoskStaticDataAppearanceEle& row, AppXXNodeInfo& base);
     static AppearanceIdentity GetAppearanceIdentity(std::string_view socket);
 };
@@ -31,25 +32,25 @@ struct AppearanceRoleStrategy : AppearanceXStrategy {
     static int GetBaseId(bool useFHD, int clothesId);
     static int GetHairId(int hairType, bool useFHD);
     static int GetFaceId(int faceType, bool useFHD);
-    static const VoskStaticDataAppearanceEle* GetAppearanceData(int itemId, int shape, int job, bool isHighRes, int sex,
-                                                                int horcruxesId);
+    static const VoskStaticDataAppearanceEle* GetAppearanceData(int itemId, int shape, int job,
+                                                                bool isHighRes, int sex, int horcruxesId);
     static const VoskStaticDataAppearanceEle* GetTreasureAppearanceData(int itemId, bool isHighRes);
     static AppXXNodeInfo GetMainNodeInfo(const SyncRoleData& role, bool useFHD, bool isHighRes);
 };
 
 struct AppearanceNpcStrategy : AppearanceXStrategy {
-    static AppearanceAnswer GetAppXXNodesInfo(Entity* entity, int template_id, bool isHighRes, bool showAttachments,
-                                              std::string_view fashionId);
+    static AppearanceAnswer GetAppXXNodesInfo(Entity* entity, int template_id, bool isHighRes,
+                                              bool showAttachments, std::string_view fashionId);
 };
 
 struct AppearanceCaptureStrategy : AppearanceXStrategy {
-    static AppearanceAnswer GetAppXXNodesInfo(Entity* entity, int template_id, bool isHighRes, bool showAttachments,
-                                              int fashionId);
+    static AppearanceAnswer GetAppXXNodesInfo(Entity* entity, int template_id, bool isHighRes,
+                                              bool showAttachments, int fashionId);
 };
 
 struct AppearancePetStrategy : AppearanceXStrategy {
-    static AppearanceAnswer GetAppXXNodesInfo(Entity* entity, int template_id, bool isHighRes, bool showAttachments,
-                                              int fashionId);
+    static AppearanceAnswer GetAppXXNodesInfo(Entity* entity, int template_id, bool isHighRes,
+                                              bool showAttachments, int fashionId);
 };
 
 struct AppearanceDoodadStrategy : AppearanceXStrategy {
@@ -65,15 +66,16 @@ struct AppearanceTreasureStrategy : AppearanceXStrategy {
 };
 
 struct AppearanceArtifactStrategy : AppearanceXStrategy {
-    static AppearanceAnswer GetAppXXNodesInfo(Entity* entity, int template_id, int template_lv, bool isHighRes,
-                                              bool inDress);
-    static const VoskStaticDataAppearanceEle* GetAppearanceData(int itemId, int shape, int job, bool isHighRes);
+    static AppearanceAnswer GetAppXXNodesInfo(Entity* entity, int template_id, int template_lv,
+                                              bool isHighRes, bool inDress);
+    static const VoskStaticDataAppearanceEle* GetAppearanceData(int itemId, int shape, int job,
+                                                                bool isHighRes);
 };
 
 struct AppearanceWingsStrategy : AppearanceXStrategy {
     static AppearanceAnswer GetAppXXNodesInfo(const SyncWingsData& data, bool isHighRes);
-    static const VoskStaticDataAppearanceEle* GetAppearanceData(int equipId, int shape, int job, bool isHighRes,
-                                                                int fashionId);
+    static const VoskStaticDataAppearanceEle* GetAppearanceData(int equipId, int shape, int job,
+                                                                bool isHighRes, int fashionId);
 };
 
 struct AppearanceShenqiStrategy : AppearanceXStrategy {

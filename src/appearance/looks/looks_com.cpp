@@ -21,7 +21,8 @@ void IndexedAppearanceItem::Describe(engine::TypeBuilder<IndexedAppearanceItem>&
 void AppearanceCfg::Describe(engine::TypeBuilder<AppearanceCfg>& type) {
     using A = AppearanceCfg;
     type.Fields<&A::shapeBasedAppearance, &A::jobBasicItemId, &A::jobFHDItemId, &A::jobNudeItemId,
-                &A::faceBasedAppearance, &A::hairBasedAppearance, &A::faceFHDAppearance, &A::hairFHDAppearance>();
+                &A::faceBasedAppearance, &A::hairBasedAppearance, &A::faceFHDAppearance,
+                &A::hairFHDAppearance>();
 }
 
 const AppearanceCfg& AppearanceCfg::Get() {
@@ -65,8 +66,8 @@ void LooksCom::Load(const AppearanceAnswer& nodes, std::string_view kind, int te
 
 // --- Each kind
 
-void LooksCom::TransformLookToRole(const SyncRoleData& roleData, bool useFHD, bool isHighRes, bool showAttachments,
-                                   bool haveMount) {
+void LooksCom::TransformLookToRole(const SyncRoleData& roleData, bool useFHD, bool isHighRes,
+                                   bool showAttachments, bool haveMount) {
     const auto& shape = game::Env().pcCollider;
     if (EntityProxy* proxy = Entity->EntityProxy()) {
         proxy->UpdateCollider(ColliderType::Capsule, haveMount ? engine::Vec3(0, 1.4f, 0) : shape.center,
@@ -75,13 +76,15 @@ void LooksCom::TransformLookToRole(const SyncRoleData& roleData, bool useFHD, bo
     LoadAppearance(AppearanceRoleStrategy::GetAppXXNodesInfo(roleData, useFHD, isHighRes, showAttachments));
 }
 
-void LooksCom::TransformLookToNpc(int template_id, bool isHighRes, bool showAttachments, std::string_view fashionId) {
-    Load(AppearanceNpcStrategy::GetAppXXNodesInfo(Entity, template_id, isHighRes, showAttachments, fashionId), "Npc",
-         template_id, isHighRes);
+void LooksCom::TransformLookToNpc(int template_id, bool isHighRes, bool showAttachments,
+                                  std::string_view fashionId) {
+    Load(AppearanceNpcStrategy::GetAppXXNodesInfo(Entity, template_id, isHighRes, showAttachments, fashionId),
+         "Npc", template_id, isHighRes);
 }
 
 void LooksCom::TransformLookToCapture(int template_id, bool isHighRes, bool showAttachments, int fashionId) {
-    Load(AppearanceCaptureStrategy::GetAppXXNodesInfo(Entity, template_id, isHighRes, showAttachments, fashionId),
+    Load(AppearanceCaptureStrategy::GetAppXXNodesInfo(Entity, template_id, isHighRes, showAttachments,
+                                                      fashionId),
          "Capture", template_id, isHighRes);
 }
 
@@ -90,26 +93,28 @@ void LooksCom::TransformLookToPet(int template_id, bool isHighRes, bool showAtta
     if (EntityProxy* proxy = Entity->EntityProxy()) {
         proxy->UpdateCollider(ColliderType::Capsule, shape.center, shape.height, shape.radius, "");
     }
-    Load(AppearancePetStrategy::GetAppXXNodesInfo(Entity, template_id, isHighRes, showAttachments, fashionId), "Pet",
-         template_id, isHighRes);
+    Load(AppearancePetStrategy::GetAppXXNodesInfo(Entity, template_id, isHighRes, showAttachments, fashionId),
+         "Pet", template_id, isHighRes);
 }
 
 void LooksCom::TransformLookToDoodad(int template_id, bool isHighRes) {
-    Load(AppearanceDoodadStrategy::GetAppXXNodesInfo(Entity, template_id, isHighRes), "Doodad", template_id, isHighRes);
-}
-
-void LooksCom::TransformLookToMount(int template_id, bool isHighRes) {
-    Load(AppearanceMountStrategy::GetAppXXNodesInfo(Entity, template_id, isHighRes), "Mount", template_id, isHighRes);
-}
-
-void LooksCom::TransformLookToTreasure(int template_id, bool isHighRes) {
-    Load(AppearanceTreasureStrategy::GetAppXXNodesInfo(Entity, template_id, isHighRes), "Treasure", template_id,
+    Load(AppearanceDoodadStrategy::GetAppXXNodesInfo(Entity, template_id, isHighRes), "Doodad", template_id,
          isHighRes);
 }
 
-void LooksCom::TransformLookToArtifact(int template_id, int template_lv, bool isHighRes) {
-    Load(AppearanceArtifactStrategy::GetAppXXNodesInfo(Entity, template_id, template_lv, isHighRes, true), "Artifact",
+void LooksCom::TransformLookToMount(int template_id, bool isHighRes) {
+    Load(AppearanceMountStrategy::GetAppXXNodesInfo(Entity, template_id, isHighRes), "Mount", template_id,
+         isHighRes);
+}
+
+void LooksCom::TransformLookToTreasure(int template_id, bool isHighRes) {
+    Load(AppearanceTreasureStrategy::GetAppXXNodesInfo(Entity, template_id, isHighRes), "Treasure",
          template_id, isHighRes);
+}
+
+void LooksCom::TransformLookToArtifact(int template_id, int template_lv, bool isHighRes) {
+    Load(AppearanceArtifactStrategy::GetAppXXNodesInfo(Entity, template_id, template_lv, isHighRes, true),
+         "Artifact", template_id, isHighRes);
 }
 
 void LooksCom::TransformLookToWings(const SyncWingsData& wingsData, bool isHighRes) {
@@ -118,12 +123,12 @@ void LooksCom::TransformLookToWings(const SyncWingsData& wingsData, bool isHighR
 }
 
 void LooksCom::TransformLooksToShenqi(const SyncShenqiData& shenqiData, bool isHighRes) {
-    Load(AppearanceShenqiStrategy::GetAppXXNodesInfo(shenqiData, isHighRes), "Shenqi", shenqiData.GetTemplateId(),
-         isHighRes);
+    Load(AppearanceShenqiStrategy::GetAppXXNodesInfo(shenqiData, isHighRes), "Shenqi",
+         shenqiData.GetTemplateId(), isHighRes);
 }
 
-std::vector<std::string> LooksCom::ReportPreloadAssets(const SyncRoleData& roleData, bool useFHD, bool isHighRes,
-                                                       bool showAttachments) {
+std::vector<std::string> LooksCom::ReportPreloadAssets(const SyncRoleData& roleData, bool useFHD,
+                                                       bool isHighRes, bool showAttachments) {
     std::vector<std::string> paths;
     for (const AppXXNodeInfo& node :
          AppearanceRoleStrategy::GetAppXXNodesInfo(roleData, useFHD, isHighRes, showAttachments)) {

@@ -11,13 +11,20 @@
 
 AppearanceIdentity WeaponCom::ConvertToAppearanceIdentity(WeaponIdentity identity) {
     switch (identity) {
-        case WeaponIdentity::guadian_L_hand: return AppearanceIdentity::guadian_L_hand;
-        case WeaponIdentity::guadian_Shield: return AppearanceIdentity::guadian_Shield;
-        case WeaponIdentity::guadian_R_talon: return AppearanceIdentity::guadian_R_talon;
-        case WeaponIdentity::guadian_L_talon: return AppearanceIdentity::guadian_L_talon;
-        case WeaponIdentity::guadian_TransSpell: return AppearanceIdentity::guadian_TransSpell;
-        case WeaponIdentity::Weapon_B: return AppearanceIdentity::Weapon_B;
-        default: return AppearanceIdentity::guadian_R_hand;
+        case WeaponIdentity::guadian_L_hand:
+            return AppearanceIdentity::guadian_L_hand;
+        case WeaponIdentity::guadian_Shield:
+            return AppearanceIdentity::guadian_Shield;
+        case WeaponIdentity::guadian_R_talon:
+            return AppearanceIdentity::guadian_R_talon;
+        case WeaponIdentity::guadian_L_talon:
+            return AppearanceIdentity::guadian_L_talon;
+        case WeaponIdentity::guadian_TransSpell:
+            return AppearanceIdentity::guadian_TransSpell;
+        case WeaponIdentity::Weapon_B:
+            return AppearanceIdentity::Weapon_B;
+        default:
+            return AppearanceIdentity::guadian_R_hand;
     }
 }
 
@@ -52,7 +59,8 @@ template <class Call>
 void WeaponCom::ForEachOf(WeaponIdentity identity, WeaponState state, Call call) {
     ForEach([&](WeaponControl& weapon) {
         const AppearanceXXNode* node = weapon.TheNode();
-        if (node && node->Identity() == ConvertToAppearanceIdentity(identity) && weapon.weaponState == state) {
+        if (node && node->Identity() == ConvertToAppearanceIdentity(identity) &&
+            weapon.weaponState == state) {
             call(weapon);
         }
     });
@@ -111,7 +119,9 @@ void WeaponCom::CrossFade(std::string_view stateName, float duration) {
     });
 }
 void WeaponCom::CrossFadeInFixedTime(std::string_view name, float duration) {
-    ForEachAnimated([&](AnimatorHelperCom& animation, WeaponControl&) { animation.CrossFadeInFixedTime(name, duration); });
+    ForEachAnimated([&](AnimatorHelperCom& animation, WeaponControl&) {
+        animation.CrossFadeInFixedTime(name, duration);
+    });
 }
 void WeaponCom::SetAnimatorSpeed(float speed) {
     ForEachAnimated([&](AnimatorHelperCom& animation, WeaponControl&) {
@@ -120,8 +130,11 @@ void WeaponCom::SetAnimatorSpeed(float speed) {
     });
 }
 void WeaponCom::OverrideAnimation(std::string_view stateName, std::string_view clipName) {
-    ForEachAnimated([&](AnimatorHelperCom& animation, WeaponControl&) { animation.OverrideAnimation(stateName, clipName); });
+    ForEachAnimated([&](AnimatorHelperCom& animation, WeaponControl&) {
+        animation.OverrideAnimation(stateName, clipName);
+    });
 }
 void WeaponCom::ChangeEndBegin(bool autoTransition) {
-    ForEachAnimated([&](AnimatorHelperCom& animation, WeaponControl&) { animation.ChangeEndBegin(autoTransition); });
+    ForEachAnimated(
+        [&](AnimatorHelperCom& animation, WeaponControl&) { animation.ChangeEndBegin(autoTransition); });
 }

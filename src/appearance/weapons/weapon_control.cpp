@@ -33,8 +33,10 @@ bool WeaponControl::IsWeaponIdentity(AppearanceIdentity identity) {
         case Identity::guadian_R_talon:
         case Identity::guadian_L_talon:
         case Identity::guadian_Shield:
-        case Identity::guadian_TransSpell: return true;
-        default: return false;
+        case Identity::guadian_TransSpell:
+            return true;
+        default:
+            return false;
     }
 }
 
@@ -52,16 +54,18 @@ void WeaponControl::OnInit(BaseActor* owner) {
     // What the role wears, not what an aura shows in its place.
     auto* role = dynamic_cast<Role*>(owner);
     if (const SyncRoleData* data = role ? role->DetailData() : nullptr) {
-        role->UpdateFashion(data->clothes_id, data->wings_id, data->effect_id, data->artifact_ex_id, data->weapon_id,
-                            data->horcruxes_id, data->guard_id, data->halo_id, data->inscriptions_id);
+        role->UpdateFashion(data->clothes_id, data->wings_id, data->effect_id, data->artifact_ex_id,
+                            data->weapon_id, data->horcruxes_id, data->guard_id, data->halo_id,
+                            data->inscriptions_id);
     }
 }
 
 void WeaponControl::OnStateChange(int stateHash, BaseActor* owner) {
     for (const auto& socket : weaponSockets) {
         if (!socket) continue;
-        const bool fits = std::any_of(socket->states.begin(), socket->states.end(),
-                                      [&](const std::string& state) { return engine::AnimatorHash(state) == stateHash; });
+        const bool fits =
+            std::any_of(socket->states.begin(), socket->states.end(),
+                        [&](const std::string& state) { return engine::AnimatorHash(state) == stateHash; });
         if (!fits) continue;
         const auto* actor = dynamic_cast<const Actor*>(owner);
         const bool isUnarmed = owner->IsCollecting() || (actor && actor->AuraCom()->HasAura(unarmedAura));
@@ -104,8 +108,9 @@ void WeaponControl::SetAnimatorTrigger(std::string_view name) {
 
 // --- Fading
 
-void WeaponFadeControl::Begin(WeaponControl* control, float seconds, std::shared_ptr<engine::Material> material,
-                              std::string_view propertyName, const engine::Curve& curve) {
+void WeaponFadeControl::Begin(WeaponControl* control, float seconds,
+                              std::shared_ptr<engine::Material> material, std::string_view propertyName,
+                              const engine::Curve& curve) {
     weaponControl = control;
     duration = seconds;
     finishTime = engine::Time::Now() + seconds;
@@ -118,11 +123,13 @@ void WeaponFadeControl::Begin(WeaponControl* control, float seconds, std::shared
 
 void WeaponFadeControl::Enabled() {
     if (!targetMaterial || !faded_.empty()) return;
-    Owner()->ForEachComponent<engine::MeshRenderer>([this](engine::MeshRenderer* renderer) {
-        const auto own = renderer->SharedMaterials();
-        faded_.push_back({renderer, own});
-        renderer->SetSharedMaterials(std::vector(own.size(), targetMaterial));
-    }, true);
+    Owner()->ForEachComponent<engine::MeshRenderer>(
+        [this](engine::MeshRenderer* renderer) {
+            const auto own = renderer->SharedMaterials();
+            faded_.push_back({renderer, own});
+            renderer->SetSharedMaterials(std::vector(own.size(), targetMaterial));
+        },
+        true);
 }
 
 void WeaponFadeControl::Update() {

@@ -41,7 +41,8 @@ bool IsOver(const Touch& touch) {
 
 std::vector<engine::UiHit> HitsUi(Vec2 position) {
     std::vector<engine::UiHit> hits;
-    if (const engine::EventSystem* events = engine::EventSystem::Current()) events->RaycastAll(position, hits);
+    if (const engine::EventSystem* events = engine::EventSystem::Current())
+        events->RaycastAll(position, hits);
     return hits;
 }
 
@@ -61,7 +62,8 @@ bool WindowTakesTouches(const engine::Component& window) {
 std::optional<engine::RayHit> HitScene(Vec2 position, GameConst::Layers::Name layer) {
     const engine::Camera* camera = engine::Camera::Main();
     if (!camera) return std::nullopt;
-    return engine::Physics::Raycast(camera->ScreenPointToRay(position), tapLength, GameConst::Layers::LayerMask(layer));
+    return engine::Physics::Raycast(camera->ScreenPointToRay(position), tapLength,
+                                    GameConst::Layers::LayerMask(layer));
 }
 
 void PickItem(const engine::Collider& collider) {
@@ -160,7 +162,8 @@ void MainUITouchController::FixedUpdate() {
 
 void MainWindowTouchSupport::SetJoystickActive(bool value) {
     const CameraManager* cameras = CameraManager::Instance();
-    if (joystickScript) joystickScript->SetJoystickActive(value && cameras && cameras->CurrentViewStrategy == 0, false);
+    if (joystickScript)
+        joystickScript->SetJoystickActive(value && cameras && cameras->CurrentViewStrategy == 0, false);
 }
 
 void MainWindowTouchSupport::UpdatePlayPattern() {
@@ -194,7 +197,8 @@ bool MainWindowTouchSupport::IsPointerOverUIElement(Vec2 touchPosition) const {
 void MainWindowTouchSupport::FixedUpdate() {
     if (currentPlayPattern != Pattern::FreeControlRole) return;
     if (!IsTouchable()) return SetJoystickActive(false);
-    for (const Touch& touch : engine::Input::Get().Touches().first(std::min<size_t>(2, engine::Input::Get().Touches().size()))) {
+    for (const Touch& touch :
+         engine::Input::Get().Touches().first(std::min<size_t>(2, engine::Input::Get().Touches().size()))) {
         if (touch.phase == TouchPhase::Began) OnSelectionBegan(touch.position);
     }
 }

@@ -49,21 +49,26 @@ void SimpleJoystick::SetJoystickActive(bool value, bool force) {
     ResetJoystick();
 }
 
-void SimpleJoystick::SetPressRockerCallBack(engine::script::Table luaTable, engine::script::Function luaFunc) {
+void SimpleJoystick::SetPressRockerCallBack(engine::script::Table luaTable,
+                                            engine::script::Function luaFunc) {
     luaCtrl1 = std::move(luaTable);
     OnPressRocker = std::move(luaFunc);
 }
 
 void SimpleJoystick::HandleEvent(engine::UiEventKind kind, engine::UiEvent& event) {
     switch (kind) {
-        case engine::UiEventKind::PointerDown: return OnPointerDown(event);
-        case engine::UiEventKind::PointerUp: return OnPointerUp(event);
-        default: return OnDrag(event);
+        case engine::UiEventKind::PointerDown:
+            return OnPointerDown(event);
+        case engine::UiEventKind::PointerUp:
+            return OnPointerUp(event);
+        default:
+            return OnDrag(event);
     }
 }
 
 void SimpleJoystick::OnPointerDown(engine::UiEvent& event) {
-    if (luaCtrl1 && OnPressRocker) engine::CallGuarded("A press of the joystick", [&] { OnPressRocker.Call(luaCtrl1); });
+    if (luaCtrl1 && OnPressRocker)
+        engine::CallGuarded("A press of the joystick", [&] { OnPressRocker.Call(luaCtrl1); });
     const InputManager* input = InputManager::Instance();
     if (!active || !background_ || !input) return;
     const engine::RectTransform* area = engine::RectOf(Owner());

@@ -17,7 +17,8 @@ class SimpleJoystick : public engine::Component, public engine::UiEventHandler {
     TARN_CLASS_ENUM(JoystickStep, int32_t, None, PreBegin, BeginDrag, Drag, End)
 
     SimpleJoystick()
-        : UiEventHandler({engine::UiEventKind::PointerDown, engine::UiEventKind::PointerUp, engine::UiEventKind::Drag}) {}
+        : UiEventHandler({engine::UiEventKind::PointerDown, engine::UiEventKind::PointerUp,
+                          engine::UiEventKind::Drag}) {}
     static void Describe(engine::TypeBuilder<SimpleJoystick>& type);
 
     int joystickHandleDistance = 4;  // the knob goes as far as this part of the background

@@ -30,14 +30,22 @@ CameraMode::CameraMode() {
 
 std::unique_ptr<CameraMode> CameraMode::Create(CameraFollowType type) {
     switch (type) {
-        case CameraFollowType::Top: return std::make_unique<CameraTopMode>();
-        case CameraFollowType::Back: return std::make_unique<CameraBackMode>();
-        case CameraFollowType::Horiz: return std::make_unique<CameraHorizMode>();
-        case CameraFollowType::Orbit: return std::make_unique<CameraOrbitMode>();
-        case CameraFollowType::Trace: return std::make_unique<CameraTraceMode>();
-        case CameraFollowType::FreePositionlerp: return std::make_unique<CameraFreeLerpPositionMode>();
-        case CameraFollowType::FreeAnglelerp: return std::make_unique<CameraFreeLerpAngleMode>();
-        case CameraFollowType::Transform: return std::make_unique<CameraTransformMode>();
+        case CameraFollowType::Top:
+            return std::make_unique<CameraTopMode>();
+        case CameraFollowType::Back:
+            return std::make_unique<CameraBackMode>();
+        case CameraFollowType::Horiz:
+            return std::make_unique<CameraHorizMode>();
+        case CameraFollowType::Orbit:
+            return std::make_unique<CameraOrbitMode>();
+        case CameraFollowType::Trace:
+            return std::make_unique<CameraTraceMode>();
+        case CameraFollowType::FreePositionlerp:
+            return std::make_unique<CameraFreeLerpPositionMode>();
+        case CameraFollowType::FreeAnglelerp:
+            return std::make_unique<CameraFreeLerpAngleMode>();
+        case CameraFollowType::Transform:
+            return std::make_unique<CameraTransformMode>();
     }
     return std::make_unique<CameraMode>();
 }
@@ -88,13 +96,15 @@ void CameraMode::Init() {
 void CameraMode::Update() {
     const float up = glm::radians(currentCameraData.lookUpAngle);
     const float ground = glm::radians(currentCameraData.lookGroundAngle + lookGroundAngle);
-    offsetPosition = Vec3(std::cos(up) * std::sin(ground), std::sin(up), std::cos(up) * std::cos(ground)) * distance;
+    offsetPosition =
+        Vec3(std::cos(up) * std::sin(ground), std::sin(up), std::cos(up) * std::cos(ground)) * distance;
 }
 
 UpdateOutput CameraMode::ProduceUpdatedData() {
     Update();
     if (!IsActive()) return {};
-    return {ProduceCameraPosition(), ProduceAimPosition(), ProduceCameraVelocity(), ProduceAlpha(), ProduceFOV()};
+    return {ProduceCameraPosition(), ProduceAimPosition(), ProduceCameraVelocity(), ProduceAlpha(),
+            ProduceFOV()};
 }
 
 Vec3 CameraMode::ProduceCameraPosition() {

@@ -60,7 +60,8 @@ Vec3 CameraBackMode::ProduceCameraPosition() {
     cameraTargetOffset = CameraPosition() - Target();
     if (IsHeld()) return targetPos;
     isMove = false;
-    const Vec3 behind = targetTransform ? targetTransform->PointToWorld(offsetPosition) : Target() + offsetPosition;
+    const Vec3 behind =
+        targetTransform ? targetTransform->PointToWorld(offsetPosition) : Target() + offsetPosition;
     return targetPos = behind + currentCameraData.lookatOffset + targetOffset;
 }
 

@@ -7,7 +7,8 @@ using engine::Vec3;
 
 // --- Swings
 
-void Swing::Start(float seconds, Vec3 direction, const engine::Curve& speed, const engine::Curve& mostOffset) {
+void Swing::Start(float seconds, Vec3 direction, const engine::Curve& speed,
+                  const engine::Curve& mostOffset) {
     static constexpr Vec3 ways[] = {{0, 1, 0},  {-1, 1, 0}, {-1, 0, 0}, {-1, -1, 0},
                                     {0, -1, 0}, {1, -1, 0}, {1, 0, 0},  {1, 1, 0}};
     if (seconds <= 0) return;
@@ -74,10 +75,18 @@ void PlaybackCameraMode::Update() {
         }
     }
     switch (playbackState) {
-        case FadingState::NONE: playbackFadingValue = 0; break;
-        case FadingState::IN: playbackFadingValue = playbackFadingTime / fadingDuration; break;
-        case FadingState::RUNNING: playbackFadingValue = 1; break;
-        case FadingState::OUT: playbackFadingValue = 1 - playbackFadingTime / fadingDuration; break;
+        case FadingState::NONE:
+            playbackFadingValue = 0;
+            break;
+        case FadingState::IN:
+            playbackFadingValue = playbackFadingTime / fadingDuration;
+            break;
+        case FadingState::RUNNING:
+            playbackFadingValue = 1;
+            break;
+        case FadingState::OUT:
+            playbackFadingValue = 1 - playbackFadingTime / fadingDuration;
+            break;
     }
     valid = false;
 }

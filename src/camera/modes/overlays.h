@@ -8,7 +8,8 @@
 // (CameraVibration).
 class Swing {
   public:
-    void Start(float seconds, engine::Vec3 direction, const engine::Curve& speed, const engine::Curve& mostOffset);
+    void Start(float seconds, engine::Vec3 direction, const engine::Curve& speed,
+               const engine::Curve& mostOffset);
     bool Advance(float seconds);  // false when it has ended, and from then on
     bool IsRunning() const { return isRunning_; }
     engine::Vec3 Offset() const { return direction_ * offset_; }

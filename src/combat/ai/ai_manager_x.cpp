@@ -366,7 +366,8 @@ engine::Transform* AIManagerX::BehaviorRoot() {
 
 engine::BehaviorTree* AIManagerX::GetBehaviorTree(std::string_view treeName) {
     engine::SceneObject* root = BehaviorRoot()->Owner();
-    if (const engine::SceneObject* known = root->Find(treeName)) return known->GetComponent<engine::BehaviorTree>();
+    if (const engine::SceneObject* known = root->Find(treeName))
+        return known->GetComponent<engine::BehaviorTree>();
     const VoskStaticDataCenter* data = game::Data();
     const auto* cfg = data ? engine::As<BehaviorCfg>(data->behaviorCfg.Get()) : nullptr;
     if (!cfg || !cfg->findItemWithId(treeName)) return nullptr;  // asked again when there is data

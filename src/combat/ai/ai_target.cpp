@@ -2,8 +2,8 @@
 
 #include "combat/ai/ai_manager_x.h"
 #include "core/log.h"
-#include "engine/base/time.h"
 #include "core/pool.h"
+#include "engine/base/time.h"
 #include "engine/behavior/behavior_tree.h"
 #include "entity/model/actor.h"
 #include "entity/proxies/actor_proxy.h"
@@ -18,7 +18,8 @@ namespace {
 
 void Trace(const AITarget& target, std::string_view what) {
     const AIManagerX* ai = AIManagerX::Instance();
-    if (ai && ai->debugEnable) LogMgr::LogFormat("AITarget {0} {1}: {2}", target.Name(), what, engine::Time::Now());
+    if (ai && ai->debugEnable)
+        LogMgr::LogFormat("AITarget {0} {1}: {2}", target.Name(), what, engine::Time::Now());
 }
 
 }  // namespace

@@ -9,8 +9,8 @@
 #include <vector>
 
 #include "core/pool.h"
-#include "engine/reflect/enum.h"
 #include "engine/base/maths.h"
+#include "engine/reflect/enum.h"
 
 namespace engine {
 class BehaviorTree;

@@ -81,7 +81,8 @@ Actor* AITarget_AutoBattle::ChooseTarget() {
         return LockedActor();
     }
     Actor* next = Entities().HaveFindNextTarget() ? LockedActor() : nullptr;
-    if (lastTarget && !lastTarget->IsDeadByServer() && !lastTarget->Deleted() && Entities().SelectTargetId == 0) {
+    if (lastTarget && !lastTarget->IsDeadByServer() && !lastTarget->Deleted() &&
+        Entities().SelectTargetId == 0) {
         return next ? next : lastTarget.Get();
     }
     Actor* found = FindNewTarget(next);
@@ -221,7 +222,8 @@ AITarget::Status AITarget_AutoGetDropItem::Update() {
         const DropItem* next = Entities().FindDropItemNearby(maxRange);
         engine::Log("{0}", next ? "找到下一个dropItem" : "没有找到下一个dropItem");
         if (next && next->Proxy()) {
-            Push<AITarget_MoveTo>(next->Proxy()->GetTransform()->Position(), AbortType::None, 0, minDisBetweenDropItem);
+            Push<AITarget_MoveTo>(next->Proxy()->GetTransform()->Position(), AbortType::None, 0,
+                                  minDisBetweenDropItem);
             status = Status::active;
         } else {
             Fail();
@@ -290,7 +292,8 @@ void AITarget_CaptureSoul::Terminate() {
 
 // --- Monsters of a kind
 
-AITarget_KillMonster::AITarget_KillMonster(Actor* owner, int sceneId, int monsterId, std::string_view questDestStr)
+AITarget_KillMonster::AITarget_KillMonster(Actor* owner, int sceneId, int monsterId,
+                                           std::string_view questDestStr)
     : AITarget_Composite(owner),
       sceneId(sceneId),
       monsterId(monsterId),
@@ -334,8 +337,8 @@ AITarget::Status AITarget_KillMonster::PlanAnew() {
     } else if (const auto written = QuestManager::Instance()->GetToDoPositionDest(questDestStr)) {
         Push<AITarget_MoveTo>(*written, AbortType::None, 0);
     } else {
-        LogMgr::LogAlertFormat("Find NPC {0} Position at scene {1} Failed, please let designer know", monsterId,
-                               sceneId);
+        LogMgr::LogAlertFormat("Find NPC {0} Position at scene {1} Failed, please let designer know",
+                               monsterId, sceneId);
         Fail();
     }
     return status;
@@ -349,7 +352,8 @@ bool AITarget_Trustee::FightForQuest() {
     const QuestDo* toDo = quest ? quest->CurrentToDo() : nullptr;
     if (!toDo || toDo->QuestType != "qttKillNpc") return false;
     const int scene = quests->GetToDoPositionDestScene(toDo->Position);
-    if (scene != LevelManager::Instance()->CurSceneTempId || !Entities().FindEnemyNpcNearby(toDo->Param1, 0, false)) {
+    if (scene != LevelManager::Instance()->CurSceneTempId ||
+        !Entities().FindEnemyNpcNearby(toDo->Param1, 0, false)) {
         return false;
     }
     Push<AITarget_KillMonster>(scene, toDo->Param1, toDo->Position);
@@ -361,13 +365,15 @@ void AITarget_Trustee::AssignTask() {
         isBattle = true;
         return;
     }
-    if (Entities().FindEnemyRoleNearBy(game::Env().NpcTargetDefaultRange) || Entities().FindEnemyNpcNearby(0, 0, false)) {
+    if (Entities().FindEnemyRoleNearBy(game::Env().NpcTargetDefaultRange) ||
+        Entities().FindEnemyNpcNearby(0, 0, false)) {
         isBattle = true;
         return Push<AITarget_AutoBattle>(BattleMode::Npc_Random, 0);
     }
     const engine::Vec2 point = LevelManager::Instance()->GetRunTargetPoint();  // in the server's units
     if (point == engine::Vec2(0)) return;
-    const Vec3 place = LevelManager::Instance()->InterpreterFrom(static_cast<int>(point.x), static_cast<int>(point.y), true);
+    const Vec3 place =
+        LevelManager::Instance()->InterpreterFrom(static_cast<int>(point.x), static_cast<int>(point.y), true);
     Push<AITarget_MoveTo>(place, AbortType::StartInPoint, 0, 80);
 }
 

@@ -67,7 +67,8 @@ class AITarget_AutoGetDropItem : public AITarget_Composite {
 
 class AITarget_AddAura : public AITarget_Composite {
   public:
-    AITarget_AddAura(Actor* owner, int /*sceneId*/, int spellId) : AITarget_Composite(owner), spellId(spellId) {}
+    AITarget_AddAura(Actor* owner, int /*sceneId*/, int spellId)
+        : AITarget_Composite(owner), spellId(spellId) {}
     Status Update() override;
 
   private:

@@ -20,7 +20,7 @@ using Status = engine::TaskStatus;
 
 namespace {
 
-constexpr int weddingScene = 520;    // whose things are handled from the same distance
+constexpr int weddingScene = 520;      // whose things are handled from the same distance
 constexpr float usualDistance = 2.5f;  // metres
 
 Entity* Target() {
@@ -42,7 +42,8 @@ void BehaviorCfg::Init() {
     lookupTable.clear();
     for (const auto& behavior : behaviors) {
         if (behavior && !lookupTable.emplace(behavior->behaviorName, behavior).second) {
-            LogMgr::LogErrorFormat("Two behaviours are called {0}; the first one counts", behavior->behaviorName);
+            LogMgr::LogErrorFormat("Two behaviours are called {0}; the first one counts",
+                                   behavior->behaviorName);
         }
     }
 }
@@ -130,8 +131,9 @@ Status Action_TriggerInteract::OnUpdate() {
     if (!target) {
         if (runningTime > 0) {
             LogMgr::LogAlertFormat(
-                "Action_TriggerInteract failed: lost target after waiting {0}s  ----> 锁定目标{1}一直未准备好", runningTime,
-                targetUid);
+                "Action_TriggerInteract failed: lost target after waiting {0}s  ----> "
+                "锁定目标{1}一直未准备好",
+                runningTime, targetUid);
         } else {
             LogMgr::LogWarning("Action_TriggerInteract failed: 锁定目标不存在");
         }

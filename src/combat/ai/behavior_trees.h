@@ -13,7 +13,8 @@ class BehaviorCfg : public engine::Component, public StaticDataPart {
     std::vector<std::shared_ptr<engine::ExternalBehavior>> behaviors;
 
     void Init();
-    const std::shared_ptr<engine::ExternalBehavior>& findItemWithId(std::string_view name) const;  // none: not there
+    const std::shared_ptr<engine::ExternalBehavior>& findItemWithId(
+        std::string_view name) const;  // none: not there
 
   private:
     std::unordered_map<std::string, std::shared_ptr<engine::ExternalBehavior>> lookupTable;

@@ -7,8 +7,8 @@ class AITarget_March : public AITarget_Composite {
   public:
     TARN_CLASS_ENUM(MarchMode, int32_t, NeverAttack, PassiveAttack, ActiveAttack)
 
-    AITarget_March(Actor* owner, MarchMode marchMode, engine::Vec3 destination, float range, BattleMode battleMode,
-                   int templateId)
+    AITarget_March(Actor* owner, MarchMode marchMode, engine::Vec3 destination, float range,
+                   BattleMode battleMode, int templateId)
         : AITarget_Composite(owner),
           marchMode(marchMode),
           destination(destination),

@@ -8,7 +8,8 @@ class Doodad;
 
 class AITarget_TalkNpc : public AITarget_Composite {
   public:
-    AITarget_TalkNpc(Actor* owner, int sceneId, int npcId) : AITarget_Composite(owner), sceneId(sceneId), npcId(npcId) {}
+    AITarget_TalkNpc(Actor* owner, int sceneId, int npcId)
+        : AITarget_Composite(owner), sceneId(sceneId), npcId(npcId) {}
     AITarget_TalkNpc(Actor* owner, uint32_t npcUid) : AITarget_Composite(owner), npcUid(npcUid) {}
     void Activate() override;
     Status Update() override;
@@ -26,7 +27,8 @@ class AITarget_OperateDoodad : public AITarget_Composite {
   public:
     AITarget_OperateDoodad(Actor* owner, int sceneId, int doodadId, std::string_view questDestStr = {})
         : AITarget_Composite(owner), sceneId(sceneId), doodadId(doodadId), questDestStr(questDestStr) {}
-    AITarget_OperateDoodad(Actor* owner, uint32_t doodadUid) : AITarget_Composite(owner), doodadUid(doodadUid) {}
+    AITarget_OperateDoodad(Actor* owner, uint32_t doodadUid)
+        : AITarget_Composite(owner), doodadUid(doodadUid) {}
     void Activate() override;
     Status Update() override;
     void Terminate() override;

@@ -33,7 +33,8 @@ bool LooksForNpc(AbortType type) {
 
 // --- In this level
 
-AITarget_MoveTo::AITarget_MoveTo(Actor* owner, Vec3 destination, AbortType abortType, int templateId, float maxRange)
+AITarget_MoveTo::AITarget_MoveTo(Actor* owner, Vec3 destination, AbortType abortType, int templateId,
+                                 float maxRange)
     : AITarget(owner),
       destination(destination),
       abortType(abortType),
@@ -76,7 +77,8 @@ void AITarget_MoveTo::FindDestination() {
     switch (abortType) {
         case AbortType::Doodad:
             if (!Levels().FindDoodadPosition(templateId, destination)) {
-                LogMgr::LogWarningFormat("AITarget_MoveTo 激活出错: 无法在当前地图找到Doodad {0} 的刷新位置", templateId);
+                LogMgr::LogWarningFormat("AITarget_MoveTo 激活出错: 无法在当前地图找到Doodad {0} 的刷新位置",
+                                         templateId);
             }
             break;
         case AbortType::QuestPoint:
@@ -85,12 +87,16 @@ void AITarget_MoveTo::FindDestination() {
             } else if (Levels().FindQuestPointPosition(templateId, destination)) {
                 owner->OnQuestMoveStart(destination);
             } else {
-                LogMgr::LogWarningFormat("AITarget_MoveTo 激活出错: 无法在当前地图找到任务点 {0} 的位置", templateId);
+                LogMgr::LogWarningFormat("AITarget_MoveTo 激活出错: 无法在当前地图找到任务点 {0} 的位置",
+                                         templateId);
             }
             break;
         case AbortType::Npc:
-        case AbortType::NpcInDead: FindNpcPlace(); break;
-        default: break;
+        case AbortType::NpcInDead:
+            FindNpcPlace();
+            break;
+        default:
+            break;
     }
 }
 
@@ -102,7 +108,8 @@ void AITarget_MoveTo::FindNpcPlace() {
         const TraceQuest* quest = QuestManager::Instance()->CurTraceQuest();
         const QuestDo* toDo = quest ? quest->ToDo() : nullptr;
         if (quest && !toDo) {
-            LogMgr::LogWarningFormat("AITarget_MoveTo 激活出错: 无法在当前地图找到NPC {0} 的刷新位置", templateId);
+            LogMgr::LogWarningFormat("AITarget_MoveTo 激活出错: 无法在当前地图找到NPC {0} 的刷新位置",
+                                     templateId);
         }
         if (toDo && toDo->QuestType == "qttInteractNpc") {
             const auto written = QuestManager::Instance()->GetToDoPositionDest(toDo->Position);
@@ -110,7 +117,8 @@ void AITarget_MoveTo::FindNpcPlace() {
             place = written.value_or(nowhere);
         }
     }
-    if (isKnown && owner->Proxy()) destination = owner->Proxy()->GetTargetPosBetweenNpc(place, npcInteractDis);
+    if (isKnown && owner->Proxy())
+        destination = owner->Proxy()->GetTargetPosBetweenNpc(place, npcInteractDis);
 }
 
 // Who stands at a teleport whose exit lies near the destination takes it.
@@ -142,13 +150,17 @@ bool AITarget_MoveTo::IsFound() {
     leftCheckTime = CheckInterval;
     EntityManager& entities = *EntityManager::Instance();
     switch (abortType) {
-        case AbortType::Npc: return entities.FindTargetNpcNearby(templateId, defalutInteractDis, nullptr);
-        case AbortType::Doodad: return entities.FindDoodadNearby(templateId, maxRange, true);
+        case AbortType::Npc:
+            return entities.FindTargetNpcNearby(templateId, defalutInteractDis, nullptr);
+        case AbortType::Doodad:
+            return entities.FindDoodadNearby(templateId, maxRange, true);
         case AbortType::NpcInDead:
             return entities.FindEnemyNpcNearby(templateId, maxRange, true) ||
                    entities.FindEnemyNpcNearby(templateId, maxRange, false);
-        case AbortType::StartInPoint: return entities.FindEnemyRoleNearBy(maxRange);
-        default: return false;
+        case AbortType::StartInPoint:
+            return entities.FindEnemyRoleNearBy(maxRange);
+        default:
+            return false;
     }
 }
 
@@ -160,7 +172,8 @@ bool AITarget_MoveTo::IsThere() const {
         return IsOwnerNear(destination, range);
     }
     Vec3 spawn;
-    if (!LooksForNpc(abortType) || !owner->Proxy() || !Levels().FindNPCPosition(templateId, spawn)) return false;
+    if (!LooksForNpc(abortType) || !owner->Proxy() || !Levels().FindNPCPosition(templateId, spawn))
+        return false;
     return IsOwnerNear(owner->Proxy()->GetTargetPosBetweenNpc(spawn, npcInteractDis), defalutInteractDis);
 }
 
@@ -191,13 +204,14 @@ void AITarget_MoveTo::RetryWhenStuck() {
     if (retryCheckTime >= 0) return;
     retryCheckTime = CheckInterval;
     if (retryTimes >= MaxRetryTimes) {
-        LogMgr::LogWarningFormat("AITarget_MoveTo: 尚未到达目的地，但是已经不在移动，RetryTime {0} >= {1}，则返回失败", retryTimes,
-                                 MaxRetryTimes);
+        LogMgr::LogWarningFormat(
+            "AITarget_MoveTo: 尚未到达目的地，但是已经不在移动，RetryTime {0} >= {1}，则返回失败", retryTimes,
+            MaxRetryTimes);
         Fail();
         return;
     }
-    LogMgr::LogFormat("AITarget_MoveTo: 尚未到达目的地，但是已经不在移动，RetryTime {0} < {1}, 则重新激活", retryTimes,
-                      MaxRetryTimes);
+    LogMgr::LogFormat("AITarget_MoveTo: 尚未到达目的地，但是已经不在移动，RetryTime {0} < {1}, 则重新激活",
+                      retryTimes, MaxRetryTimes);
     ++retryTimes;
     Activate();
 }
@@ -214,14 +228,21 @@ void AITarget_MoveTo::Terminate() {
 AITarget_MoveDest::AITarget_MoveDest(Actor* owner, int sceneId, AbortType abortType, int templateId)
     : AITarget_MoveDest(owner, sceneId, abortType, templateId, nowhere) {}
 
-AITarget_MoveDest::AITarget_MoveDest(Actor* owner, int sceneId, AbortType abortType, int templateId, Vec3 staticPos)
-    : AITarget_MoveDest(owner, sceneId, abortType, templateId,
-                        LooksForNpc(abortType) || abortType == AbortType::Doodad ? game::Env().LockTargetValidRadius : 0) {
+AITarget_MoveDest::AITarget_MoveDest(Actor* owner, int sceneId, AbortType abortType, int templateId,
+                                     Vec3 staticPos)
+    : AITarget_MoveDest(
+          owner, sceneId, abortType, templateId,
+          LooksForNpc(abortType) || abortType == AbortType::Doodad ? game::Env().LockTargetValidRadius : 0) {
     this->staticPos = staticPos;
 }
 
-AITarget_MoveDest::AITarget_MoveDest(Actor* owner, int sceneId, AbortType abortType, int templateId, float maxRange)
-    : AITarget_Composite(owner), sceneId(sceneId), abortType(abortType), templateId(templateId), maxRange(maxRange) {
+AITarget_MoveDest::AITarget_MoveDest(Actor* owner, int sceneId, AbortType abortType, int templateId,
+                                     float maxRange)
+    : AITarget_Composite(owner),
+      sceneId(sceneId),
+      abortType(abortType),
+      templateId(templateId),
+      maxRange(maxRange) {
     if (LooksForNpc(abortType) || abortType == AbortType::Doodad) {
         this->maxRange = std::min(maxRange, game::Env().LockTargetValidRadius);
     }
@@ -264,7 +285,8 @@ void AITarget_JumpScene::Activate() {
     AITarget::Activate();
     sceneIdWhenActivate = Levels().CurSceneTempId;
     if (IsThere()) {
-        LogMgr::LogAlertFormat("已经到达目标场景{0}，不需要重新激活JumpScene. bug 5185(TODO 原因尚未找到)", sceneId);
+        LogMgr::LogAlertFormat("已经到达目标场景{0}，不需要重新激活JumpScene. bug 5185(TODO 原因尚未找到)",
+                               sceneId);
         status = Status::completed;
         return;
     }
@@ -278,11 +300,16 @@ void AITarget_JumpScene::Activate() {
         case ENUM_SCENE_TYPE::estLine:
         case ENUM_SCENE_TYPE::estGuild:
         case ENUM_SCENE_TYPE::estInterGameServer:
-        case ENUM_SCENE_TYPE::estSoloBossDungeon: return JumpScene();
+        case ENUM_SCENE_TYPE::estSoloBossDungeon:
+            return JumpScene();
         case ENUM_SCENE_TYPE::estDungeon:
         case ENUM_SCENE_TYPE::estSoloDungeon:
-        case ENUM_SCENE_TYPE::estActivityDungeon: game::CallFight("LeaveDungeon"); break;
-        case ENUM_SCENE_TYPE::estPlane: game::CallFight("LeaveScene"); break;
+        case ENUM_SCENE_TYPE::estActivityDungeon:
+            game::CallFight("LeaveDungeon");
+            break;
+        case ENUM_SCENE_TYPE::estPlane:
+            game::CallFight("LeaveScene");
+            break;
         default:
             LogMgr::LogAlertFormat("{0}: cannot jump scene from {1}", Name(), type);
             Fail();
@@ -304,11 +331,21 @@ void AITarget_JumpScene::JumpScene() {
     switch (map->sceneType) {
         case ENUM_SCENE_TYPE::estStatic:
         case ENUM_SCENE_TYPE::estLine:
-        case ENUM_SCENE_TYPE::estInterGameServer: game::CallFight("SendFlyToScene", sceneId, sceneSubId); break;
-        case ENUM_SCENE_TYPE::estSoloDungeon: Ask("OpenDungeonEnterPop"); break;
-        case ENUM_SCENE_TYPE::estGuild: Ask("SendEnterGuildScene"); break;
-        case ENUM_SCENE_TYPE::estSoloBossDungeon: game::CallFight("EnterDungeon", sceneId); break;
-        case ENUM_SCENE_TYPE::estPlane: JumpToPlane(); break;
+        case ENUM_SCENE_TYPE::estInterGameServer:
+            game::CallFight("SendFlyToScene", sceneId, sceneSubId);
+            break;
+        case ENUM_SCENE_TYPE::estSoloDungeon:
+            Ask("OpenDungeonEnterPop");
+            break;
+        case ENUM_SCENE_TYPE::estGuild:
+            Ask("SendEnterGuildScene");
+            break;
+        case ENUM_SCENE_TYPE::estSoloBossDungeon:
+            game::CallFight("EnterDungeon", sceneId);
+            break;
+        case ENUM_SCENE_TYPE::estPlane:
+            JumpToPlane();
+            break;
         default:
             LogMgr::LogAlertFormat("{0}: cannot jump scene to {1}", Name(), map->sceneType);
             Fail();
@@ -332,8 +369,8 @@ void AITarget_JumpScene::JumpToPlane() {
         jumpRange = 1;
     } else {
         const engine::Bounds bounds = Levels().FindPlaneBounds(sceneId);
-        LogMgr::LogWarningFormat("AITarget_JumpScene: sceneId {0}, jumpRange {1}, bound size {2}", sceneId, jumpRange,
-                                 bounds.extents.x * 2);
+        LogMgr::LogWarningFormat("AITarget_JumpScene: sceneId {0}, jumpRange {1}, bound size {2}", sceneId,
+                                 jumpRange, bounds.extents.x * 2);
         jumpRange = bounds.extents.x;
         place = bounds.center;
     }

@@ -9,7 +9,8 @@ TARN_ENUM(AbortType, int32_t, None, Npc, Doodad, QuestPoint, NpcInDead, StartInP
 class AITarget_MoveTo : public AITarget {
   public:
     // A zero destination: where the level has what is looked for.
-    AITarget_MoveTo(Actor* owner, engine::Vec3 destination, AbortType abortType, int templateId, float maxRange = 0);
+    AITarget_MoveTo(Actor* owner, engine::Vec3 destination, AbortType abortType, int templateId,
+                    float maxRange = 0);
 
     void UpdateDestination(engine::Vec3 place);
 
@@ -35,7 +36,7 @@ class AITarget_MoveTo : public AITarget {
     float leftCheckTime = 0;
     float retryCheckTime = 0;
     int retryTimes = 0;
-    float npcInteractDis;       // from an NPC, where the actor stops
+    float npcInteractDis;      // from an NPC, where the actor stops
     float defalutInteractDis;  // around that point, what counts as there
 };
 

@@ -45,7 +45,8 @@ void AITarget_AutoQuest::Activate() {
     LogMgr::LogFormat("{0}: Activate: trace quest is {1}, time {2}", Name(), quest->Id(), Time::Now());
     if (IsPlannedFor(*quest)) {
         LogMgr::LogWarningFormat(
-            "警告：正在重复激活上一个任务目标，如果上一个目标已经完成，请检查为何任务状态没有更新。(quest: {0}  step:{1}  executive "
+            "警告：正在重复激活上一个任务目标，如果上一个目标已经完成，请检查为何任务状态没有更新。(quest: "
+            "{0}  step:{1}  executive "
             "step:{2})",
             quest->Id(), quest->TraceQuestStep, quest->ExecutiveStep);
     }
@@ -56,8 +57,10 @@ void AITarget_AutoQuest::Activate() {
     const auto* map = Map(levels.CurSceneTempId);
     levels.QuestJumpBool = !map || map->SceneSwitch != 1;
     switch (quest->TraceQuestStep) {
-        case Step::toAccept: return PlanToAccept(*quest->staticData);
-        case Step::tofinished: return PlanToFinish(*quest->staticData);
+        case Step::toAccept:
+            return PlanToAccept(*quest->staticData);
+        case Step::tofinished:
+            return PlanToFinish(*quest->staticData);
         case Step::executing:
             if (const QuestDo* toDo = quest->ToDo()) PlanToDo(*quest, *toDo);
     }
@@ -69,7 +72,8 @@ void AITarget_AutoQuest::PlanToAccept(const VoskStaticDataQuestEle& quest) {
         Push<AITarget_TalkNpc>(quest.StartMapID, quest.StartObjectID);
     } else if (type == "qatLimitless") {
         LogMgr::LogWarningFormat(
-            "trace quest {0}: quest step is to accept, but do nothing, since quest accept type is {1}", quest.Id, type);
+            "trace quest {0}: quest step is to accept, but do nothing, since quest accept type is {1}",
+            quest.Id, type);
     } else {
         LogMgr::LogAlertFormat("{0}: quest accept type not support: {1}", Name(), type);
     }
@@ -91,8 +95,8 @@ void AITarget_AutoQuest::PlanToDo(const TraceQuest& quest, const QuestDo& toDo) 
     if (toDo.TargetAI == QuestTargetAIType::KillMonster) {
         const int monster = engine::ParseNumber<int>(toDo.TargetAIParam).value_or(0);
         if (monster >= 1) return Push<AITarget_KillMonster>(scene, monster, toDo.Position);
-        return LogMgr::LogErrorFormat("任务步骤ai错误 任务id {0}，KillMonster 类型 ：怪物配置错误{1}", quest.Id(),
-                                      toDo.TargetAIParam);
+        return LogMgr::LogErrorFormat("任务步骤ai错误 任务id {0}，KillMonster 类型 ：怪物配置错误{1}",
+                                      quest.Id(), toDo.TargetAIParam);
     }
     if (toDo.TargetAI != QuestTargetAIType::Invalid) return;
     PlanByType(quest, toDo, scene);
@@ -102,7 +106,8 @@ void AITarget_AutoQuest::PlanByType(const TraceQuest& quest, const QuestDo& toDo
     const std::string_view type = toDo.QuestType;
     const bool mayFly =
         type == "qttOperateDoodad" || type == "qttInteractNpc" || type == "qttKillNpc" || type == "qttPlace";
-    if (const auto flight = mayFly ? PlanFlight(*quest.staticData, toDo, scene) : std::nullopt) Fly(*flight, scene);
+    if (const auto flight = mayFly ? PlanFlight(*quest.staticData, toDo, scene) : std::nullopt)
+        Fly(*flight, scene);
     if (type == "qttOperateDoodad") return Push<AITarget_OperateDoodad>(scene, toDo.Param1, toDo.Position);
     if (type == "qttInteractNpc") return Push<AITarget_TalkNpc>(scene, toDo.Param1);
     if (type == "qttKillNpc") return Push<AITarget_KillMonster>(scene, toDo.Param1, toDo.Position);
@@ -124,13 +129,15 @@ void AITarget_AutoQuest::PlanByType(const TraceQuest& quest, const QuestDo& toDo
 // --- Flying there first
 
 std::optional<AITarget_AutoQuest::Flight> AITarget_AutoQuest::PlanFlight(const VoskStaticDataQuestEle& quest,
-                                                                         const QuestDo& toDo, int scene) const {
+                                                                         const QuestDo& toDo,
+                                                                         int scene) const {
     const LevelManager& levels = *LevelManager::Instance();
     const int here = levels.CurSceneTempId;
     const auto* map = Map(here);
     const MainRole* player = game::PlayerRole();
     const bool allows = quest.flyShoe == 2 || quest.flyShoe == 3;
-    if (!map || !allows || map->SceneFlyLimit != 0 || !player || !player->Proxy() || !player->isTeleport) return {};
+    if (!map || !allows || map->SceneFlyLimit != 0 || !player || !player->Proxy() || !player->isTeleport)
+        return {};
 
     engine::Vec3 place(0);
     ServerUnit point;
@@ -150,7 +157,8 @@ std::optional<AITarget_AutoQuest::Flight> AITarget_AutoQuest::PlanFlight(const V
         point = {spawn->CenterX, spawn->CenterY};
         if (flight.kind == 2) place = levels.InterpreterFrom(point, true);
     }
-    const bool isClose = flight.kind != 2 && player->Proxy()->CheckDistance(place, static_cast<float>(quest.flyShoeExtent));
+    const bool isClose =
+        flight.kind != 2 && player->Proxy()->CheckDistance(place, static_cast<float>(quest.flyShoeExtent));
     if (isClose || place == engine::Vec3(0)) return {};
     if (quest.flyShoeXpostion != 0) {
         point = {quest.flyShoeXpostion, quest.flyShoeYpostion};
@@ -168,8 +176,8 @@ void AITarget_AutoQuest::Fly(const Flight& flight, int scene) {
     MainRole* player = game::PlayerRole();
     const int direction = player->GetProxyFacePosition();
     player->OnAddTeleportEffect();
-    game::CallFight("MoveToScenePos", flight.x, flight.y, direction, flight.kind, flight.kind == 2 ? scene : 0,
-                    flight.kind == 3 ? scene : 0);
+    game::CallFight("MoveToScenePos", flight.x, flight.y, direction, flight.kind,
+                    flight.kind == 2 ? scene : 0, flight.kind == 3 ? scene : 0);
     if (flight.kind == 2) levels.FlyJumpBool = true;
 }
 
@@ -205,8 +213,8 @@ void AITarget_AutoQuest::WaitAfterFailure() {
     const QuestDo* toDo = quest ? quest->ToDo() : nullptr;
     leftCheckTime = toDo && toDo->QuestType == "qttInteractNpc" ? 0.2f : 2;
     LogMgr::LogWarningFormat(
-        "自动任务 (quest: {0}  step:{1}  executive step:{2}): 执行子任务失败，等待{3}秒之后重试, time {4}", currentQuestId,
-        currentQuestStep, currentExecutiveStep, leftCheckTime, Time::Now());
+        "自动任务 (quest: {0}  step:{1}  executive step:{2}): 执行子任务失败，等待{3}秒之后重试, time {4}",
+        currentQuestId, currentQuestStep, currentExecutiveStep, leftCheckTime, Time::Now());
 }
 
 void AITarget_AutoQuest::Terminate() {

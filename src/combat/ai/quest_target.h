@@ -23,7 +23,8 @@ class AITarget_AutoQuest : public AITarget_Composite {
     void PlanToFinish(const VoskStaticDataQuestEle& quest);
     void PlanToDo(const TraceQuest& quest, const QuestDo& toDo);
     void PlanByType(const TraceQuest& quest, const QuestDo& toDo, int scene);
-    std::optional<Flight> PlanFlight(const VoskStaticDataQuestEle& quest, const QuestDo& toDo, int scene) const;
+    std::optional<Flight> PlanFlight(const VoskStaticDataQuestEle& quest, const QuestDo& toDo,
+                                     int scene) const;
     void Fly(const Flight& flight, int scene);
     bool IsPlannedFor(const TraceQuest& quest) const;
     void WaitAfterFailure();

@@ -29,7 +29,8 @@ std::vector<std::string_view> Pieces(std::string_view position) {
 
 // --- One quest
 
-bool TraceQuest::InitTraceQuest(const VoskStaticDataQuestEle* record, QuestStep questStep, int executiveStep) {
+bool TraceQuest::InitTraceQuest(const VoskStaticDataQuestEle* record, QuestStep questStep,
+                                int executiveStep) {
     staticData = record;
     return InitTraceQuest(questStep, executiveStep);
 }
@@ -41,7 +42,8 @@ bool TraceQuest::InitTraceQuest(QuestStep questStep, int executiveStep) {
 }
 
 const QuestDo* TraceQuest::ToDo() const {
-    if (!staticData || ExecutiveStep < 0 || ExecutiveStep >= static_cast<int>(staticData->QuestToDo.size())) return nullptr;
+    if (!staticData || ExecutiveStep < 0 || ExecutiveStep >= static_cast<int>(staticData->QuestToDo.size()))
+        return nullptr;
     return &staticData->QuestToDo[static_cast<size_t>(ExecutiveStep)];
 }
 
@@ -51,17 +53,18 @@ const QuestDo* TraceQuest::CurrentToDo() const {
 
 // --- Tracing
 
-void QuestManager::InitCurTraceQuest(const VoskStaticDataQuestEle* record, QuestStep questStep, int executiveStep) {
+void QuestManager::InitCurTraceQuest(const VoskStaticDataQuestEle* record, QuestStep questStep,
+                                     int executiveStep) {
     const int id = record ? record->Id : -1;
     if (curTraceQuest) {
         LogMgr::LogWarningFormat("Traced quest {0}, step {1}, task {2} goes on as {3}, step {4}, task {5}",
-                                 curTraceQuest->Id(), curTraceQuest->TraceQuestStep, curTraceQuest->ExecutiveStep, id,
-                                 questStep, executiveStep);
+                                 curTraceQuest->Id(), curTraceQuest->TraceQuestStep,
+                                 curTraceQuest->ExecutiveStep, id, questStep, executiveStep);
         curTraceQuest->InitTraceQuest(record, questStep, executiveStep);
     } else {
         if (AIManagerX* ai = AIManagerX::Instance()) ai->AddTarget_AutoQuest();
-        LogMgr::LogWarningFormat("开始自动任务: id={0}, step={1}, executiveStep={2} , time {3}", id, questStep, executiveStep,
-                                 engine::Time::Now());
+        LogMgr::LogWarningFormat("开始自动任务: id={0}, step={1}, executiveStep={2} , time {3}", id,
+                                 questStep, executiveStep, engine::Time::Now());
         curTraceQuest = std::make_shared<TraceQuest>(record, questStep, executiveStep);
     }
     game::CallFight("ChangeCurTraceQuest");
@@ -78,7 +81,8 @@ void QuestManager::ClearCurTraceQuest() {
 
 void QuestManager::UpdateCurrentTrunkTrackQuest(const VoskStaticDataQuestEle* record, QuestStep questStep,
                                                 int executiveStep) {
-    currentTrunkTrackQuest = record ? std::make_shared<TraceQuest>(record, questStep, executiveStep) : nullptr;
+    currentTrunkTrackQuest =
+        record ? std::make_shared<TraceQuest>(record, questStep, executiveStep) : nullptr;
 }
 
 bool QuestManager::TraceTrunkQuest() {
@@ -94,9 +98,11 @@ bool QuestManager::CanBreakAutoQuestAI() const {
 }
 
 bool QuestManager::CheckTargetIdIsInActiveQuestTodo(int id) const {
-    if (!curTraceQuest || !curTraceQuest->staticData || curTraceQuest->TraceQuestStep != QuestStep::executing) return false;
+    if (!curTraceQuest || !curTraceQuest->staticData || curTraceQuest->TraceQuestStep != QuestStep::executing)
+        return false;
     const auto& list = curTraceQuest->staticData->QuestToDo;
-    const auto end = list.begin() + std::min<ptrdiff_t>(MustToDoMaxCount, static_cast<ptrdiff_t>(list.size()));
+    const auto end =
+        list.begin() + std::min<ptrdiff_t>(MustToDoMaxCount, static_cast<ptrdiff_t>(list.size()));
     return std::any_of(list.begin(), end, [id](const QuestDo& toDo) { return toDo.Param1 == id; });
 }
 
@@ -114,8 +120,10 @@ bool QuestManager::IsInActiveQuestMap(int questId) const {
 
 bool QuestManager::HasQuestOnGoing(std::span<const int> quests) const {
     for (const int id : quests) {
-        const auto quest = activeQuestMap ? activeQuestMap.Get<engine::script::Table>(id) : engine::script::Table();
-        const auto isComplete = quest ? quest.Get<engine::script::Function>("IsComplete") : engine::script::Function();
+        const auto quest =
+            activeQuestMap ? activeQuestMap.Get<engine::script::Table>(id) : engine::script::Table();
+        const auto isComplete =
+            quest ? quest.Get<engine::script::Function>("IsComplete") : engine::script::Function();
         if (!isComplete) continue;
         bool isOver = true;
         engine::CallGuarded("IsComplete", [&] { isOver = isComplete.Call<bool>(quest); });
@@ -172,8 +180,8 @@ void QuestManager::ShowQuestPointEffect(engine::Vec3 position) {
     const SEffectItem* item = row ? row->effectItem.Get() : nullptr;
     if (!item) return LogMgr::LogAlertFormat("{0}号特效的effectItem为空", questPointEffectId);
     if (!questPointEffect) {
-        questPointEffect = PoolAssetManager::Instance()->LoadAsset(PoolType::UI, item->prefabPath,
-                                                                   {this, &QuestManager::OnPointEffectLoaded});
+        questPointEffect = PoolAssetManager::Instance()->LoadAsset(
+            PoolType::UI, item->prefabPath, {this, &QuestManager::OnPointEffectLoaded});
     } else if (questPointEffect->TheAsset) {
         questPointEffect->TheAsset->GetTransform()->SetPosition(position + item->offset);
     }
@@ -196,7 +204,8 @@ void QuestManager::OnPointEffectLoaded(bool isLoaded, engine::SceneObject* objec
 
 void QuestManager::HideQuestPointEffect() {
     const auto request = std::exchange(questPointEffect, nullptr);
-    if (BaseEffect* effect = std::exchange(pointEffect_, {}).Get()) effect->RecycleMe();  // gives the object back
+    if (BaseEffect* effect = std::exchange(pointEffect_, {}).Get())
+        effect->RecycleMe();  // gives the object back
     PoolAssetManager* pool = PoolAssetManager::Instance();
     if (request && pool) pool->UnloadAsset(request);
 }

@@ -56,8 +56,9 @@ void TeamManager::OnTeamLeave() {
     ClearLeaderInfo();
 }
 
-void TeamManager::OnTeamMemberRawDynamicInfo(uint32_t role_id, int role_hp, int role_max_hp, int scene_template_id, int x,
-                                             int y, bool is_online, int scene_id) {
+void TeamManager::OnTeamMemberRawDynamicInfo(uint32_t role_id, int role_hp, int role_max_hp,
+                                             int scene_template_id, int x, int y, bool is_online,
+                                             int scene_id) {
     OnTeamMemberDynamicInfo({role_id, role_hp, role_max_hp, scene_template_id, x, y, is_online, scene_id});
 }
 
@@ -66,7 +67,8 @@ void TeamManager::OnTeamMemberDynamicInfo(const TeamMemberDynamicInfo& info) {
 }
 
 bool TeamManager::CheckSameGuild(uint32_t uidA, uint32_t uidB) const {
-    const auto a = teamMemberInfoDic.find(uidA), b = teamMemberInfoDic.find(uidB), none = teamMemberInfoDic.end();
+    const auto a = teamMemberInfoDic.find(uidA), b = teamMemberInfoDic.find(uidB),
+               none = teamMemberInfoDic.end();
     return a != none && b != none && a->second.guild_id != 0 && a->second.guild_id == b->second.guild_id;
 }
 

@@ -44,10 +44,12 @@ class TeamManager : public VoskSingleton<TeamManager> {
     void OnTeamAddMember(uint32_t roleId);
     void OnTeamRemoveMember(uint32_t roleId);
     void OnTeamLeave();
-    void OnTeamMemberRawDynamicInfo(uint32_t role_id, int role_hp, int role_max_hp, int scene_template_id, int x, int y,
-                                    bool is_online, int scene_id);
+    void OnTeamMemberRawDynamicInfo(uint32_t role_id, int role_hp, int role_max_hp, int scene_template_id,
+                                    int x, int y, bool is_online, int scene_id);
     void OnTeamMemberDynamicInfo(const TeamMemberDynamicInfo& info);
-    const std::unordered_map<uint32_t, TeamMemberInfo>& GetTeamMemberInfoDic() const { return teamMemberInfoDic; }
+    const std::unordered_map<uint32_t, TeamMemberInfo>& GetTeamMemberInfoDic() const {
+        return teamMemberInfoDic;
+    }
     bool CheckSameGuild(uint32_t uidA, uint32_t uidB) const;
     void SyncTeamMemberGuild(uint32_t role_id, int guild_id);
 
@@ -75,9 +77,10 @@ class RoleInfoManager : public VoskSingleton<RoleInfoManager> {
     TARN_TYPE(RoleInfoManager, VoskSingleton, "RoleInfoManager")
   public:
     std::vector<RoleInfo> roleList;
-    void AddRole(uint32_t role_id, std::string role_name, int role_class, int role_face, int role_hair, int role_level,
-                 int wing_level) {
-        roleList.push_back({role_id, std::move(role_name), role_class, role_face, role_hair, role_level, wing_level});
+    void AddRole(uint32_t role_id, std::string role_name, int role_class, int role_face, int role_hair,
+                 int role_level, int wing_level) {
+        roleList.push_back(
+            {role_id, std::move(role_name), role_class, role_face, role_hair, role_level, wing_level});
     }
     void ClearList() { roleList.clear(); }
 };

@@ -11,9 +11,11 @@
 
 namespace {
 
-std::function<void(BaseEffect*)> Scaled(const VoskStaticDataAuraEle* row, std::function<void(BaseEffect*)> then = {}) {
+std::function<void(BaseEffect*)> Scaled(const VoskStaticDataAuraEle* row,
+                                        std::function<void(BaseEffect*)> then = {}) {
     return [row, then = std::move(then)](BaseEffect* effect) {
-        if (effect && row->manualScale != 0) effect->transform()->SetLocalScale(engine::Vec3(row->manualScale));
+        if (effect && row->manualScale != 0)
+            effect->transform()->SetLocalScale(engine::Vec3(row->manualScale));
         if (then) then(effect);
     };
 }
@@ -21,8 +23,8 @@ std::function<void(BaseEffect*)> Scaled(const VoskStaticDataAuraEle* row, std::f
 // With everything that a full outfit has but halo and inscriptions.
 bool IsFullOutfit(const RoleClientAppearanceProperty& looks) {
     return looks.client_clothes_id != 0 && looks.client_wings_id != 0 && looks.client_effect_id != 0 &&
-           looks.client_artifact_ex_id != 0 && looks.client_weapon_id != 0 && looks.client_horcruxes_id != 0 &&
-           looks.client_guard_id != 0;
+           looks.client_artifact_ex_id != 0 && looks.client_weapon_id != 0 &&
+           looks.client_horcruxes_id != 0 && looks.client_guard_id != 0;
 }
 
 }  // namespace
@@ -53,7 +55,8 @@ void AuraCom::ShowLooks() {
 void AuraCom::UpdateAura(int auraId, bool isNew, OnAuraLoaded callback) {
     auto* actor = static_cast<Actor*>(Entity);
     ActorProxy* proxy = actor->Proxy();
-    if (proxy && proxy->debugCommand) LogMgr::LogAlertFormat("entity {0} update aura {1}", actor->UID, auraId);
+    if (proxy && proxy->debugCommand)
+        LogMgr::LogAlertFormat("entity {0} update aura {1}", actor->UID, auraId);
     if (HasAura(auraId)) return;
     auraMap[auraId] = 1;
     const auto* row = game::Row(&VoskStaticDataCenter::auraTable, auraId);
@@ -67,8 +70,8 @@ void AuraCom::UpdateAura(int auraId, bool isNew, OnAuraLoaded callback) {
     if (looks.isValid) {
         auto& list = roleAppearancePropertyAuraList;
         if (std::find(list.begin(), list.end(), &looks) != list.end()) {
-            LogMgr::LogErrorFormat("[Aura] auracom roleAppearancePropertyAuraList is error :add {0} is exist ! ",
-                                   auraId);
+            LogMgr::LogErrorFormat(
+                "[Aura] auracom roleAppearancePropertyAuraList is error :add {0} is exist ! ", auraId);
         } else {
             list.push_back(&looks);
             ShowLooks();
@@ -84,7 +87,8 @@ void AuraCom::UpdateAura(int auraId, bool isNew, OnAuraLoaded callback) {
 void AuraCom::DeleteAura(int auraId) {
     auto* actor = static_cast<Actor*>(Entity);
     ActorProxy* proxy = actor->Proxy();
-    if (proxy && proxy->debugCommand) LogMgr::LogAlertFormat("entity {0} remove aura {1}", actor->UID, auraId);
+    if (proxy && proxy->debugCommand)
+        LogMgr::LogAlertFormat("entity {0} remove aura {1}", actor->UID, auraId);
     if (!HasAura(auraId)) return;
     auraMap[auraId] = 0;
     const auto* row = game::Row(&VoskStaticDataCenter::auraTable, auraId);
@@ -126,7 +130,8 @@ void AuraCom::AddEffect(const VoskStaticDataAuraEle* row, std::function<void(Bas
 void AuraCom::DeleteEffect(const VoskStaticDataAuraEle* row) {
     auto* actor = static_cast<Actor*>(Entity);
     if (!actor->Proxy()) {
-        LogMgr::LogAlertFormat("actor {0} proxy is null, cannot remove aura {1} effect ", actor->UID, row->Id);
+        LogMgr::LogAlertFormat("actor {0} proxy is null, cannot remove aura {1} effect ", actor->UID,
+                               row->Id);
     } else if (row->EffectItem) {
         actor->Proxy()->DeleteEffect(row->EffectItem.Get(), true);
     }

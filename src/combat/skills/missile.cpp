@@ -51,7 +51,8 @@ void Missile::SetProxy(MissileProxy* value) {
 
 void Missile::LoadConfig() {
     if (!appearData) return;
-    if (!missileEle) missileEle = game::Row(&VoskStaticDataCenter::missileTable, appearData->missile_template_id);
+    if (!missileEle)
+        missileEle = game::Row(&VoskStaticDataCenter::missileTable, appearData->missile_template_id);
     const Actor* owner = EntityManager::Instance()->FindActor(appearData->owner_id);
     if (owner) SetVisibleAfterOptimized(owner->IsVisibleAfterOptimized());
 }

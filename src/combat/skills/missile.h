@@ -34,8 +34,8 @@ class Missile : public Entity {
     void OnResetImp() override;
     ::EntityProxy* EntityProxy() override;
     void LoadConfig() override;
-    void SyncAttackDamage(int spell_id, int spell_level, int spell_rune, uint32_t series_id, DamageInfo* damageInfo,
-                          uint32_t sponsor_id) override;
+    void SyncAttackDamage(int spell_id, int spell_level, int spell_rune, uint32_t series_id,
+                          DamageInfo* damageInfo, uint32_t sponsor_id) override;
 
   private:
     std::optional<MissileAppearData> appearData;

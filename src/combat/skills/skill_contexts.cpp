@@ -103,8 +103,8 @@ void SkillXContext::Init(int spell, uint32_t sponsor, uint32_t target, uint32_t 
 
 // The first hit is the main target's.
 void SkillXContext::AddDamage(DamageInfo* damage, bool needCache) {
-    const bool isFirst =
-        targetId != 0 && damage->targetId == targetId && !damageList.empty() && damageList[0]->targetId != targetId;
+    const bool isFirst = targetId != 0 && damage->targetId == targetId && !damageList.empty() &&
+                         damageList[0]->targetId != targetId;
     damageList.insert(isFirst ? damageList.begin() : damageList.end(), damage);
     damage->IncreaseReferenceCount();
     Actor* target = EntityManager::Instance()->FindActor(damage->targetId);
@@ -126,7 +126,8 @@ void SkillXContext::AddSpellContext(SpellContext* spellCtx) {
 }
 
 DamageInfo* SkillXContext::CurrentHitDamage() const {
-    return hitIndex < static_cast<int>(damageList.size()) ? damageList[static_cast<size_t>(hitIndex)] : nullptr;
+    return hitIndex < static_cast<int>(damageList.size()) ? damageList[static_cast<size_t>(hitIndex)]
+                                                          : nullptr;
 }
 
 uint32_t SkillXContext::CurrentHitTarget() const {

@@ -36,7 +36,8 @@ const VoskStaticDataSpellEle* SpellRow(int id, int level, int rune) {
 bool IsHiddenWithItsRole(EntityManager& entities, Actor* actor) {
     const Actor* owner = nullptr;
     if (const auto* pet = dynamic_cast<Pet*>(actor)) owner = entities.FindActor(entities.GetHostId(pet));
-    if (dynamic_cast<DummyRole*>(actor)) owner = entities.FindActor(EntityManager::DummyRoleIdToRoleId(actor->UID));
+    if (dynamic_cast<DummyRole*>(actor))
+        owner = entities.FindActor(EntityManager::DummyRoleIdToRoleId(actor->UID));
     return owner && !owner->IsVisibleAfterOptimized();
 }
 
@@ -54,7 +55,8 @@ engine::Routine SkillManager::Init() {
         records.push_back(SelfRecycleObjectPool<SpellContext>::Instance()->SpawnObject());
         records.push_back(SelfRecycleObjectPool<ServerEffectRequest>::Instance()->SpawnObject());
     }
-    for (SkillTimelineRequest* request : requests) Vosk::ObjectPool<SkillTimelineRequest>::Instance()->Delete(request);
+    for (SkillTimelineRequest* request : requests)
+        Vosk::ObjectPool<SkillTimelineRequest>::Instance()->Delete(request);
     for (SelfRecyleObject* record : records) record->RecycleMe();
     co_return;
 }
@@ -104,7 +106,8 @@ void SkillManager::OnSpellCastFromServer(uint32_t char_id, int spell_id, int spe
     const MainRole* player = game::PlayerRole();
     if (player && player->Proxy() && player->Proxy()->debugCommand) {
         LogMgr::LogFormat(
-            "spell cast--------> char_id: {0} spell_id: {1} target_id: {2} spell_state: {3} remain_frame: {4}  "
+            "spell cast--------> char_id: {0} spell_id: {1} target_id: {2} spell_state: {3} remain_frame: "
+            "{4}  "
             "series_id: {5} at time: {6}",
             char_id, spell_id, target_id, spell_state, remain_frame, series_id, engine::Time::Now());
     }
@@ -142,7 +145,8 @@ void SkillManager::OnSpellCastFromServer(uint32_t char_id, int spell_id, int spe
 void SkillManager::OperateDoodad(uint32_t char_id, uint32_t doodad_id, uint32_t series_id) {
     Doodad* doodad = EntityManager::Instance()->FindDoodad(doodad_id);
     SkillStrategy::ReactionParam reaction;
-    if (!doodad || !doodad->SkillStrategy() || !doodad->SkillStrategy()->DoReactionSpell(doodad, reaction)) return;
+    if (!doodad || !doodad->SkillStrategy() || !doodad->SkillStrategy()->DoReactionSpell(doodad, reaction))
+        return;
     OnSpellCastX(char_id, 0, doodad_id, reaction.react, series_id, false);
     const Actor* controlled = game::Controlled();
     if (controlled && controlled->UID == char_id && reaction.operationTime > 0) {
@@ -150,8 +154,8 @@ void SkillManager::OperateDoodad(uint32_t char_id, uint32_t doodad_id, uint32_t 
     }
 }
 
-void SkillManager::OnSpellCastX(uint32_t char_id, int spell_id, uint32_t target_id, const STimelineTrack* timeline,
-                                uint32_t series_id, bool empty) {
+void SkillManager::OnSpellCastX(uint32_t char_id, int spell_id, uint32_t target_id,
+                                const STimelineTrack* timeline, uint32_t series_id, bool empty) {
     EntityManager& entities = *EntityManager::Instance();
     if (IsHiddenWithItsRole(entities, entities.FindActor(char_id))) return;
     const Hold<SkillXContext> cast(SelfRecycleObjectPool<SkillXContext>::Instance()->SpawnObject());
@@ -169,8 +173,8 @@ void SkillManager::OnSpell(const STimelineTrack* timeline, SkillXContext* skillC
     BaseActor* actor = cast->FindActor(timeline->where == Where::Sponsor ? cast->SponsorId() : target);
     if (!actor) return;
     if (!actor->IsVisible() || !actor->IsVisibleAfterOptimized()) {
-        return LogMgr::LogFormat("目标 {0} 不可见，不执行Skill Request: series Id {1}, spell Id {2}", actor->UID,
-                                 cast->SeriesId(), cast->SpellId());
+        return LogMgr::LogFormat("目标 {0} 不可见，不执行Skill Request: series Id {1}, spell Id {2}",
+                                 actor->UID, cast->SeriesId(), cast->SpellId());
     }
     SkillTimelineRequest* request = Vosk::ObjectPool<SkillTimelineRequest>::Instance()->New();
     request->Assign(timeline, cast.Get(), spellCtx);
@@ -206,8 +210,8 @@ void SkillManager::OnSpellFinishFromServer(uint32_t char_id, bool is_force_break
 }
 
 void SkillManager::ParseStandaloneItems(const std::vector<std::shared_ptr<engine::Asset>>& items,
-                                        SkillXContext* skillCtx, SpellContext* spellCtx, engine::Transform* eventFrom,
-                                        bool isHit) {
+                                        SkillXContext* skillCtx, SpellContext* spellCtx,
+                                        engine::Transform* eventFrom, bool isHit) {
     const Hold<SkillXContext> cast(skillCtx);
     const Hold<SpellContext> spell(spellCtx);
     for (const auto& item : items) {
@@ -254,7 +258,8 @@ void SkillManager::Apply(const ServerEffectRequest& request) {
     if (!carrier) carrier = entities.FindActor(request.char_id);
     if (!carrier) {
         return LogMgr::LogWarningFormat(
-            "无法找到施法者: char_id: {0}, spell_id: {1}, target_id: {2}, damage: {3}, series_id: {4}, time: {5}",
+            "无法找到施法者: char_id: {0}, spell_id: {1}, target_id: {2}, damage: {3}, series_id: {4}, time: "
+            "{5}",
             request.char_id, request.spell_id, request.target_id, request.value, request.series_id,
             engine::Time::Now());
     }

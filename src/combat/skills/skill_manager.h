@@ -48,13 +48,14 @@ class SkillManager : public VoskSingleton<SkillManager>, public IModuleInitable,
     bool DebugEnable = false;  // traces skills, effects and the spell cache
 
     // --- From the server
-    void OnSpellCastFromServer(uint32_t char_id, int spell_id, int spell_level, int spell_rune, uint32_t target_id,
-                               int target_x, int target_y, int spell_state, uint32_t remain_frame,
-                               int accumulate_phase, uint32_t series_id);
+    void OnSpellCastFromServer(uint32_t char_id, int spell_id, int spell_level, int spell_rune,
+                               uint32_t target_id, int target_x, int target_y, int spell_state,
+                               uint32_t remain_frame, int accumulate_phase, uint32_t series_id);
     void OnSpellFinishFromServer(uint32_t char_id, bool is_force_break, int spell_id);
-    void OnSpellEffectFromServer(uint32_t char_id, int spell_id, int spell_level, int spell_rune, uint32_t target_id,
-                                 uint32_t from_obj_id, uint32_t series_id, int round_table_type, int value,
-                                 int damage_type, int value_type, int life_leech);
+    void OnSpellEffectFromServer(uint32_t char_id, int spell_id, int spell_level, int spell_rune,
+                                 uint32_t target_id, uint32_t from_obj_id, uint32_t series_id,
+                                 int round_table_type, int value, int damage_type, int value_type,
+                                 int life_leech);
     void OnSpellDamageFromServer(uint32_t char_id, int64_t cur_hp, int64_t max_hp);
     void OnSpellSpDamageFromServer(uint32_t char_id, int cur_sp, int max_sp);
     void OnSpellDieFromServer(uint32_t char_id, bool crushed);
@@ -62,10 +63,12 @@ class SkillManager : public VoskSingleton<SkillManager>, public IModuleInitable,
     // --- Played at once
     void OnSpellCastFromLocal(uint32_t char_id, int spell_id, uint32_t target_id, int target_x, int target_y,
                               int accumulate_phase);
-    void OnActionFromLocal(uint32_t char_id, int spell_id, uint32_t target_id, const STimelineTrack* timeline, int);
+    void OnActionFromLocal(uint32_t char_id, int spell_id, uint32_t target_id, const STimelineTrack* timeline,
+                           int);
     void OnSpell(const STimelineTrack* timeline, SkillXContext* skillCtx, SpellContext* spellCtx);
-    static void ParseStandaloneItems(const std::vector<std::shared_ptr<engine::Asset>>& items, SkillXContext* skillCtx,
-                                     SpellContext* spellCtx, engine::Transform* eventFrom, bool isHit);
+    static void ParseStandaloneItems(const std::vector<std::shared_ptr<engine::Asset>>& items,
+                                     SkillXContext* skillCtx, SpellContext* spellCtx,
+                                     engine::Transform* eventFrom, bool isHit);
 
     // --- What the player has learned
     void SyncSkillLevel(int id, int level, int rune) { playerSpellMap[id] = {id, level, rune}; }
@@ -75,7 +78,8 @@ class SkillManager : public VoskSingleton<SkillManager>, public IModuleInitable,
     bool HasCaptureSpell() const;
     void SyncSkillSlot(int slot, int skill_id) { slots_[slot] = skill_id; }
     std::optional<int> UseSkillIdDict(int slot) const;
-    const VoskStaticDataSpellEle* GetPlayerSpellById(int spell_id) const;  // of his level and rune; else the first
+    const VoskStaticDataSpellEle* GetPlayerSpellById(
+        int spell_id) const;  // of his level and rune; else the first
     static int GetSpellKey(int spell_id, int spell_level, int spell_rune) {
         return spell_id + (spell_level << 16) + (spell_rune << 24);
     }

@@ -52,7 +52,8 @@ void SkillMonitor::LostLockTarget(uint32_t uid) {
 bool SkillMonitor::IsValidDistanceLockTarget(const EntityProxy* proxy) const {
     const Actor* controlled = game::Controlled();
     if (!proxy || !controlled || !controlled->Proxy()) return false;
-    return engine::Distance(proxy->GetTransform()->Position(), controlled->Proxy()->GetTransform()->Position()) <=
+    return engine::Distance(proxy->GetTransform()->Position(),
+                            controlled->Proxy()->GetTransform()->Position()) <=
            game::Env().LockTargetValidRadius;
 }
 
@@ -106,7 +107,8 @@ bool SkillMonitor::CanTriggerSkill(const VoskStaticDataSpellEle* row) const {
     Actor* actor = game::Controlled();
     if (!actor || !row) return false;
     return !actor->IsAttacking() || !actor->IsCommandBlocking() ||
-           (row->casterIgnoreHardTime && !actor->IsCasting()) || (actor->IsNormalAttacking() && !row->isNormalAttack);
+           (row->casterIgnoreHardTime && !actor->IsCasting()) ||
+           (actor->IsNormalAttacking() && !row->isNormalAttack);
 }
 
 void SkillMonitor::TryTriggerSkill(int skillId, bool) {
@@ -139,12 +141,14 @@ void SkillMonitor::TryTriggerSkill(int skillId, bool) {
 
 // False when there is none, or automatic play has to walk to him first.
 bool SkillMonitor::FindTarget() {
-    if (!lockedTarget) LockTarget(EntityManager::Instance()->FindTargetActorNearBy(nullptr, maxInteractRange, skillEle));
+    if (!lockedTarget)
+        LockTarget(EntityManager::Instance()->FindTargetActorNearBy(nullptr, maxInteractRange, skillEle));
     if (!lockedTarget) return skillEle->isEmptyAttack != 0;
     const EntityProxy* there = lockedTarget->EntityProxy();
     const EntityProxy* here = game::Controlled()->Proxy();
     if (skillEle->maxDistance <= 0 || !there || !here) return true;
-    const float distance = engine::Distance(there->GetTransform()->Position(), here->GetTransform()->Position());
+    const float distance =
+        engine::Distance(there->GetTransform()->Position(), here->GetTransform()->Position());
     if (distance <= 0.8f * skillEle->maxDistance + there->radius) return true;
     manualAttack = true;
     const InputManager* input = InputManager::Instance();
@@ -219,15 +223,20 @@ bool SkillMonitor::NotifyServerSpellInfo(const VoskStaticDataSpellEle* row, bool
         return self->PointToWorld(engine::forward3 * (distance > 0 ? distance : 1.0f));
     };
     switch (row->lockType) {
-        case LockType::spltCaster: actor->SendSpellCast(row->spellID, actor->UID, 0, 0, releaseAccumulate); return true;
+        case LockType::spltCaster:
+            actor->SendSpellCast(row->spellID, actor->UID, 0, 0, releaseAccumulate);
+            return true;
         case LockType::spltCharacter:
             if (!lockedTarget) return sendTo(ahead(0.8f * row->maxDistance));
             actor->SendSpellCast(row->spellID, lockedTarget->UID, 0, 0, releaseAccumulate);
             return true;
-        case LockType::spltDirection: return sendTo(ahead(row->maxDistance));
+        case LockType::spltDirection:
+            return sendTo(ahead(row->maxDistance));
         case LockType::spltPos:
-            return sendTo(row->maxDistance > 0 ? level->CalculateSpltPos(self, row->maxDistance) : self->Position());
-        default: return false;
+            return sendTo(row->maxDistance > 0 ? level->CalculateSpltPos(self, row->maxDistance)
+                                               : self->Position());
+        default:
+            return false;
     }
 }
 

@@ -86,7 +86,8 @@ void SkillMoveActiveCommand::Aim(Actor* actor, float deltaTime) {
     }
     const float reach = monitor->SkillEle() ? monitor->SkillEle()->maxDistance : 0;
     const bool isNear = proxy->CheckDistance(there, (reach + there->radius) * 0.8f);
-    SetDragVec(isNear ? engine::zero3 : there->GetTransform()->Position() - proxy->GetTransform()->Position());
+    SetDragVec(isNear ? engine::zero3
+                      : there->GetTransform()->Position() - proxy->GetTransform()->Position());
 }
 
 void SkillMoveActiveCommand::Move(Actor* actor, float deltaTime) {
@@ -99,7 +100,8 @@ void SkillMoveActiveCommand::Move(Actor* actor, float deltaTime) {
     if (dragVec == engine::zero3 || !na) return;
     Vec3 offset = dragNor * (deltaTime * na->speed);
     const LevelManager* level = LevelManager::Instance();
-    if (level && !level->InsidePlaneBound(from + offset)) offset = level->PositionWithinBound(from, offset) - from;
+    if (level && !level->InsidePlaneBound(from + offset))
+        offset = level->PositionWithinBound(from, offset) - from;
     na->Move(offset);
     actor->UpdateMoveToServer(dragNor);
 }
@@ -146,8 +148,8 @@ void SkillMovePassiveCommand::SetSrc(Vec3 value) {
     // More than a second's way off: it has lost touch.
     if (Age() > 0 && proxy && engine::Distance(proxy->GetTransform()->Position(), src) > speed) {
         if (proxy->debugCommand) {
-            LogMgr::LogWarningFormat("actor {0} : move passive command force update pos {1} ----> {2}", proxy->roleUid,
-                                     proxy->GetTransform()->Position(), src);
+            LogMgr::LogWarningFormat("actor {0} : move passive command force update pos {1} ----> {2}",
+                                     proxy->roleUid, proxy->GetTransform()->Position(), src);
         }
         proxy->ApplyPosition(src);
     }
@@ -158,8 +160,8 @@ void SkillMovePassiveCommand::OnStart(::Entity* entity) {
     SkillCommand::OnStart(entity);
     if (Discarded) return;
     if (proxy->debugCommand) {
-        LogMgr::LogAlertFormat("actor {0} skill move {1} start at {2}", entity->UID, data->SkillContex()->SeriesId(),
-                               engine::Time::Now());
+        LogMgr::LogAlertFormat("actor {0} skill move {1} start at {2}", entity->UID,
+                               data->SkillContex()->SeriesId(), engine::Time::Now());
     }
     proxy->ApplyPosition(src);
 }
@@ -202,8 +204,8 @@ void SkillMovePassiveCommand::OnFinished(::Entity* entity, bool) {
     SkillCommand::OnFinished(entity, false);
     if (!proxy) return;
     if (proxy->debugCommand) {
-        LogMgr::LogAlertFormat("actor {0} skill move {1} end at {2}", entity->UID, data->SkillContex()->SeriesId(),
-                               engine::Time::Now());
+        LogMgr::LogAlertFormat("actor {0} skill move {1} end at {2}", entity->UID,
+                               data->SkillContex()->SeriesId(), engine::Time::Now());
     }
     proxy->SetFaceDirection(direction);
 }

@@ -50,16 +50,24 @@ void SpellCacheItem::TakeEffectOn(Actor* actor, SkillXContext* skillCtx) {
             actor->UpdateHpPercent(maxHp > 0 ? static_cast<float>(curHp) / static_cast<float>(maxHp) : 0);
             game::CallFight("OnSyncBattleHp", charId, curHp, maxHp);
             break;
-        case SpellCacheType::SpChange: game::CallFight("OnSyncBattleSp", charId, curHp, maxHp); break;
-        case SpellCacheType::Die: actor->OnSkillDie(skillCtx); break;
-        case SpellCacheType::Damage: timeStamp = engine::Time::Now(); break;
-        case SpellCacheType::Invalid: break;
+        case SpellCacheType::SpChange:
+            game::CallFight("OnSyncBattleSp", charId, curHp, maxHp);
+            break;
+        case SpellCacheType::Die:
+            actor->OnSkillDie(skillCtx);
+            break;
+        case SpellCacheType::Damage:
+            timeStamp = engine::Time::Now();
+            break;
+        case SpellCacheType::Invalid:
+            break;
     }
 }
 
 // Whatever comes behind a damage waits for it, so that the results of a target keep their order.
 void SpellCacheCom::PushCacheItem(Actor* actor, SpellCacheItem item) {
-    if (cacheList.empty() && item.cacheType != SpellCacheType::Damage) return item.TakeEffectOn(actor, nullptr);
+    if (cacheList.empty() && item.cacheType != SpellCacheType::Damage)
+        return item.TakeEffectOn(actor, nullptr);
     item.timeStamp = engine::Time::Now();
     cacheList.push_back(item);
 }
@@ -90,8 +98,8 @@ void SpellCacheCom::ClearOutCacheItem(Actor* actor) {
         cacheList.pop_front();
         const SkillManager* skills = SkillManager::Instance();
         if (skills && skills->DebugEnable) {
-            LogMgr::LogFormat("actor {0}-------> clear out {1} after 1.5s: now {2}, timestamp {3}", actor->UID,
-                              static_cast<int>(item.cacheType), now, item.timeStamp);
+            LogMgr::LogFormat("actor {0}-------> clear out {1} after 1.5s: now {2}, timestamp {3}",
+                              actor->UID, static_cast<int>(item.cacheType), now, item.timeStamp);
         }
         item.TakeEffectOn(actor, nullptr);
     }

@@ -58,7 +58,8 @@ void BaseSkillRequest::Assign(const STimelineTrack* timeline, SkillXContext* ski
     skillCtx = Hold<SkillXContext>(skill);
     spellCtx = Hold<::SpellContext>(spell);
     const ActionGenre genre = timeline ? timeline->actionGenre : ActionGenre::Attack;
-    if (genre == ActionGenre::Prepare || genre == ActionGenre::Guide || genre == ActionGenre::Hit) blocking = false;
+    if (genre == ActionGenre::Prepare || genre == ActionGenre::Guide || genre == ActionGenre::Hit)
+        blocking = false;
 }
 
 void BaseSkillRequest::OnStart() {
@@ -103,8 +104,8 @@ void BaseSkillRequest::DoHit(const SOnHitEvent* hitEvent) {
             const float old = hitEvent->percent;
             hitEvent->percent += 1 - totalHitDamagePercent;
             LogMgr::LogWarningFormat(
-                "skill timeline {0} 总伤害百分比没到100%，将最后一个hit点的percent从 {1} 调整为 {2}", track.description,
-                old, hitEvent->percent);
+                "skill timeline {0} 总伤害百分比没到100%，将最后一个hit点的percent从 {1} 调整为 {2}",
+                track.description, old, hitEvent->percent);
         }
     }
     const Hold<SkillXContext> cast = skillCtx;
@@ -113,7 +114,8 @@ void BaseSkillRequest::DoHit(const SOnHitEvent* hitEvent) {
     if (!cast->CurrentHitDamage()) {
         auto* thing = dynamic_cast<DoodadProxy*>(cast->FindProxy(cast->TargetId()));
         Doodad* doodad = thing ? thing->Doodad() : nullptr;
-        if (doodad && doodad->SkillStrategy()) return doodad->SkillStrategy()->OnHit(doodad, cast.Get(), nullptr);
+        if (doodad && doodad->SkillStrategy())
+            return doodad->SkillStrategy()->OnHit(doodad, cast.Get(), nullptr);
         return Debug("timeline track {0}: hitIndex {1} damage missing", track.description, cast->HitIndex());
     }
     if (!track.hurtAtOnce) {
@@ -145,11 +147,13 @@ void BaseSkillRequest::ApplyDamage(DamageInfo* damage, const SOnHitEvent* hitEve
     cast->needShowDamage = isShown;
     const PoolRef<BaseActor> struck(target);
     target->SkillStrategy()->OnHit(target, cast.Get(), nullptr);
-    const bool isMiss = damage->round_table_type == static_cast<int>(SPELL_DEF::SPELL_ROUND_TABLE_TYPE::sprttMiss);
+    const bool isMiss =
+        damage->round_table_type == static_cast<int>(SPELL_DEF::SPELL_ROUND_TABLE_TYPE::sprttMiss);
     if (!isShown || isLate || isMiss || !struck || !MayShowEffectsOf(target)) return;
     const Hold<::SpellContext> spell(SelfRecycleObjectPool<::SpellContext>::Instance()->SpawnObject());
     spell->targetId = damage->targetId;
-    SkillManager::ParseStandaloneItems(hitEvent->onHit, cast.Get(), spell.Get(), GetExecutorTransform(), true);
+    SkillManager::ParseStandaloneItems(hitEvent->onHit, cast.Get(), spell.Get(), GetExecutorTransform(),
+                                       true);
 }
 
 // --- Damages that arrive when the blow has landed already
@@ -195,8 +199,8 @@ bool BaseSkillRequest::SyncAttackDamage(DamageInfo* damage) {
         if (!spell->hasDamage || spell->DamageInfo()) continue;
         spell->SetDamageInfo(damage);
         if (spell->hitFlag) {
-            Debug("skill {0} 伤害到达，但是飞行子弹已经命中目标，请服务器提前发送伤害, time: {1}", cast->SpellId(),
-                  engine::Time::Now());
+            Debug("skill {0} 伤害到达，但是飞行子弹已经命中目标，请服务器提前发送伤害, time: {1}",
+                  cast->SpellId(), engine::Time::Now());
             return false;
         }
         cast->CacheDamageItem(damage);
@@ -233,7 +237,8 @@ void BaseSkillRequest::DoEffect(const SEffectItem* effectItem, bool hasSpecificT
         if (effectItem->method != ControlMethod::TraceTarget) return;
         path = emptyBullet;
     }
-    if (EffectManager* effects = EffectManager::Instance()) effects->OnEffect(effectItem, skillCtx.Get(), spell, path);
+    if (EffectManager* effects = EffectManager::Instance())
+        effects->OnEffect(effectItem, skillCtx.Get(), spell, path);
 }
 
 void BaseSkillRequest::DoSound(std::string_view) {

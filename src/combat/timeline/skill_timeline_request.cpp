@@ -44,9 +44,11 @@ void SkillTimelineRequest::OnStart() {
     }
     // A blow's reaction lasts as long as the server keeps the target stiff.
     const auto* struck = dynamic_cast<const Actor*>(actor);
-    if (!struck || (track.actionGenre != ActionGenre::Hit && track.actionGenre != ActionGenre::HitBadly)) return;
+    if (!struck || (track.actionGenre != ActionGenre::Hit && track.actionGenre != ActionGenre::HitBadly))
+        return;
     const float stiff = struck->CacheCom()->GetStiffTime(skillCtx->SeriesId());
-    if (stiff > 0 && !struck->HasPassiveMoveData() && track.duration > 0) playbackSpeedPlus = track.duration / stiff;
+    if (stiff > 0 && !struck->HasPassiveMoveData() && track.duration > 0)
+        playbackSpeedPlus = track.duration / stiff;
 }
 
 bool SkillTimelineRequest::IsFinishedOnUpdate(float, float deltaTime) {
@@ -73,7 +75,8 @@ bool SkillTimelineRequest::IsFinishedOnUpdate(float, float deltaTime) {
         if (!item || item->fireTime > elapsedTime || (before > 0 && before >= item->fireTime)) continue;
         item->Trigger(this);
         if (!self) return true;
-        if (const auto* action = dynamic_cast<const SPlayActionEvent*>(item)) actionStage = action->actionStage;
+        if (const auto* action = dynamic_cast<const SPlayActionEvent*>(item))
+            actionStage = action->actionStage;
     }
     return elapsedTime >= track.duration;
 }
@@ -189,7 +192,8 @@ void SkillTimelineRequest::DoFlyHide(bool isHide, std::string_view socket) {
     for (engine::SceneObject* child : node->Owner()->Children()) child->SetActive(isHide);
 }
 
-void SkillTimelineRequest::DoWeapon(WeaponIdentity identity, WeaponState state, std::string_view socket, bool show) {
+void SkillTimelineRequest::DoWeapon(WeaponIdentity identity, WeaponState state, std::string_view socket,
+                                    bool show) {
     if (show) {
         actor->ShowWeapon(identity, state, socket);
     } else {
@@ -197,8 +201,8 @@ void SkillTimelineRequest::DoWeapon(WeaponIdentity identity, WeaponState state, 
     }
 }
 
-void SkillTimelineRequest::DoWeaponFade(WeaponIdentity identity, WeaponState state, std::string_view, float dura,
-                                        const std::shared_ptr<engine::Material>& targetMat,
+void SkillTimelineRequest::DoWeaponFade(WeaponIdentity identity, WeaponState state, std::string_view,
+                                        float dura, const std::shared_ptr<engine::Material>& targetMat,
                                         std::string_view matPropName, const engine::Curve& animCurve) {
     actor->FadeWeapon(identity, state, dura, targetMat, matPropName, animCurve);
 }
@@ -212,7 +216,8 @@ void SkillTimelineRequest::DoSound(std::string_view eventName) {
 
 // --- Camera and light, for what the player does or is
 
-void SkillTimelineRequest::DoVibrate(float shakeTime, Vec3 shakeDirection, const engine::Curve& shakeSpeedCurve,
+void SkillTimelineRequest::DoVibrate(float shakeTime, Vec3 shakeDirection,
+                                     const engine::Curve& shakeSpeedCurve,
                                      const engine::Curve& shakeMaxOffsetCurve) {
     const Actor* controlled = game::Controlled();
     const bool isPlayers =
@@ -231,8 +236,8 @@ void SkillTimelineRequest::DoMotionBlur(bool flag) {
     if (CameraManager* cameras = CameraManager::Instance()) cameras->SwitchMotionBlur(flag);
 }
 
-void SkillTimelineRequest::DoChangeMainLight(bool backToNormalflg, float duration, float desVal, float desLuminance,
-                                             LightCallback) {
+void SkillTimelineRequest::DoChangeMainLight(bool backToNormalflg, float duration, float desVal,
+                                             float desLuminance, LightCallback) {
     changeMainLighting = !backToNormalflg;
     LightManager* lights = LightManager::Instance();
     if (!lights) return;

@@ -13,10 +13,11 @@ void SEffectItem::Describe(engine::TypeBuilder<SEffectItem>& type) {
     using E = SEffectItem;
     type.Fields<&E::description>();
     type.Fields<&E::prefabPath>(engine::fieldAssetIfSet);
-    type.Fields<&E::useActorLayer, &E::method, &E::place, &E::space, &E::socket, &E::customSocket, &E::offsetSpace,
-                &E::offset, &E::scale, &E::rotation, &E::rotationX, &E::rotationY, &E::rotationZ, &E::speed,
-                &E::duration, &E::toSocket, &E::onEnter, &E::onHit, &E::onLeave, &E::fixOrientationRate,
-                &E::speedCurve, &E::fadeOutTime, &E::respawnable, &E::iswoman, &E::isneedsex>();
+    type.Fields<&E::useActorLayer, &E::method, &E::place, &E::space, &E::socket, &E::customSocket,
+                &E::offsetSpace, &E::offset, &E::scale, &E::rotation, &E::rotationX, &E::rotationY,
+                &E::rotationZ, &E::speed, &E::duration, &E::toSocket, &E::onEnter, &E::onHit, &E::onLeave,
+                &E::fixOrientationRate, &E::speedCurve, &E::fadeOutTime, &E::respawnable, &E::iswoman,
+                &E::isneedsex>();
 }
 
 void STimelineTrack::Describe(engine::TypeBuilder<STimelineTrack>& type) {
@@ -47,9 +48,11 @@ bool VisitParts(const IReportAssets& item, std::string_view name, Parents& paren
 }
 
 template <class Item>
-void ReportAll(const std::vector<std::shared_ptr<Item>>& items, Report report, Paths& paths, Parents& parents) {
+void ReportAll(const std::vector<std::shared_ptr<Item>>& items, Report report, Paths& paths,
+               Parents& parents) {
     for (const auto& item : items) {
-        if (const auto* reporter = dynamic_cast<const IReportAssets*>(item.get())) (reporter->*report)(paths, parents);
+        if (const auto* reporter = dynamic_cast<const IReportAssets*>(item.get()))
+            (reporter->*report)(paths, parents);
     }
 }
 
@@ -98,10 +101,12 @@ bool STimelineTrack::ReportPreloads(Paths& paths, Parents& parents) const {
 // --- Playing
 
 void SEffectItem::Trigger(SkillXContext* skillCtx, SpellContext* spellCtx, engine::Transform*, bool) const {
-    if (EffectManager* effects = EffectManager::Instance()) effects->OnEffect(this, skillCtx, spellCtx, {}, {});
+    if (EffectManager* effects = EffectManager::Instance())
+        effects->OnEffect(this, skillCtx, spellCtx, {}, {});
 }
 
-void STimelineTrack::Trigger(SkillXContext* skillCtx, SpellContext* spellCtx, engine::Transform*, bool) const {
+void STimelineTrack::Trigger(SkillXContext* skillCtx, SpellContext* spellCtx, engine::Transform*,
+                             bool) const {
     if (SkillManager* skills = SkillManager::Instance()) skills->OnSpell(this, skillCtx, spellCtx);
 }
 

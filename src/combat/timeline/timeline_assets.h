@@ -100,7 +100,8 @@ class SEffectItem : public StandaloneItem, public IReportAssets {
     bool CheckRecursive(const Parents& parents) const override;
 
   private:
-    bool ReportWith(bool (IReportAssets::*report)(Paths&, Parents&) const, Paths& paths, Parents& parents) const;
+    bool ReportWith(bool (IReportAssets::*report)(Paths&, Parents&) const, Paths& paths,
+                    Parents& parents) const;
 };
 
 class STimelineTrack : public StandaloneItem, public IReportAssets {

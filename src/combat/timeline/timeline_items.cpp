@@ -75,7 +75,9 @@ void SOnFreezeEvent::Trigger(BaseSkillRequest* request) const {
 }
 
 void SOnVibratePlusEvent::Describe(engine::TypeBuilder<SOnVibratePlusEvent>& type) {
-    type.Fields<&SOnVibratePlusEvent::shakeTime, &SOnVibratePlusEvent::shakeDirection, &SOnVibratePlusEvent::shakeSpeedCurve, &SOnVibratePlusEvent::shakeMaxOffsetCurve, &SOnVibratePlusEvent::ignoreHit>();
+    type.Fields<&SOnVibratePlusEvent::shakeTime, &SOnVibratePlusEvent::shakeDirection,
+                &SOnVibratePlusEvent::shakeSpeedCurve, &SOnVibratePlusEvent::shakeMaxOffsetCurve,
+                &SOnVibratePlusEvent::ignoreHit>();
 }
 void SOnVibratePlusEvent::Trigger(BaseSkillRequest* request) const {
     if (!ignoreHit && !HasDamage(*request)) return;
@@ -130,7 +132,8 @@ void SOnAfterImageEvent::Trigger(BaseSkillRequest* request) const {
 }
 
 void SOnGhostEvent::Describe(engine::TypeBuilder<SOnGhostEvent>& type) {
-    type.Fields<&SOnGhostEvent::flag, &SOnGhostEvent::cycle, &SOnGhostEvent::shapeLife, &SOnGhostEvent::material>();
+    type.Fields<&SOnGhostEvent::flag, &SOnGhostEvent::cycle, &SOnGhostEvent::shapeLife,
+                &SOnGhostEvent::material>();
 }
 void SOnGhostEvent::Trigger(BaseSkillRequest* request) const {
     request->DoGhost(flag, cycle, shapeLife, material);
@@ -151,14 +154,18 @@ void SOnHideFlyEvent::Trigger(BaseSkillRequest* request) const {
 }
 
 void SOnWeaponEvent::Describe(engine::TypeBuilder<SOnWeaponEvent>& type) {
-    type.Fields<&SOnWeaponEvent::weaponIdentity, &SOnWeaponEvent::weaponState, &SOnWeaponEvent::socket, &SOnWeaponEvent::show>();
+    type.Fields<&SOnWeaponEvent::weaponIdentity, &SOnWeaponEvent::weaponState, &SOnWeaponEvent::socket,
+                &SOnWeaponEvent::show>();
 }
 void SOnWeaponEvent::Trigger(BaseSkillRequest* request) const {
     request->DoWeapon(weaponIdentity, weaponState, socket, show);
 }
 
 void SOnWeaponFadeEvent::Describe(engine::TypeBuilder<SOnWeaponFadeEvent>& type) {
-    type.Fields<&SOnWeaponFadeEvent::weaponIdentity, &SOnWeaponFadeEvent::weaponState, &SOnWeaponFadeEvent::socket, &SOnWeaponFadeEvent::duration, &SOnWeaponFadeEvent::targetMaterial, &SOnWeaponFadeEvent::materialPropertyName, &SOnWeaponFadeEvent::animationCurve>();
+    type.Fields<&SOnWeaponFadeEvent::weaponIdentity, &SOnWeaponFadeEvent::weaponState,
+                &SOnWeaponFadeEvent::socket, &SOnWeaponFadeEvent::duration,
+                &SOnWeaponFadeEvent::targetMaterial, &SOnWeaponFadeEvent::materialPropertyName,
+                &SOnWeaponFadeEvent::animationCurve>();
 }
 void SOnWeaponFadeEvent::Trigger(BaseSkillRequest* request) const {
     request->DoWeaponFade(weaponIdentity, weaponState, socket, duration, targetMaterial, materialPropertyName,
@@ -166,14 +173,17 @@ void SOnWeaponFadeEvent::Trigger(BaseSkillRequest* request) const {
 }
 
 void SPlayWwiseAudioEvent::Describe(engine::TypeBuilder<SPlayWwiseAudioEvent>& type) {
-    type.Fields<&SPlayWwiseAudioEvent::eventName, &SPlayWwiseAudioEvent::role_sex, &SPlayWwiseAudioEvent::role_class, &SPlayWwiseAudioEvent::bankName, &SPlayWwiseAudioEvent::sex>();
+    type.Fields<&SPlayWwiseAudioEvent::eventName, &SPlayWwiseAudioEvent::role_sex,
+                &SPlayWwiseAudioEvent::role_class, &SPlayWwiseAudioEvent::bankName,
+                &SPlayWwiseAudioEvent::sex>();
 }
 void SPlayWwiseAudioEvent::Trigger(BaseSkillRequest* request) const {
     request->DoSound(eventName);
 }
 
 void SChangeMainLight::Describe(engine::TypeBuilder<SChangeMainLight>& type) {
-    type.Fields<&SChangeMainLight::backToNormal, &SChangeMainLight::Duration, &SChangeMainLight::DestVal, &SChangeMainLight::desLuminance, &SChangeMainLight::OnlyIn1rd>();
+    type.Fields<&SChangeMainLight::backToNormal, &SChangeMainLight::Duration, &SChangeMainLight::DestVal,
+                &SChangeMainLight::desLuminance, &SChangeMainLight::OnlyIn1rd>();
 }
 void SChangeMainLight::Trigger(BaseSkillRequest* request) const {
     if (OnlyIn1rd && !IsOfPlayer(*request)) return;
@@ -196,7 +206,8 @@ std::vector<std::shared_ptr<engine::Asset>> SOnFireEvent::Parts(bool all) const 
 }
 
 void SOnVibrateEvent::Describe(engine::TypeBuilder<SOnVibrateEvent>& type) {
-    type.Fields<&SOnVibrateEvent::speed, &SOnVibrateEvent::dir, &SOnVibrateEvent::stiffness, &SOnVibrateEvent::damping, &SOnVibrateEvent::ignoreHit>();
+    type.Fields<&SOnVibrateEvent::speed, &SOnVibrateEvent::dir, &SOnVibrateEvent::stiffness,
+                &SOnVibrateEvent::damping, &SOnVibrateEvent::ignoreHit>();
 }
 
 void SPlayAudioEvent::Describe(engine::TypeBuilder<SPlayAudioEvent>& type) {
@@ -208,7 +219,8 @@ void SPlayAudioEvent::Describe(engine::TypeBuilder<SPlayAudioEvent>& type) {
 void SAudioItem::Describe(engine::TypeBuilder<SAudioItem>& type) {
     type.Fields<&SAudioItem::eventName>();
 }
-void SAudioItem::Trigger(SkillXContext* skillCtx, SpellContext*, engine::Transform* eventFrom, bool isHit) const {
+void SAudioItem::Trigger(SkillXContext* skillCtx, SpellContext*, engine::Transform* eventFrom,
+                         bool isHit) const {
     auto* sound = TarnGame::WwiseManager::Instance();
     if ((isHit && !skillCtx->CurrentHitDamage()) || !eventFrom || !sound) return;
     sound->PostEvent(eventName, eventFrom->Owner());
@@ -216,9 +228,11 @@ void SAudioItem::Trigger(SkillXContext* skillCtx, SpellContext*, engine::Transfo
 
 void SVibrateItem::Describe(engine::TypeBuilder<SVibrateItem>& type) {
     using V = SVibrateItem;
-    type.Fields<&V::shakeTime, &V::shakeDirection, &V::shakeSpeedCurve, &V::shakeMaxOffsetCurve, &V::ignoreHit>();
+    type.Fields<&V::shakeTime, &V::shakeDirection, &V::shakeSpeedCurve, &V::shakeMaxOffsetCurve,
+                &V::ignoreHit>();
 }
-void SVibrateItem::Trigger(SkillXContext* skillCtx, SpellContext* spellCtx, engine::Transform*, bool isHit) const {
+void SVibrateItem::Trigger(SkillXContext* skillCtx, SpellContext* spellCtx, engine::Transform*,
+                           bool isHit) const {
     CameraManager* cameras = CameraManager::Instance();
     if (!isHit || !cameras) return;
     const DamageInfo* damage =
@@ -233,7 +247,8 @@ void SVibrateItem::Trigger(SkillXContext* skillCtx, SpellContext* spellCtx, engi
 void SHightlightItem::Describe(engine::TypeBuilder<SHightlightItem>& type) {
     type.Fields<&SHightlightItem::whiteFlag, &SHightlightItem::shakeFlag>();
 }
-void SHightlightItem::Trigger(SkillXContext* skillCtx, SpellContext* spellCtx, engine::Transform*, bool) const {
+void SHightlightItem::Trigger(SkillXContext* skillCtx, SpellContext* spellCtx, engine::Transform*,
+                              bool) const {
     BaseActor* target = skillCtx->FindActor(spellCtx ? spellCtx->targetId : skillCtx->TargetId());
     if (whiteFlag && target) target->TriggerHitRim(0, {});
 }

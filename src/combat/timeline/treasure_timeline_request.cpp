@@ -34,7 +34,8 @@ void TreasureTimelineRequest::OnStart() {
                                                                    {::ActionStage::End, track.actionEnd}};
     for (const auto& [stage, clip] : stages) {
         if (!clip.empty()) {
-            animation->OverrideAnimation(AnimatorControl::AnimationNameForGenre(track.actionGenre, stage), clip);
+            animation->OverrideAnimation(AnimatorControl::AnimationNameForGenre(track.actionGenre, stage),
+                                         clip);
         }
     }
 }
@@ -68,7 +69,8 @@ bool TreasureTimelineRequest::IsFinishedOnUpdate(float, float deltaTime) {
         if (item->fireTime > elapsedTime) break;
         item->Trigger(this);
         if (!request) return true;
-        if (const auto* action = dynamic_cast<const SPlayActionEvent*>(item)) actionStage = action->actionStage;
+        if (const auto* action = dynamic_cast<const SPlayActionEvent*>(item))
+            actionStage = action->actionStage;
     }
     return elapsedTime >= track.duration;
 }

@@ -6,8 +6,8 @@
 
 using engine::Material;
 
-std::shared_ptr<Material> PostEffectBase::CheckShaderAndCreateMaterial(const std::shared_ptr<engine::Shader>& shader,
-                                                                       const std::shared_ptr<Material>& material) {
+std::shared_ptr<Material> PostEffectBase::CheckShaderAndCreateMaterial(
+    const std::shared_ptr<engine::Shader>& shader, const std::shared_ptr<Material>& material) {
     if (!shader || !shader->IsSupported()) return nullptr;
     return material && material->GetShader() == shader ? material : std::make_shared<Material>(shader);
 }
@@ -55,22 +55,32 @@ constexpr ColorFilter::Mix Grey(float red, float green, float blue) {
 ColorFilter::Mix MixFor(ColorFilter::filters filter) {
     using Filter = ColorFilter::filters;
     switch (filter) {
-        case Filter::BlueLagoon: return {100, 102, 0, 18, 100, 4, 28, -26, 100, -64, 0, 12};
-        case Filter::NightVision: return {200, -200, -200, 195, 4, -160, 200, -200, -200, -200, 10, -200};
-        case Filter::Blindness_Achromatopsia: return Grey(29.9f, 58.7f, 11.4f);
-        case Filter::BlackAndWhite_Blue: return Grey(0, 0, 100);
-        case Filter::BlackAndWhite_Green: return Grey(0, 100, 0);
-        case Filter::BlackAndWhite_Orange: return Grey(50, 50, 0);
-        case Filter::BlackAndWhite_Red: return Grey(100, 0, 0);
-        case Filter::BlackAndWhite_Yellow: return Grey(34, 66, 0);
-        default: return unchanged;
+        case Filter::BlueLagoon:
+            return {100, 102, 0, 18, 100, 4, 28, -26, 100, -64, 0, 12};
+        case Filter::NightVision:
+            return {200, -200, -200, 195, 4, -160, 200, -200, -200, -200, 10, -200};
+        case Filter::Blindness_Achromatopsia:
+            return Grey(29.9f, 58.7f, 11.4f);
+        case Filter::BlackAndWhite_Blue:
+            return Grey(0, 0, 100);
+        case Filter::BlackAndWhite_Green:
+            return Grey(0, 100, 0);
+        case Filter::BlackAndWhite_Orange:
+            return Grey(50, 50, 0);
+        case Filter::BlackAndWhite_Red:
+            return Grey(100, 0, 0);
+        case Filter::BlackAndWhite_Yellow:
+            return Grey(34, 66, 0);
+        default:
+            return unchanged;
     }
 }
 
 }  // namespace
 
 void ColorFilter::Describe(engine::TypeBuilder<ColorFilter>& type) {
-    type.Fields<&ColorFilter::filterchoice, &ColorFilter::_FadeFX, &ColorFilter::_BlurRadius, &ColorFilter::MaxFade>();
+    type.Fields<&ColorFilter::filterchoice, &ColorFilter::_FadeFX, &ColorFilter::_BlurRadius,
+                &ColorFilter::MaxFade>();
 }
 
 void ColorFilter::Started() {
@@ -83,7 +93,8 @@ void ColorFilter::ChangeFilters() {
 }
 
 void ColorFilter::SwitchFadeMode(FadeMode mode) {
-    if (const auto& material = OwnMaterial()) material->SetKeyword("_DISTANCE_FADE_", mode == FadeMode::Distance);
+    if (const auto& material = OwnMaterial())
+        material->SetKeyword("_DISTANCE_FADE_", mode == FadeMode::Distance);
 }
 
 void ColorFilter::StartFade(int flag) {
@@ -103,8 +114,9 @@ engine::Routine ColorFilter::DoFade(int flag) {
 }
 
 void ColorFilter::SetParameters(Material& material) {
-    static constexpr const char* names[] = {"_Red_R",  "_Red_G",  "_Red_B",  "_Green_R", "_Green_G", "_Green_B",
-                                            "_Blue_R", "_Blue_G", "_Blue_B", "_Red_C",   "_Green_C", "_Blue_C"};
+    static constexpr const char* names[] = {"_Red_R",   "_Red_G",   "_Red_B",   "_Green_R",
+                                            "_Green_G", "_Green_B", "_Blue_R",  "_Blue_G",
+                                            "_Blue_B",  "_Red_C",   "_Green_C", "_Blue_C"};
     SetTimeAndSize(material, 1);
     for (size_t i = 0; i < matrix_.size(); ++i) material.SetFloat(names[i], matrix_[i] / 100);
     material.SetFloat("_FadeFX", _FadeFX);
@@ -114,8 +126,8 @@ void ColorFilter::SetParameters(Material& material) {
 // --- Shapes
 
 void PostDistort::Describe(engine::TypeBuilder<PostDistort>& type) {
-    type.Fields<&PostDistort::CenterX, &PostDistort::CenterY, &PostDistort::WaveIntensity, &PostDistort::NumberOfWaves,
-                &PostDistort::_Radius>();
+    type.Fields<&PostDistort::CenterX, &PostDistort::CenterY, &PostDistort::WaveIntensity,
+                &PostDistort::NumberOfWaves, &PostDistort::_Radius>();
 }
 
 void PostDistort::SetParameters(Material& material) {

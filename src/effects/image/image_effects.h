@@ -5,9 +5,9 @@
 #include <array>
 
 #include "engine/base/callback.h"
-#include "engine/reflect/enum.h"
 #include "engine/gfx/image_effect.h"
 #include "engine/gfx/material.h"
+#include "engine/reflect/enum.h"
 #include "engine/scene/routine.h"
 
 TARN_ENUM(FadeMode, int32_t, Normal, Distance)
@@ -24,7 +24,8 @@ class PostEffectBase : public engine::ImageEffect {
     const std::shared_ptr<engine::Material>& OwnMaterial();
 
     void Started() override;
-    void Draw(const std::shared_ptr<engine::RenderTexture>& source, const engine::RenderTexture* destination) override;
+    void Draw(const std::shared_ptr<engine::RenderTexture>& source,
+              const engine::RenderTexture* destination) override;
 
   protected:
     PostEffectBase() = default;
@@ -41,12 +42,13 @@ class PostEffectBase : public engine::ImageEffect {
 class ColorFilter : public PostEffectBase {
     TARN_TYPE(ColorFilter, PostEffectBase, "ColorFilter")
   public:
-    TARN_CLASS_ENUM(filters, int32_t, Normal, BlueLagoon, BlueMoon, RedWhite, NashVille, VintageYellow, GoldenPink,
-                    DarkPink, PopRocket, RedSoftLight, YellowSunSet, Walden, WhiteShine, Fluo, MarsSunRise, Amelie,
-                    BlueJeans, NightVision, BlueParadise, Blindness_Deuteranomaly, Blindness_Protanopia,
-                    Blindness_Protanomaly, Blindness_Deuteranopia, Blindness_Tritanomaly, Blindness_Achromatopsia,
-                    Blindness_Achromatomaly, Blindness_Tritanopia, BlackAndWhite_Blue, BlackAndWhite_Green,
-                    BlackAndWhite_Orange, BlackAndWhite_Red, BlackAndWhite_Yellow)
+    TARN_CLASS_ENUM(filters, int32_t, Normal, BlueLagoon, BlueMoon, RedWhite, NashVille, VintageYellow,
+                    GoldenPink, DarkPink, PopRocket, RedSoftLight, YellowSunSet, Walden, WhiteShine, Fluo,
+                    MarsSunRise, Amelie, BlueJeans, NightVision, BlueParadise, Blindness_Deuteranomaly,
+                    Blindness_Protanopia, Blindness_Protanomaly, Blindness_Deuteranopia,
+                    Blindness_Tritanomaly, Blindness_Achromatopsia, Blindness_Achromatomaly,
+                    Blindness_Tritanopia, BlackAndWhite_Blue, BlackAndWhite_Green, BlackAndWhite_Orange,
+                    BlackAndWhite_Red, BlackAndWhite_Yellow)
     // Percent: what red, green and blue take from each of them, and what is added.
     using Mix = std::array<float, 12>;
 

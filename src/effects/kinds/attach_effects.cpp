@@ -36,8 +36,9 @@ void AttachSponsorEffect::OnInit() {
     if (IsRemoving()) return;
     EntityProxy* sponsor = TraceTarget();
     if (!sponsor) return RemoveSelf();
-    attachTransform = effectEle->customSocket.empty() ? sponsor->FindSocketTransform(effectEle->socket)
-                                                      : sponsor->FindCustomSocketTransform(effectEle->customSocket);
+    attachTransform = effectEle->customSocket.empty()
+                          ? sponsor->FindSocketTransform(effectEle->socket)
+                          : sponsor->FindCustomSocketTransform(effectEle->customSocket);
 }
 
 void AttachTargetEffect::OnInit() {

@@ -23,11 +23,14 @@ void ActionEffect::OnInit() {
 }
 
 void ActionEffect::OnRemoveSelf() {
-    if (skillCtx) skillCtx->onSkillTerminated.Remove(PoolCallback<void(uint32_t)>(this, &ActionEffect::OnSkillTerminated));
+    if (skillCtx)
+        skillCtx->onSkillTerminated.Remove(
+            PoolCallback<void(uint32_t)>(this, &ActionEffect::OnSkillTerminated));
     BaseEffect::OnRemoveSelf();
 }
 
-void TranslateEffect::Init(const SEffectItem* record, uint32_t sponsor, engine::Vec3 destination, SkillPlayMode mode) {
+void TranslateEffect::Init(const SEffectItem* record, uint32_t sponsor, engine::Vec3 destination,
+                           SkillPlayMode mode) {
     effectEle = record;
     playMode = mode;
     sponsorId = sponsor;

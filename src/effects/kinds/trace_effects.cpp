@@ -17,8 +17,8 @@ namespace TarnGame {
 
 namespace {
 
-constexpr int miss = 3;           // SPELL_ROUND_TABLE_TYPE
-constexpr float arrived = 0.3f;   // squared distance
+constexpr int miss = 3;          // SPELL_ROUND_TABLE_TYPE
+constexpr float arrived = 0.3f;  // squared distance
 
 bool IsDebugging() {
     const SkillManager* skills = SkillManager::Instance();
@@ -113,7 +113,8 @@ void TraceTargetEffect::Fly() {
     const Vec3 way = targetPosition - place->Position();
     if (way == Vec3(0)) return;
     const engine::Quat aim = engine::LookRotation(way);
-    const float turned = expectRotationDuration > 0 ? std::min(age * age * 3 / expectRotationDuration, 1.0f) : 1;
+    const float turned =
+        expectRotationDuration > 0 ? std::min(age * age * 3 / expectRotationDuration, 1.0f) : 1;
     place->SetRotation(engine::Slerp(place->Rotation(), aim, turned));
     float speed = effectEle->speed;
     if (!effectEle->speedCurve.keys.empty() && expectDuration > 0) {
@@ -160,8 +161,9 @@ DamageInfo* TraceTargetEffect::TakeDamage() {
     DamageInfo* damage = skillCtx->CurrentHitDamage();
     if (!damage) {
         if (IsDebugging()) {
-            LogMgr::LogAlertFormat("skill {0} 飞行子弹命中目标，但是伤害尚未到达，请服务器提前发送伤害, time: {1}",
-                                   skillCtx->SpellId(), engine::Time::Now());
+            LogMgr::LogAlertFormat(
+                "skill {0} 飞行子弹命中目标，但是伤害尚未到达，请服务器提前发送伤害, time: {1}",
+                skillCtx->SpellId(), engine::Time::Now());
         }
         return nullptr;
     }
@@ -185,7 +187,8 @@ void TraceTargetEffect::ApplyDamage(DamageInfo* damage) {
     if (spellCtx) spellCtx->hasDamage = false;
     const PerformanceManager* quality = PerformanceManager::Instance();
     if (skillCtx && (!quality || quality->NeedPlayEffect(actor))) {
-        SkillManager::ParseStandaloneItems(effectEle->onHit, skillCtx.Get(), spellCtx.Get(), transform(), true);
+        SkillManager::ParseStandaloneItems(effectEle->onHit, skillCtx.Get(), spellCtx.Get(), transform(),
+                                           true);
     }
 }
 

@@ -50,7 +50,8 @@ void LightManager::OnSceneUnloaded() {
 }
 
 engine::Ref<engine::SceneObject> LightManager::HangAtCamera(const engine::Template* source) const {
-    const CameraMan* camera = CameraManager::Instance() ? CameraManager::Instance()->GetCamera(CameraName::Default) : nullptr;
+    const CameraMan* camera =
+        CameraManager::Instance() ? CameraManager::Instance()->GetCamera(CameraName::Default) : nullptr;
     if (!camera || !source) return nullptr;
     engine::SceneObject* light = source->Instantiate(camera->Owner());
     if (light) light->SetActive(true);
@@ -61,7 +62,8 @@ void LightManager::BindLights() {
     const uint32_t studios = TeleStudioManager::AllNotReceiveGameSceneLightMask();
     mainLight = engine::World::Get().FindObject("Directional light");
     if (const engine::Light* light = MainLight()) {
-        MainLightCopy = {light->GetTransform()->Position(), light->GetTransform()->Rotation(), light->intensity};
+        MainLightCopy = {light->GetTransform()->Position(), light->GetTransform()->Rotation(),
+                         light->intensity};
         Keep(MainLight(), studios | GameConst::Layers::LayerMask(GameConst::Layers::Actor));
     }
     const LevelManager* levels = LevelManager::Instance();
@@ -175,14 +177,16 @@ void LightManager::ApplyFakeHighlightForDressProxy(DressActor* actor, int) {
 
 // --- For skills
 
-void LightManager::ChangeMainLightIntensity(float desVal, float duration, float, std::function<void()> callback) {
+void LightManager::ChangeMainLightIntensity(float desVal, float duration, float,
+                                            std::function<void()> callback) {
     engine::Light* light = MainLight();
     if (!light) return;
     mLightIntensityTween.Kill();
-    mLightIntensityTween = engine::Tween::Values(light, light->intensity, desVal, duration,
-                                                 [light = engine::Ref(light)](float value) { light->intensity = value; })
-                               .SetEase(engine::Ease::Linear)
-                               .OnComplete(std::move(callback));
+    mLightIntensityTween =
+        engine::Tween::Values(light, light->intensity, desVal, duration,
+                              [light = engine::Ref(light)](float value) { light->intensity = value; })
+            .SetEase(engine::Ease::Linear)
+            .OnComplete(std::move(callback));
 }
 
 void LightManager::TurnSkyColorBack(float dur, std::function<void()> callback) {

@@ -51,7 +51,8 @@ class LightManager : public VoskSingleton<LightManager>, public IGameFlow {
     void ApplyFakeHighlightForProxy(EntityProxy* proxy);
     void ApplyFakeHighlightForDressProxy(DressActor* actor, int layer);
 
-    void ChangeMainLightIntensity(float desVal, float duration, float desLuminance, std::function<void()> callback);
+    void ChangeMainLightIntensity(float desVal, float duration, float desLuminance,
+                                  std::function<void()> callback);
     void TurnSkyColorBack(float dur, std::function<void()> callback);
     void SetLighingTarget(engine::SceneObject* target);
 

@@ -39,7 +39,8 @@ std::shared_ptr<engine::Mesh> RainManager::GenerateMesh() const {
         const Vec3 side = right * (particleSize * 0.215f), up(0, particleSize + longer * flakeRandom, 0);
         const float x = 4 * random.Range(-2.0f, 2.0f), y = random.Range(-1.0f, 1.0f);
         const auto first = static_cast<uint32_t>(mesh.positions.size());
-        for (const Vec3& corner : {place - side - up, place + side - up, place + side + up, place - side + up}) {
+        for (const Vec3& corner :
+             {place - side - up, place + side - up, place + side + up, place - side + up}) {
             mesh.positions.push_back(corner);
             mesh.normals.push_back(Vec3(0));
             mesh.uv2.push_back({x, y});

@@ -20,8 +20,8 @@ class RainManager : public engine::Component {
 
     std::shared_ptr<engine::Mesh> GenerateMesh() const;
     void PreGenerateMesh();
-    void SetRainParams(int numberOfParticles, float minYPosition, float areaSize, float areaHeight, float fallingSpeed,
-                       float particleSize, float flakeRandom);
+    void SetRainParams(int numberOfParticles, float minYPosition, float areaSize, float areaHeight,
+                       float fallingSpeed, float particleSize, float flakeRandom);
     void ResetParams();
     std::shared_ptr<engine::Mesh> GetPreGennedMesh();  // in turn; none without any
 

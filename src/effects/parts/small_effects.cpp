@@ -19,7 +19,8 @@ void DeathEffectConfig::Describe(engine::TypeBuilder<DeathEffectConfig>& type) {
 
 const SEffectItem* DeathEffectConfig::Any(const std::vector<std::shared_ptr<SEffectItem>>& effects) {
     if (effects.empty()) return nullptr;
-    return effects[static_cast<size_t>(engine::Random::Get().Range(0, static_cast<int>(effects.size())))].get();
+    return effects[static_cast<size_t>(engine::Random::Get().Range(0, static_cast<int>(effects.size())))]
+        .get();
 }
 
 void ItemDropAni::Update() {

@@ -86,8 +86,8 @@ void UIEffectHelper::SetParticleLayer(const engine::Canvas* canvas, engine::Scen
     if (!object) return;
     if (canvas) {
         const int order = canvas->SortingOrder() + 1;
-        object->ForEachComponent<engine::Renderer>([order](engine::Renderer* renderer) { renderer->sortingOrder = order; },
-                                                   true);
+        object->ForEachComponent<engine::Renderer>(
+            [order](engine::Renderer* renderer) { renderer->sortingOrder = order; }, true);
     }
     object->SetLayer(GameConst::Layers::UI, true);
 }
@@ -120,7 +120,8 @@ void UIEffectHelper::RemoveTopEffect(std::string_view id) {
     if (!root) return;
     const SEffectItem* item = row->effectItem.Get();
     EffectManager::Instance()->DeleteFirst([&](const CoreEffect& effect) {
-        return effect.EffectEle() == item && effect.gameObject() && effect.gameObject()->IsBelow(root->Owner());
+        return effect.EffectEle() == item && effect.gameObject() &&
+               effect.gameObject()->IsBelow(root->Owner());
     });
 }
 
@@ -128,9 +129,9 @@ void UIEffectHelper::RemoveAllTopEffects() {
     UIManager::Instance()->RemoveAllAttachedEffects();
 }
 
-void UIEffectHelper::CreateUIEffectWithMoving(engine::RectTransform* src, std::string_view effectId, engine::Vec3 dst,
-                                              int duration, engine::Callback<void()> callback,
-                                              engine::Canvas* canvas) {
+void UIEffectHelper::CreateUIEffectWithMoving(engine::RectTransform* src, std::string_view effectId,
+                                              engine::Vec3 dst, int duration,
+                                              engine::Callback<void()> callback, engine::Canvas* canvas) {
     const auto* row = FindRow(effectId);
     if (!row || !src) return;
     if (row->effectItem) {
@@ -153,8 +154,8 @@ void UIEffectHelper::CreateHudEffect(engine::RectTransform* rect, int effectId) 
     });
 }
 
-void UIEffectHelper::CreateUIEffectWithAnimation(engine::RectTransform* src, engine::Vec3 dst, int effectId, int animId,
-                                                 float duration) {
+void UIEffectHelper::CreateUIEffectWithAnimation(engine::RectTransform* src, engine::Vec3 dst, int effectId,
+                                                 int animId, float duration) {
     Create(effectId, [=, src = engine::Ref(src)](BaseEffect* effect) {
         if (!src) return effect->RecycleMe();
         PoolAssetManager::Instance()->AttachToParent(effect->gameObject(), src->Owner(), true);
@@ -175,8 +176,8 @@ void UIEffectHelper::CreateEffectWithPosition(engine::Vec3 position, int id) {
 }
 
 void UIEffectHelper::CreateEffectWithTransform(engine::RectTransform* target, int id) {
-    Create(id, [target = engine::Ref<engine::Transform>(target ? target : UIManager::Instance()->CanvasRoot())](
-                   BaseEffect* effect) {
+    Create(id, [target = engine::Ref<engine::Transform>(
+                    target ? target : UIManager::Instance()->CanvasRoot())](BaseEffect* effect) {
         if (!target) return effect->RecycleMe();
         PoolAssetManager::Instance()->AttachToParent(effect->gameObject(), target->Owner(), true);
         PutAtOrigin(effect->transform());

@@ -14,8 +14,8 @@
 namespace {
 
 void SetOrder(engine::SceneObject* object, int order) {
-    object->ForEachComponent<engine::Renderer>([order](engine::Renderer* renderer) { renderer->sortingOrder = order; },
-                                               true);
+    object->ForEachComponent<engine::Renderer>(
+        [order](engine::Renderer* renderer) { renderer->sortingOrder = order; }, true);
 }
 
 }  // namespace

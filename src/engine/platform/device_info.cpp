@@ -1,7 +1,6 @@
 #include "engine/platform/device_info.h"
 
 #include <SDL.h>
-
 #include <fstream>
 
 #include "engine/base/text.h"
@@ -33,9 +32,11 @@ DeviceInfo Read() {
     DeviceInfo info;
     info.memoryMegabytes = SDL_GetSystemRAM();
     info.processors = SDL_GetCPUCount();
-    const auto kilohertz = ParseNumber<int>(FirstLine("/sys/devices/system/cpu/cpu0/cpufreq/cpuinfo_max_freq"));
-    info.processorMegahertz = kilohertz ? *kilohertz / 1000
-                                        : static_cast<int>(ParseNumber<float>(ProcessorValue("cpu MHz")).value_or(0));
+    const auto kilohertz =
+        ParseNumber<int>(FirstLine("/sys/devices/system/cpu/cpu0/cpufreq/cpuinfo_max_freq"));
+    info.processorMegahertz =
+        kilohertz ? *kilohertz / 1000
+                  : static_cast<int>(ParseNumber<float>(ProcessorValue("cpu MHz")).value_or(0));
     info.processor = ProcessorValue("model name");
     info.model = FirstLine("/sys/devices/virtual/dmi/id/product_name");
     info.name = FirstLine("/proc/sys/kernel/hostname");

@@ -8,9 +8,9 @@
 #include "engine/navigation/navigation_agent.h"
 #include "entity/components/attribute_com.h"
 #include "entity/components/server_cache_com.h"
-#include "world/game.h"
 #include "entity/model/main_role.h"
 #include "entity/proxies/actor_proxy.h"
+#include "world/game.h"
 #include "world/level_manager.h"
 #include "world/path_manager.h"
 
@@ -109,7 +109,8 @@ bool MoveActiveCommand::IsFinishedOnUpdate(::Entity* entity) {
         }
     }
     if (dragVec != engine::zero3) {
-        if (!na->IsActiveAndEnabled()) LogMgr::LogErrorFormat("The navigation agent of actor {0} is off", entity->UID);
+        if (!na->IsActiveAndEnabled())
+            LogMgr::LogErrorFormat("The navigation agent of actor {0} is off", entity->UID);
         na->SetStopped(true);
         engine::Vec3 step = dragNor * (delta * na->speed);
         const LevelManager* level = LevelManager::Instance();
@@ -130,8 +131,7 @@ bool MoveActiveCommand::IsFinishedOnUpdate(::Entity* entity) {
         if (quests && quests->CurTraceQuest() && paths) paths->SetCurrentPath(&na->Path());
         InputManager* input = InputManager::Instance();
         if (input && std::exchange(input->isAreaMapClick, false)) {
-            game::CallFight("RoleNavPoint", corners,
-                              static_cast<int>(corners.size()));
+            game::CallFight("RoleNavPoint", corners, static_cast<int>(corners.size()));
         }
         pathDirty = false;
     }

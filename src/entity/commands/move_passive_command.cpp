@@ -45,8 +45,8 @@ void MovePassiveCommand::SetSrc(engine::Vec3 value) {
         }
         if (distance > speed) {
             if (proxy->debugCommand) {
-                LogMgr::LogWarningFormat("actor {0} : move passive command force update pos {1} ----> {2}", uid, place,
-                                         value);
+                LogMgr::LogWarningFormat("actor {0} : move passive command force update pos {1} ----> {2}",
+                                         uid, place, value);
             }
             proxy->ApplyPosition(value);
         }
@@ -58,11 +58,12 @@ void MovePassiveCommand::UpdateMoveData(int src_x, int src_y, int dest_x, int de
                                         int move_direction) {
     const float now = engine::Time::Real();
     if (moveData && proxy && proxy->debugCommand) {
-        const auto server = static_cast<int>(std::hypot(double(src_x) - moveData->src_x, double(src_y) - moveData->src_y));
+        const auto server =
+            static_cast<int>(std::hypot(double(src_x) - moveData->src_x, double(src_y) - moveData->src_y));
         const auto client = static_cast<int>((now - moveData->time) * moveData->move_speed * 16 * 0.25f);
         if (client != server) {
-            LogMgr::LogAlertFormat("actor {0}: move error, client move {1}, server move {2}", proxy->roleUid, client,
-                                   server);
+            LogMgr::LogAlertFormat("actor {0}: move error, client move {1}, server move {2}", proxy->roleUid,
+                                   client, server);
         }
     }
     moveData = {src_x, src_y, dest_x, dest_y, move_speed, move_direction, now};
@@ -76,8 +77,8 @@ void MovePassiveCommand::OnStart(::Entity* entity) {
         return;
     }
     if (proxy->debugCommand) {
-        LogMgr::LogAlertFormat("actor {0} move {1} start at {2}", entity->UID, proxy->GetTransform()->Position(),
-                               engine::Time::Now());
+        LogMgr::LogAlertFormat("actor {0} move {1} start at {2}", entity->UID,
+                               proxy->GetTransform()->Position(), engine::Time::Now());
     }
     actor->CacheCom()->ClearCache();
     proxy->ApplyPosition(src);
@@ -105,13 +106,14 @@ void MovePassiveCommand::UpdateDirection() {
     if (!proxy->NeedTweenRotate()) return;
     const engine::Quat after = body->Rotation();
     body->SetRotation(before);
-    engine::Tween::Values(body, before, after, lerpSpeed, [body](const engine::Quat& turned) { body->SetRotation(turned); });
+    engine::Tween::Values(body, before, after, lerpSpeed,
+                          [body](const engine::Quat& turned) { body->SetRotation(turned); });
 }
 
 void MovePassiveCommand::OnFinished(::Entity* entity, bool) {
     if (proxy && proxy->debugCommand) {
-        LogMgr::LogAlertFormat("actor {0} move {1} end at {2}", entity->UID, proxy->GetTransform()->Position(),
-                               engine::Time::Now());
+        LogMgr::LogAlertFormat("actor {0} move {1} end at {2}", entity->UID,
+                               proxy->GetTransform()->Position(), engine::Time::Now());
     }
     static_cast<Actor*>(entity)->OnStop();
     if (proxy) proxy->SetFaceDirection(direction);

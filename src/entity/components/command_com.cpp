@@ -158,7 +158,8 @@ bool CommandCom::IsPreparing() const {
 }
 bool CommandCom::IsCasting() const {
     const auto* skill = dynamic_cast<const SkillCommand*>(latestCommand);
-    return skill && (skill->GetActionGenre() == ActionGenre::Prepare || skill->GetActionGenre() == ActionGenre::Guide);
+    return skill &&
+           (skill->GetActionGenre() == ActionGenre::Prepare || skill->GetActionGenre() == ActionGenre::Guide);
 }
 bool CommandCom::IsNormalAttack() const {
     const auto* skill = dynamic_cast<const SkillCommand*>(latestCommand);
@@ -166,7 +167,8 @@ bool CommandCom::IsNormalAttack() const {
 }
 bool CommandCom::IsHurting() const {
     const auto* skill = dynamic_cast<const SkillCommand*>(latestCommand);
-    return skill && (skill->GetActionGenre() == ActionGenre::Hit || skill->GetActionGenre() == ActionGenre::HitBadly);
+    return skill &&
+           (skill->GetActionGenre() == ActionGenre::Hit || skill->GetActionGenre() == ActionGenre::HitBadly);
 }
 bool CommandCom::IsCollecting() const {
     const SkillXContext* cast = CastOf(dynamic_cast<const SkillCommand*>(activeCommand));

@@ -29,22 +29,38 @@ std::span<const OperationType> OperationsOf(CHAR_CONTROL_FLAG flag) {
     static constexpr OperationType changeCamp[] = {SuperPose, NoMove, NoSpell, NoUseItem, SuperStun};
     static constexpr OperationType noAttack[] = {NoAttack};
     switch (flag) {
-        case CHAR_CONTROL_FLAG::ccfFear: return fear;
-        case CHAR_CONTROL_FLAG::ccfInvisible: return invisible;
-        case CHAR_CONTROL_FLAG::ccfDetectInvisible: return detect;
-        case CHAR_CONTROL_FLAG::ccfNoItem: return noItem;
-        case CHAR_CONTROL_FLAG::ccfNoMove: return noMove;
-        case CHAR_CONTROL_FLAG::ccfNoSelected: return noSelected;
-        case CHAR_CONTROL_FLAG::ccfSilent: return silent;
-        case CHAR_CONTROL_FLAG::ccfStun: return stun;
-        case CHAR_CONTROL_FLAG::ccfSuperStun: return superStun;
-        case CHAR_CONTROL_FLAG::ccfImuneToControl: return imune;
-        case CHAR_CONTROL_FLAG::ccfSpEmpty: return spEmpty;
-        case CHAR_CONTROL_FLAG::ccfTransform: return transform;
-        case CHAR_CONTROL_FLAG::ccfNoSoul: return noSoul;
-        case CHAR_CONTROL_FLAG::ccfChangeCamp: return changeCamp;
-        case CHAR_CONTROL_FLAG::ccfCanSelectNotAtc: return noAttack;
-        default: return {};
+        case CHAR_CONTROL_FLAG::ccfFear:
+            return fear;
+        case CHAR_CONTROL_FLAG::ccfInvisible:
+            return invisible;
+        case CHAR_CONTROL_FLAG::ccfDetectInvisible:
+            return detect;
+        case CHAR_CONTROL_FLAG::ccfNoItem:
+            return noItem;
+        case CHAR_CONTROL_FLAG::ccfNoMove:
+            return noMove;
+        case CHAR_CONTROL_FLAG::ccfNoSelected:
+            return noSelected;
+        case CHAR_CONTROL_FLAG::ccfSilent:
+            return silent;
+        case CHAR_CONTROL_FLAG::ccfStun:
+            return stun;
+        case CHAR_CONTROL_FLAG::ccfSuperStun:
+            return superStun;
+        case CHAR_CONTROL_FLAG::ccfImuneToControl:
+            return imune;
+        case CHAR_CONTROL_FLAG::ccfSpEmpty:
+            return spEmpty;
+        case CHAR_CONTROL_FLAG::ccfTransform:
+            return transform;
+        case CHAR_CONTROL_FLAG::ccfNoSoul:
+            return noSoul;
+        case CHAR_CONTROL_FLAG::ccfChangeCamp:
+            return changeCamp;
+        case CHAR_CONTROL_FLAG::ccfCanSelectNotAtc:
+            return noAttack;
+        default:
+            return {};
     }
 }
 
@@ -75,7 +91,8 @@ void OperationCom::ClearCtrlFlags() {
 void OperationCom::AddCtrlFlag(CHAR_CONTROL_FLAG which, bool isNew) {
     if (!IsKnown(which)) return;
     const int count = ++charCtrlFlagCounter[static_cast<size_t>(which)];
-    for (const OperationType operation : OperationsOf(which)) ++operationCounter[static_cast<size_t>(operation)];
+    for (const OperationType operation : OperationsOf(which))
+        ++operationCounter[static_cast<size_t>(operation)];
     if (which == CHAR_CONTROL_FLAG::ccfDetectInvisible) {
         LogMgr::LogFormat("entity {0}: sync flag to detect in {1}", Entity ? Entity->UID : 0, +1);
     }
@@ -91,7 +108,8 @@ void OperationCom::ReleaseCtrlFlag(CHAR_CONTROL_FLAG which) {
         LogMgr::ErrorParam(LogMgr::Character, "charCtrlFlagCounter {0} below zero", NameOf(which));
         count = 0;
     } else {
-        for (const OperationType operation : OperationsOf(which)) --operationCounter[static_cast<size_t>(operation)];
+        for (const OperationType operation : OperationsOf(which))
+            --operationCounter[static_cast<size_t>(operation)];
     }
     auto* actor = dynamic_cast<Actor*>(Entity);
     if (which == CHAR_CONTROL_FLAG::ccfSpEmpty && count == 0 && actor) actor->UpdateSpEmptyState(false, true);

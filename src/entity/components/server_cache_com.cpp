@@ -1,9 +1,9 @@
 #include "entity/components/server_cache_com.h"
 
 #include "engine/base/time.h"
-#include "world/game.h"
 #include "entity/model/actor.h"
 #include "entity/proxies/actor_proxy.h"
+#include "world/game.h"
 #include "world/level_manager.h"
 
 void ServerCacheCom::OnResetImp() {
@@ -11,7 +11,8 @@ void ServerCacheCom::OnResetImp() {
     stiffMap.clear();
 }
 
-void ServerCacheCom::CacheMove(int src_x, int src_y, int dest_x, int dest_y, int move_speed, int move_direction) {
+void ServerCacheCom::CacheMove(int src_x, int src_y, int dest_x, int dest_y, int move_speed,
+                               int move_direction) {
     stopData.reset();
     moveData = {src_x, src_y, dest_x, dest_y, move_speed, move_direction, engine::Time::Real()};
 }
@@ -28,7 +29,8 @@ void ServerCacheCom::ClearCache() {
 
 void ServerCacheCom::ApplyCache(Actor* actor) {
     if (const auto stop = moveData ? std::nullopt : std::exchange(stopData, std::nullopt)) {
-        if (ActorProxy* proxy = actor->Proxy()) proxy->ResetPosition(stop->stop_x, stop->stop_y, stop->face_direction);
+        if (ActorProxy* proxy = actor->Proxy())
+            proxy->ResetPosition(stop->stop_x, stop->stop_y, stop->face_direction);
         return;
     }
     if (!moveData) return;
@@ -57,7 +59,8 @@ void ServerCacheCom::ApplyCache(Actor* actor) {
     }
     const double x = move.src_x + gone * wayX / length, y = move.src_y + gone * wayY / length;
     actor->ForceStopMove(worldPoint(x, y), 0);
-    actor->MoveToFromServer(static_cast<int>(x), static_cast<int>(y), move.dest_x, move.dest_y, move.move_speed);
+    actor->MoveToFromServer(static_cast<int>(x), static_cast<int>(y), move.dest_x, move.dest_y,
+                            move.move_speed);
 }
 
 void ServerCacheCom::CacheStiff(uint32_t series_id, uint32_t remain_frame) {

@@ -1,7 +1,7 @@
 #include "entity/components/server_com.h"
 
-#include "start/game_state_manager.h"
 #include "script/lua_game_controller.h"
+#include "start/game_state_manager.h"
 
 using engine::script::Value;
 
@@ -18,14 +18,16 @@ void ServerCom::UpdatePosition(bool stop, int x, int y, uint32_t angle) {
 }
 
 void ServerCom::UpdateMove(int dest_x, int dest_y, int src_x, int src_y) {
-    if (LuaGameController* net = Controller()) net->CallLuaMethod("SendMoveProto", {dest_x, dest_y, src_x, src_y});
+    if (LuaGameController* net = Controller())
+        net->CallLuaMethod("SendMoveProto", {dest_x, dest_y, src_x, src_y});
 }
 
-void ServerCom::SendSpellCast(int spellId, uint32_t targetId, int targetX, int targetY, bool releaseAccumulate,
-                              int cur_x, int cur_y) {
+void ServerCom::SendSpellCast(int spellId, uint32_t targetId, int targetX, int targetY,
+                              bool releaseAccumulate, int cur_x, int cur_y) {
     LuaGameController* net = Controller();
     if (!net) return;
-    net->CallLuaMethod("SendCastSpellProto", {spellId, targetId, targetX, targetY, releaseAccumulate, cur_x, cur_y});
+    net->CallLuaMethod("SendCastSpellProto",
+                       {spellId, targetId, targetX, targetY, releaseAccumulate, cur_x, cur_y});
 }
 
 void ServerCom::SendSpellCancel() {

@@ -2,8 +2,9 @@
 
 #include "combat/skills/alert_control.h"
 #include "combat/skills/skill_monitor.h"
-#include "core/log.h"
 #include "combat/timeline/timeline_assets.h"
+#include "core/log.h"
+#include "data/schema/npcs.h"
 #include "effects/base_effect.h"
 #include "effects/effect_manager.h"
 #include "engine/base/time.h"
@@ -13,12 +14,11 @@
 #include "entity/components/effect_com.h"
 #include "entity/components/npc_interaction_com.h"
 #include "entity/components/sensor_com.h"
-#include "world/game.h"
 #include "entity/manager/doodad_manager.h"
 #include "entity/model/doodad.h"
 #include "entity/model/main_role.h"
 #include "entity/proxies/actor_proxy.h"
-#include "data/schema/npcs.h"
+#include "world/game.h"
 
 namespace {
 
@@ -62,7 +62,8 @@ void AlertCom::AddAlert(uint32_t caster, int effectId, engine::Vec3 scale, float
     const SEffectItem* item = body && effects ? effects->GetEffectItem(effectId) : nullptr;
     if (!item) return;
     body->AddEffect(Entity, item, [scale, time](BaseEffect* effect) {
-        auto* control = effect && effect->gameObject() ? effect->gameObject()->GetComponent<AlertControl>() : nullptr;
+        auto* control =
+            effect && effect->gameObject() ? effect->gameObject()->GetComponent<AlertControl>() : nullptr;
         if (!control) return;
         control->SetAlertScale(scale);
         control->SetAlertTime(time);
@@ -137,7 +138,8 @@ void EffectCom::AddEffect(int effectId) {
 }
 
 void EffectCom::DeleteEffect(int effectId) {
-    if (const EffectManager* effects = EffectManager::Instance()) DeleteEffect(effects->GetEffectItem(effectId));
+    if (const EffectManager* effects = EffectManager::Instance())
+        DeleteEffect(effects->GetEffectItem(effectId));
 }
 
 // --- Souls
@@ -155,7 +157,8 @@ void SensorCom::UpdatePerception() {
     if (!player || player->soulSensorLevel < 1 || !PlayerBody() || !Entity->IsVisibleUnderQuest()) return;
     const auto* doodad = dynamic_cast<Doodad*>(Entity);
     const DoodadManager* operated = DoodadManager::Instance();
-    if (doodad && doodad->DoodadEle() && operated && operated->IsOnceOperatedDoodad(doodad->DoodadEle()->Id)) return;
+    if (doodad && doodad->DoodadEle() && operated && operated->IsOnceOperatedDoodad(doodad->DoodadEle()->Id))
+        return;
     lastPerceiveTime = now;
     const EnvVar& env = game::Env();
     const float range = player->soulSensorLevel == 1   ? env.SoulDetectRange1
@@ -173,7 +176,8 @@ void SensorCom::OnPerceived(int change) {
     int& count = isRole ? rolePerceivedCount : npcDoodadPerceivedCount;
     const int before = count;
     count = std::max(0, count + (change > 0) - (change < 0));
-    if (count != before && (count == 0 || before == 0)) game::CallFight("OnPerceivedUpdate", isRole, count > 0);
+    if (count != before && (count == 0 || before == 0))
+        game::CallFight("OnPerceivedUpdate", isRole, count > 0);
 }
 
 void SensorCom::OnDeleteNew() {

@@ -5,12 +5,10 @@
 #include "combat/items/item_manager.h"
 #include "combat/skills/missile.h"
 #include "combat/skills/skill_strategy.h"
-#include "start/game_state_manager.h"
 #include "core/log.h"
 #include "engine/base/guard.h"
 #include "engine/gfx/renderer.h"
 #include "entity/components/server_cache_com.h"
-#include "world/game.h"
 #include "entity/model/doodad.h"
 #include "entity/model/drop_item.h"
 #include "entity/model/dummy_role.h"
@@ -24,6 +22,8 @@
 #include "entity/strategies/component_strategy.h"
 #include "entity/strategies/friend_strategy.h"
 #include "entity/strategies/interact_strategy.h"
+#include "start/game_state_manager.h"
+#include "world/game.h"
 #include "world/level_manager.h"
 
 namespace {
@@ -97,9 +97,9 @@ SkillStrategyDoodad* EntityManager::GetSkillStrategyDoodad() {
 
 // --- Appear
 
-void EntityManager::HandleCharAppearRawData(uint32_t char_id, int x, int y, int face_direction, int move_state,
-                                            int move_speed, int cur_hp, int max_hp, int, int, int invisible,
-                                            int appear_type, int pkColor) {
+void EntityManager::HandleCharAppearRawData(uint32_t char_id, int x, int y, int face_direction,
+                                            int move_state, int move_speed, int cur_hp, int max_hp, int, int,
+                                            int invisible, int appear_type, int pkColor) {
     HandleCharAppear({.char_id = char_id,
                       .x = x,
                       .y = y,
@@ -115,22 +115,28 @@ void EntityManager::HandleCharAppearRawData(uint32_t char_id, int x, int y, int 
 
 Actor* EntityManager::SpawnCharacter(const CharAppearData& data) {
     switch (KindOf(data.char_id)) {
-        case ObjectType::npc: return SpawnEntity<Npc>();
+        case ObjectType::npc:
+            return SpawnEntity<Npc>();
         case ObjectType::role: {
-            if (beginGameData && beginGameData->role_id == data.char_id) return mainRole = SpawnEntity<::MainRole>();
+            if (beginGameData && beginGameData->role_id == data.char_id)
+                return mainRole = SpawnEntity<::MainRole>();
             Role* role = SpawnEntity<Role>();
             role->SetAppearData(data);
             role->UpdateFriendState();
             return role;
         }
-        case ObjectType::roleDummy: return SpawnEntity<DummyRole>();
-        case ObjectType::fakeRole: return SpawnEntity<Role>();
-        case ObjectType::fakePet: return SpawnEntity<Pet>();
+        case ObjectType::roleDummy:
+            return SpawnEntity<DummyRole>();
+        case ObjectType::fakeRole:
+            return SpawnEntity<Role>();
+        case ObjectType::fakePet:
+            return SpawnEntity<Pet>();
         case ObjectType::pet: {
             const LevelManager* level = LevelManager::Instance();
             return level && level->CurrentLevelId() == petFreeLevel ? nullptr : SpawnEntity<Pet>();
         }
-        default: return nullptr;
+        default:
+            return nullptr;
     }
 }
 
@@ -172,8 +178,9 @@ void EntityManager::HandleDoodadAppear(const DoodadAppearData& data) {
     CreateProxy(doodad);
 }
 
-void EntityManager::HandleMissleRawAppear(uint32_t missile_id, uint32_t owner_id, int missile_template_id, int x,
-                                          int y, uint32_t remain_frame, int face_direction, int dest_x, int dest_y) {
+void EntityManager::HandleMissleRawAppear(uint32_t missile_id, uint32_t owner_id, int missile_template_id,
+                                          int x, int y, uint32_t remain_frame, int face_direction, int dest_x,
+                                          int dest_y) {
     HandleMissileAppear(
         {missile_id, owner_id, missile_template_id, x, y, remain_frame, face_direction, dest_x, dest_y});
 }
@@ -185,8 +192,8 @@ void EntityManager::HandleMissileAppear(const MissileAppearData& data) {
     CreateProxy(missile);
 }
 
-void EntityManager::HandleRawDropItemAppear(uint32_t srcId, int x, int y, uint32_t dropId, int itemCount, int itemId,
-                                            int npcId, int ownerId) {
+void EntityManager::HandleRawDropItemAppear(uint32_t srcId, int x, int y, uint32_t dropId, int itemCount,
+                                            int itemId, int npcId, int ownerId) {
     HandleDropItemAppear({srcId, x, y, dropId, itemCount, itemId, ownerId, npcId});
 }
 
@@ -214,11 +221,16 @@ void EntityManager::HandleEntityDisappear(uint32_t uid, int disappear_type) {
             case ObjectType::roleDummy:
             case ObjectType::fakeRole:
             case ObjectType::fakePet:
-            case ObjectType::pet: return HandleCharDisappear(uid, disappear_type);
-            case ObjectType::doodad: return HandleDoodadDisappear(uid, disappear_type);
-            case ObjectType::missile: return HandleMissileDisappear(uid, disappear_type);
-            case ObjectType::drop: return HandleDropItemDisappear(uid, disappear_type);
-            default: LogMgr::LogWarningFormat("entity {0} disappear not implement", KindText(uid));
+            case ObjectType::pet:
+                return HandleCharDisappear(uid, disappear_type);
+            case ObjectType::doodad:
+                return HandleDoodadDisappear(uid, disappear_type);
+            case ObjectType::missile:
+                return HandleMissileDisappear(uid, disappear_type);
+            case ObjectType::drop:
+                return HandleDropItemDisappear(uid, disappear_type);
+            default:
+                LogMgr::LogWarningFormat("entity {0} disappear not implement", KindText(uid));
         }
     });
 }
@@ -430,7 +442,8 @@ void EntityManager::Unlink(EntityProxy& proxy) {
         if (DropItem* drop = item->DropItem(); drop && drop->Proxy() == item) drop->SetProxy(nullptr);
         item->SetDropItem(nullptr);
     } else if (auto* flying = dynamic_cast<MissileProxy*>(&proxy)) {
-        if (Missile* missile = flying->Missile(); missile && missile->Proxy() == flying) missile->SetProxy(nullptr);
+        if (Missile* missile = flying->Missile(); missile && missile->Proxy() == flying)
+            missile->SetProxy(nullptr);
         flying->SetMissile(nullptr);
     }
 }

@@ -1,7 +1,7 @@
 // What is shown around dropped items, and the one actor that windows show beside the world.
 
-#include "appearance/dress/dress_actor.h"
 #include "appearance/animation/animator_helper_com.h"
+#include "appearance/dress/dress_actor.h"
 #include "appearance/dress/dress_actor_manager.h"
 #include "appearance/dress/dress_actor_proxy.h"
 #include "core/game_const.h"
@@ -11,7 +11,6 @@
 #include "effects/parts/small_effects.h"
 #include "engine/particles/particle_system.h"
 #include "engine/particles/trail_renderer.h"
-#include "world/game.h"
 #include "entity/manager/entity_manager.h"
 #include "entity/model/drop_item.h"
 #include "entity/model/main_role.h"
@@ -19,17 +18,23 @@
 #include "entity/proxies/actor_proxy.h"
 #include "entity/proxies/drop_item_proxy.h"
 #include "resources/pool_asset_manager.h"
+#include "world/game.h"
 
 namespace {
 
 // The effect that flies from an item to the player, by the item's colour.
 int FlightEffect(int color) {
     switch (static_cast<_Color_Type>(color)) {
-        case _Color_Type::ictPurple: return 390;
-        case _Color_Type::ictOrange: return 389;
-        case _Color_Type::ictRed: return 391;
-        case _Color_Type::ictPink: return 692;
-        default: return 388;
+        case _Color_Type::ictPurple:
+            return 390;
+        case _Color_Type::ictOrange:
+            return 389;
+        case _Color_Type::ictRed:
+            return 391;
+        case _Color_Type::ictPink:
+            return 692;
+        default:
+            return 388;
     }
 }
 
@@ -45,7 +50,8 @@ void DropItemAniData::AddDropItemData() {
     flight->LoadState = LoadState;
 }
 
-std::shared_ptr<PoolAssetLoadState> EntityManager::InitDropItemEffectAni(engine::Vec3 position, int colorInt) {
+std::shared_ptr<PoolAssetLoadState> EntityManager::InitDropItemEffectAni(engine::Vec3 position,
+                                                                         int colorInt) {
     EffectManager* effects = EffectManager::Instance();
     if (!effects) return nullptr;
     return effects->CreateEffectAtWorldEx(FlightEffect(colorInt), position, [](BaseEffect* effect) {
@@ -62,9 +68,10 @@ std::shared_ptr<PoolAssetLoadState> EntityManager::InitDropItemEffectAni(engine:
 void EntityManager::StartDropItemAni(DropItem& drop) {
     const DropItemProxy* proxy = drop.Proxy();
     if (!proxy || !proxy->HaveAppearanceID || !proxy->IsNewbieDropItem() || !mainRole->Proxy()) return;
-    DropItemAniDataList.push_back({proxy->DropItemAniSpeed,
-                                   InitDropItemEffectAni(proxy->GetTransform()->Position(), proxy->GetItemColor()),
-                                   mainRole->Proxy()->GetTransform()});
+    DropItemAniDataList.push_back(
+        {proxy->DropItemAniSpeed,
+         InitDropItemEffectAni(proxy->GetTransform()->Position(), proxy->GetItemColor()),
+         mainRole->Proxy()->GetTransform()});
 }
 
 void EntityManager::ShowDropItemAni() {
@@ -130,8 +137,8 @@ void EntityManager::ClearAllDropItems() {
     for (const uint32_t uid : uids) HandleEntityDisappear(uid, 0);
 }
 
-void EntityManager::AddRawDropItemDataToActor(uint32_t uid, int x, int y, uint32_t dropId, int itemCount, int itemId,
-                                              int npcId) {
+void EntityManager::AddRawDropItemDataToActor(uint32_t uid, int x, int y, uint32_t dropId, int itemCount,
+                                              int itemId, int npcId) {
     AddDropItemDataToActor(uid, {.srcId = uid,
                                  .x = x,
                                  .y = y,
@@ -155,7 +162,8 @@ void EntityManager::AddDropItemDataToActor(uint32_t uid, const DropItemData& dat
 void EntityManager::CreateFakeActor(const SyncEntityData* data, bool showAttachments,
                                     engine::Callback<void(engine::SceneObject*, bool)> customCallback,
                                     engine::Callback<void(Entity*)>, engine::Vec3 targetPos,
-                                    engine::Quat targetRotation, const std::string& overrloadActionName, int) {
+                                    engine::Quat targetRotation, const std::string& overrloadActionName,
+                                    int) {
     UnloadDressActorAppearance();
     if (dressActor) return;
     const auto* role = dynamic_cast<const ::SyncRoleData*>(data);
@@ -166,7 +174,8 @@ void EntityManager::CreateFakeActor(const SyncEntityData* data, bool showAttachm
     DressRole* actor = SpawnEntity<DressRole>();
     dressActor = actor;
     if (showAttachments) actor->AnimCom()->OverrideAction("attack-begin", "standby", true);
-    if (!overrloadActionName.empty()) actor->AnimCom()->OverrideAction("attack-begin", overrloadActionName, true);
+    if (!overrloadActionName.empty())
+        actor->AnimCom()->OverrideAction("attack-begin", overrloadActionName, true);
     actor->SetDetailData(*role);
     actor->showAttachments = showAttachments;
     actor->customAdditionalLoadedCallback = std::move(customCallback);

@@ -8,7 +8,6 @@
 #include "core/log.h"
 #include "data/schema/npcs.h"
 #include "engine/base/time.h"
-#include "world/game.h"
 #include "entity/manager/doodad_manager.h"
 #include "entity/manager/entity_manager.h"
 #include "entity/model/doodad.h"
@@ -18,6 +17,7 @@
 #include "entity/proxies/actor_proxy.h"
 #include "entity/proxies/doodad_proxy.h"
 #include "entity/proxies/drop_item_proxy.h"
+#include "world/game.h"
 #include "world/level_manager.h"
 
 namespace {
@@ -107,7 +107,8 @@ Actor* EntityManager::FindNpc(int temp_id, float maxRange, Accepts accepts) cons
     return IsQuestBoss(boss) ? boss : best;
 }
 
-Actor* EntityManager::FindTargetNpcNearby(int temp_id, float maxRange, const VoskStaticDataSpellEle* spellEle) const {
+Actor* EntityManager::FindTargetNpcNearby(int temp_id, float maxRange,
+                                          const VoskStaticDataSpellEle* spellEle) const {
     return FindNpc(temp_id, maxRange, [&](Npc& npc) { return IsValidActor(&npc, spellEle); });
 }
 
@@ -124,8 +125,9 @@ Actor* EntityManager::FindEnemyRoleNearBy(float maxRange) {
         }
         SelectTargetId = 0;
     }
-    return Nearest(characters, controller, maxRange,
-                   [&](Actor& actor) { return &actor != controller && dynamic_cast<Role*>(&actor) && IsHostile(actor); });
+    return Nearest(characters, controller, maxRange, [&](Actor& actor) {
+        return &actor != controller && dynamic_cast<Role*>(&actor) && IsHostile(actor);
+    });
 }
 
 std::vector<uint32_t> EntityManager::FindTargetRolesAndNpcNearBy(bool isIncludeNpc) const {
@@ -133,8 +135,10 @@ std::vector<uint32_t> EntityManager::FindTargetRolesAndNpcNearBy(bool isIncludeN
     const float range = game::Env().MaxTargetDistance;
     float distance = 0;
     for (const auto& [uid, actor] : characters) {
-        const bool isWanted = dynamic_cast<Role*>(actor) ? IsHostile(*actor) : isIncludeNpc && dynamic_cast<Npc*>(actor);
-        if (isWanted && DistanceBetween(mainRole, actor->Proxy(), distance) && distance <= range) found.push_back(uid);
+        const bool isWanted =
+            dynamic_cast<Role*>(actor) ? IsHostile(*actor) : isIncludeNpc && dynamic_cast<Npc*>(actor);
+        if (isWanted && DistanceBetween(mainRole, actor->Proxy(), distance) && distance <= range)
+            found.push_back(uid);
     }
     return found;
 }
@@ -144,8 +148,9 @@ std::vector<uint32_t> EntityManager::FindTargetRolesNearBy() const {
 }
 
 DropItem* EntityManager::FindDropItemNearby(float maxRange) const {
-    return Nearest(dropItems, game::Controlled(), maxRange,
-                   [](DropItem& drop) { return drop.IsVisible() && !drop.IsDeadByServer() && drop.IsOwner(); });
+    return Nearest(dropItems, game::Controlled(), maxRange, [](DropItem& drop) {
+        return drop.IsVisible() && !drop.IsDeadByServer() && drop.IsOwner();
+    });
 }
 
 Doodad* EntityManager::FindDoodadNearby(int temp_id, float maxRange, bool fullSee) const {
@@ -206,7 +211,8 @@ uint32_t EntityManager::FindNPCByStaticId(int staticId, int& posX, int& posY, in
     };
     for (const auto& [uid, actor] : characters) {
         const auto* npc = dynamic_cast<Npc*>(actor);
-        if (!npc || !npc->DetailData() || npc->DetailData()->npc_template_id != staticId || !npc->Proxy()) continue;
+        if (!npc || !npc->DetailData() || npc->DetailData()->npc_template_id != staticId || !npc->Proxy())
+            continue;
         placeOf(*npc->Proxy());
         radius = level->ToLength(npc->Proxy()->radius);
         return uid;

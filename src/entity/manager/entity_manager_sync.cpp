@@ -6,13 +6,13 @@
 #include "combat/skills/skill_monitor.h"
 #include "core/log.h"
 #include "entity/components/effect_com.h"
-#include "world/game.h"
 #include "entity/manager/entity_manager.h"
 #include "entity/model/main_role.h"
 #include "entity/model/npc.h"
 #include "entity/model/pet.h"
 #include "entity/proxies/actor_proxy.h"
 #include "ui/ui_manager.h"
+#include "world/game.h"
 
 namespace {
 
@@ -26,22 +26,26 @@ T* Character(const EntityManager& manager, uint32_t uid) {
 
 // --- Moves
 
-void EntityManager::HandleCharMove(uint32_t char_id, int src_x, int src_y, int dest_x, int dest_y, int speed) {
+void EntityManager::HandleCharMove(uint32_t char_id, int src_x, int src_y, int dest_x, int dest_y,
+                                   int speed) {
     if (Actor* actor = FindActor(char_id)) actor->MoveToFromServer(src_x, src_y, dest_x, dest_y, speed);
 }
 
-void EntityManager::HandleCharStop(uint32_t char_id, bool is_force, int dest_x, int dest_y, int face_direction) {
-    if (Actor* actor = FindActor(char_id)) actor->StopMoveFromServer(is_force, dest_x, dest_y, face_direction);
+void EntityManager::HandleCharStop(uint32_t char_id, bool is_force, int dest_x, int dest_y,
+                                   int face_direction) {
+    if (Actor* actor = FindActor(char_id))
+        actor->StopMoveFromServer(is_force, dest_x, dest_y, face_direction);
 }
 
 void EntityManager::HandleCharStiff(uint32_t char_id, uint32_t series_id, uint32_t remain_frame) {
     if (Actor* actor = FindActor(char_id)) actor->StiffFromServer(series_id, remain_frame);
 }
 
-void EntityManager::HandleCharPassiveMove(uint32_t char_id, int move_state, int move_speed, int src_x, int src_y,
-                                          int dest_x, int dest_y, int face_direction) {
+void EntityManager::HandleCharPassiveMove(uint32_t char_id, int move_state, int move_speed, int src_x,
+                                          int src_y, int dest_x, int dest_y, int face_direction) {
     Actor* actor = FindActor(char_id);
-    if (actor) actor->PassiveMoveFromServer(move_state, move_speed, src_x, src_y, dest_x, dest_y, face_direction);
+    if (actor)
+        actor->PassiveMoveFromServer(move_state, move_speed, src_x, src_y, dest_x, dest_y, face_direction);
 }
 
 void EntityManager::HandleCharRevive(uint32_t char_id) {
@@ -55,13 +59,15 @@ void EntityManager::HandleTransformMove(uint32_t char_id, int src_x, int src_y, 
 
 // --- Details
 
-void EntityManager::SyncRawRoleData(uint32_t role_id, const std::string& role_name, int role_shape, int role_class,
-                                    int role_face, int role_hair, int role_level, int wing_level, int mount_monster_id,
-                                    int name_color, int, int npc_guild_id, int clothes_id, int wings_id, int effect_id,
+void EntityManager::SyncRawRoleData(uint32_t role_id, const std::string& role_name, int role_shape,
+                                    int role_class, int role_face, int role_hair, int role_level,
+                                    int wing_level, int mount_monster_id, int name_color, int,
+                                    int npc_guild_id, int clothes_id, int wings_id, int effect_id,
                                     int artifact_ex_id, int treasure_id, int capture_id,
-                                    const std::vector<int>& equips, uint32_t guild_id, const std::string& guild_name,
-                                    int, int rename_times, int weapon_id, int role_sex, int horcruxes_id,
-                                    int guard_id, int halo_id, int inscriptions_id) {
+                                    const std::vector<int>& equips, uint32_t guild_id,
+                                    const std::string& guild_name, int, int rename_times, int weapon_id,
+                                    int role_sex, int horcruxes_id, int guard_id, int halo_id,
+                                    int inscriptions_id) {
     ::SyncRoleData data;
     data.role_id = role_id;
     data.role_name = role_name;
@@ -126,8 +132,8 @@ void EntityManager::SyncNpcData(const ::SyncNpcData& data) {
     if (npc->Proxy()) npc->Proxy()->Show();
 }
 
-void EntityManager::SyncPetRawData(uint32_t pet_id, int pet_template_id, const std::string& host_name, int pet_level,
-                                   int fashion_id, bool lucencyState, uint32_t host_id) {
+void EntityManager::SyncPetRawData(uint32_t pet_id, int pet_template_id, const std::string& host_name,
+                                   int pet_level, int fashion_id, bool lucencyState, uint32_t host_id) {
     ::SyncPetData data;
     data.pet_id = pet_id;
     data.pet_template_id = pet_template_id;
@@ -167,13 +173,13 @@ void EntityManager::SyncEntityTreasureState(uint32_t char_id, int treasure_templ
     if (Actor* actor = FindActor(char_id)) actor->SyncTreasureShow(treasure_template_id);
 }
 
-void EntityManager::SyncFashionChange(uint32_t char_id, int clothes_id, int wings_id, int effect_id, int artifact_id,
-                                      int weapon_id, int horcruxes_id, int guard_id, int halo_id,
-                                      int inscriptions_id) {
+void EntityManager::SyncFashionChange(uint32_t char_id, int clothes_id, int wings_id, int effect_id,
+                                      int artifact_id, int weapon_id, int horcruxes_id, int guard_id,
+                                      int halo_id, int inscriptions_id) {
     Role* role = Character<Role>(*this, char_id);
     if (!role) return;
-    role->UpdateFashion(clothes_id, wings_id, effect_id, artifact_id, weapon_id, horcruxes_id, guard_id, halo_id,
-                        inscriptions_id);
+    role->UpdateFashion(clothes_id, wings_id, effect_id, artifact_id, weapon_id, horcruxes_id, guard_id,
+                        halo_id, inscriptions_id);
 }
 
 void EntityManager::ChangeAppearance(uint32_t uid, int equip_slot, int item_id) {
@@ -201,8 +207,8 @@ void EntityManager::OverrideAnimation(const std::string& state, const std::strin
     if (mainRole) mainRole->AnimCom()->OverrideAction(state, action, play);
 }
 
-void EntityManager::OverrideAnimationByCharId(uint32_t char_id, const std::string& state, const std::string& action,
-                                              bool play) {
+void EntityManager::OverrideAnimationByCharId(uint32_t char_id, const std::string& state,
+                                              const std::string& action, bool play) {
     if (Role* role = Character<Role>(*this, char_id)) role->AnimCom()->OverrideAction(state, action, play);
 }
 

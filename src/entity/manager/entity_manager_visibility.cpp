@@ -3,7 +3,6 @@
 #include "combat/skills/aura_com.h"
 #include "combat/skills/skill_monitor.h"
 #include "engine/base/time.h"
-#include "world/game.h"
 #include "entity/manager/entity_manager.h"
 #include "entity/model/doodad.h"
 #include "entity/model/dummy_role.h"
@@ -12,6 +11,7 @@
 #include "entity/model/pet.h"
 #include "entity/proxies/actor_proxy.h"
 #include "entity/proxies/doodad_proxy.h"
+#include "world/game.h"
 
 namespace {
 

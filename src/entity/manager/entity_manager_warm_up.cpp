@@ -16,7 +16,6 @@
 #include "entity/commands/move_passive_command.h"
 #include "entity/commands/treasure_command.h"
 #include "entity/components/operation_com.h"
-#include "world/game.h"
 #include "entity/manager/entity_manager.h"
 #include "entity/model/doodad.h"
 #include "entity/model/drop_item.h"
@@ -27,6 +26,7 @@
 #include "entity/proxies/doodad_proxy.h"
 #include "entity/proxies/drop_item_proxy.h"
 #include "resources/pool_asset_manager.h"
+#include "world/game.h"
 
 namespace {
 
@@ -41,7 +41,8 @@ bool IsTemplate(std::string_view path) {
 template <class... T>
 void FillPools(int count) {
     std::vector<SelfRecyleObject*> taken;
-    for (int i = 0; i < count; ++i) (taken.push_back(SelfRecycleObjectPool<T>::Instance()->SpawnObject()), ...);
+    for (int i = 0; i < count; ++i)
+        (taken.push_back(SelfRecycleObjectPool<T>::Instance()->SpawnObject()), ...);
     for (SelfRecyleObject* object : taken) {
         if (auto* entity = dynamic_cast<Entity*>(object)) entity->OnDelete(0.0f);
         object->RecycleMe();

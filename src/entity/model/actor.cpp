@@ -9,20 +9,20 @@
 #include "combat/skills/spell_cache_com.h"
 #include "combat/timeline/skill_timeline_request.h"
 #include "core/log.h"
-#include "engine/gfx/skinned_renderer.h"
 #include "engine/base/time.h"
+#include "engine/gfx/skinned_renderer.h"
 #include "entity/components/alert_com.h"
 #include "entity/components/attribute_com.h"
 #include "entity/components/command_com.h"
 #include "entity/components/operation_com.h"
 #include "entity/components/server_cache_com.h"
-#include "entity/strategies/friend_strategy.h"
-#include "world/game.h"
 #include "entity/manager/entity_manager.h"
 #include "entity/proxies/actor_proxy.h"
 #include "entity/proxies/treasure_proxy.h"
+#include "entity/strategies/friend_strategy.h"
 #include "hud/nodes/head_top_node.h"
 #include "hud/nodes/hud_node_manager.h"
+#include "world/game.h"
 
 namespace {
 

@@ -16,12 +16,12 @@
 #include "entity/components/command_com.h"
 #include "entity/components/operation_com.h"
 #include "entity/components/server_cache_com.h"
-#include "world/game.h"
 #include "entity/manager/entity_manager.h"
 #include "entity/model/main_role.h"
 #include "entity/model/treasure.h"
 #include "entity/proxies/actor_proxy.h"
 #include "entity/proxies/treasure_proxy.h"
+#include "world/game.h"
 
 namespace {
 
@@ -51,7 +51,8 @@ void Actor::PushSkillRequest(BaseSkillRequest* base) {
     const bool traces = proxy && proxy->debugCommand;
     if (isDead) {
         if (traces) {
-            LogMgr::LogAlertFormat("actor {0} dead, cannot play timeline, time {1}", UID, engine::Time::Now());
+            LogMgr::LogAlertFormat("actor {0} dead, cannot play timeline, time {1}", UID,
+                                   engine::Time::Now());
         }
         return GiveBack(request);
     }
@@ -189,8 +190,8 @@ bool Actor::CheckSpellCondition(const VoskStaticDataSpellEle* row) {
     }
     constexpr std::string_view costs[] = {"sctMp", "sctSp", "sctHp"};
     const auto cost = static_cast<size_t>(row->costType);
-    const auto answer = game::CallFight("CheckSpellCost", std::string(cost < 3 ? costs[cost] : ""),
-                                          row->initCostValue);
+    const auto answer =
+        game::CallFight("CheckSpellCost", std::string(cost < 3 ? costs[cost] : ""), row->initCostValue);
     return !answer.empty() && answer[0].As<bool>();
 }
 
@@ -208,8 +209,8 @@ void Actor::SyncAttackDamage(int spell_id, int spell_level, int spell_rune, uint
                              DamageInfo* damageInfo, uint32_t sponsor_id) {
     if (proxy && proxy->debugCommand) {
         LogMgr::LogAlertFormat(
-            "series_id: {0}  spell_id: {1} target_id: {2} damage: {3}   spell_level: {4}  spell_rune: {5}", series_id,
-            spell_id, damageInfo->targetId, damageInfo->value, spell_level, spell_rune);
+            "series_id: {0}  spell_id: {1} target_id: {2} damage: {3}   spell_level: {4}  spell_rune: {5}",
+            series_id, spell_id, damageInfo->targetId, damageInfo->value, spell_level, spell_rune);
     }
     if (damageInfo->life_leech) OnSkillDamage(damageInfo->life_leech, 0, damageInfo, sponsor_id);
     const VoskStaticDataSpellEle* row = SpellRow(spell_id, spell_level, spell_rune);

@@ -13,13 +13,13 @@
 #include "engine/base/time.h"
 #include "entity/components/command_com.h"
 #include "entity/components/operation_com.h"
-#include "world/game.h"
 #include "entity/manager/entity_manager.h"
 #include "entity/model/main_role.h"
 #include "entity/proxies/actor_proxy.h"
 #include "entity/strategies/component_strategy.h"
 #include "entity/strategies/friend_strategy.h"
 #include "entity/strategies/interact_strategy.h"
+#include "world/game.h"
 #include "world/level_manager.h"
 
 namespace {
@@ -121,7 +121,8 @@ void Actor::AddOperationFlags(std::span<const CHAR_CONTROL_FLAG> flags, bool isN
         operaCom->AddCtrlFlag(flag, isNew);
     }
     const auto* role = dynamic_cast<Role*>(this);
-    const bool usesForm = role && std::find(flags.begin(), flags.end(), CHAR_CONTROL_FLAG::ccfXPGUsing) != flags.end();
+    const bool usesForm =
+        role && std::find(flags.begin(), flags.end(), CHAR_CONTROL_FLAG::ccfXPGUsing) != flags.end();
     animCom->IsXPGState = usesForm;
     animCom->IsTansform = usesForm && isNew && role->DetailData() && role->DetailData()->role_class == 0;
 }
@@ -184,7 +185,8 @@ engine::Routine Actor::WaitAndTransform(float waitTime, const VoskStaticDataAura
         if (!self) co_return;
     }
     looksCom->TransformLookToNpc(auraEle->NpcIDOnTransform, false, true, "");
-    game::CallFight("OnActorEnterTransform", UID, auraEle->Id, auraEle->NpcIDOnTransform, auraEle->IsTransform);
+    game::CallFight("OnActorEnterTransform", UID, auraEle->Id, auraEle->NpcIDOnTransform,
+                    auraEle->IsTransform);
     if (!self) co_return;
     if (componentStrategy) componentStrategy->OnStaticDataAssigned(this);
     transformLoading = false;
@@ -246,7 +248,8 @@ bool Actor::IsVisible() {
 }
 
 bool Actor::IsLockable(bool) {
-    if (!IsVisible() || isDeadByServer || operaCom->CheckOperation(OperationType::NoneTargetable)) return false;
+    if (!IsVisible() || isDeadByServer || operaCom->CheckOperation(OperationType::NoneTargetable))
+        return false;
     return !IsInSafeArea() && !IsFriend();
 }
 

@@ -24,15 +24,16 @@
 #include "entity/components/command_com.h"
 #include "entity/components/effect_com.h"
 #include "entity/components/wwise_sound_com.h"
-#include "world/game.h"
 #include "entity/manager/entity_manager.h"
 #include "entity/model/main_role.h"
 #include "entity/proxies/actor_proxy.h"
 #include "entity/proxies/treasure_proxy.h"
+#include "world/game.h"
 
 namespace {
 
-constexpr int noBodyResetAura = 165010001;  // while the main role has it, a new model goes on with its animation
+constexpr int noBodyResetAura =
+    165010001;  // while the main role has it, a new model goes on with its animation
 
 template <class T>
 void AddIfMissing(Entity& entity, T*& com) {
@@ -218,14 +219,16 @@ void BaseActor::IKLookAtMainCamera() {
 }
 
 void BaseActor::IKLookAtSpecificCamera(std::string_view cameraName) {
-    if (engine::SceneObject* camera = engine::World::Get().FindObject(cameraName)) IKLookAt(camera->GetTransform());
+    if (engine::SceneObject* camera = engine::World::Get().FindObject(cameraName))
+        IKLookAt(camera->GetTransform());
 }
 
 void BaseActor::ActivateLookAt(LookAtCondition condition, bool on) {
     const auto index = static_cast<size_t>(condition);
     if (index >= std::size(lookAtConditions)) return;
     lookAtConditions[index] = on;
-    animIKCom->Activate(std::all_of(std::begin(lookAtConditions), std::end(lookAtConditions), std::identity()));
+    animIKCom->Activate(
+        std::all_of(std::begin(lookAtConditions), std::end(lookAtConditions), std::identity()));
 }
 
 // --- Looks
@@ -281,7 +284,8 @@ void BaseActor::OnAppearanceShow(engine::SceneObject* rootObject, bool) {
         const ActorProxy* body = parent ? parent->GetComponentInParent<ActorProxy>(true) : nullptr;
         const MainRole* player = game::PlayerRole();
         const bool keepsAnimation = player && body && dynamic_cast<Role*>(body->Actor()) &&
-                                    player->UID == body->roleUid && player->AuraCom()->HasAura(noBodyResetAura);
+                                    player->UID == body->roleUid &&
+                                    player->AuraCom()->HasAura(noBodyResetAura);
         if (!keepsAnimation) animCom->Reset(this);
     }
     treasureProxies = appXXCom->GetTreasureProxies();

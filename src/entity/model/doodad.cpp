@@ -19,13 +19,13 @@
 #include "engine/base/text.h"
 #include "entity/components/operation_com.h"
 #include "entity/components/sensor_com.h"
-#include "world/game.h"
 #include "entity/manager/doodad_manager.h"
 #include "entity/manager/entity_manager.h"
 #include "entity/model/main_role.h"
 #include "entity/proxies/doodad_proxy.h"
 #include "entity/strategies/component_strategy.h"
 #include "entity/strategies/interact_strategy.h"
+#include "world/game.h"
 
 namespace {
 
@@ -105,7 +105,8 @@ void Doodad::OnAppearanceShow(engine::SceneObject* root, bool resetAnim) {
     if (!proxy) return;
     if (root && root->Parent()) root->SetLayer(root->Parent()->Layer(), true);
     std::vector<engine::Ref<engine::Animator>> animators;
-    proxy->Owner()->ForEachComponent<engine::Animator>([&](engine::Animator* animator) { animators.emplace_back(animator); });
+    proxy->Owner()->ForEachComponent<engine::Animator>(
+        [&](engine::Animator* animator) { animators.emplace_back(animator); });
     animCom->OnInit(std::move(animators), root ? root->GetComponent<AnimatorHelper>() : nullptr);
     if (doodadEle) OnParseEvents(doodadEle->effects, true);
     isDead || isDeadByServer ? OnDie() : OnRelive();
@@ -168,7 +169,8 @@ void Doodad::AddOperationFlag(std::string_view controlFlag, bool isNew) {
 }
 
 void Doodad::ReleaseOperationFlag(std::string_view controlFlag) {
-    ForEachNumber(controlFlag, [&](int flag) { operaCom->ReleaseCtrlFlag(static_cast<CHAR_CONTROL_FLAG>(flag)); });
+    ForEachNumber(controlFlag,
+                  [&](int flag) { operaCom->ReleaseCtrlFlag(static_cast<CHAR_CONTROL_FLAG>(flag)); });
 }
 
 // --- Who sees it

@@ -1,11 +1,11 @@
 #include "entity/model/drop_item.h"
 
 #include "data/tables/item.h"
-#include "world/game.h"
 #include "entity/manager/entity_manager.h"
 #include "entity/model/main_role.h"
 #include "entity/proxies/actor_proxy.h"
 #include "entity/proxies/drop_item_proxy.h"
+#include "world/game.h"
 #include "world/level_manager.h"
 
 namespace {
@@ -39,11 +39,13 @@ void DropItem::SetData(const ::DropItemData& data) {
     if (source && source->Proxy()) {
         startPos = source->Proxy()->GetTransform()->Position();
     } else if (const LevelManager* level = LevelManager::Instance()) {
-        startPos = level->FindNearestWalkablePointInCurrentScene(level->InterpreterFrom(data.x, data.y, true));
+        startPos =
+            level->FindNearestWalkablePointInCurrentScene(level->InterpreterFrom(data.x, data.y, true));
     }
     itemType = GetItemTypeWithId(data.itemId);
     const VoskStaticDataCenter* tables = game::Data();
-    itemData = tables && itemType != ITEM_TYPE::INVALID ? FinItemByType(*tables, itemType, data.itemId) : nullptr;
+    itemData =
+        tables && itemType != ITEM_TYPE::INVALID ? FinItemByType(*tables, itemType, data.itemId) : nullptr;
 }
 
 DropItemProxy* DropItem::Proxy() const {

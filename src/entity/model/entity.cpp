@@ -6,20 +6,30 @@
 #include "combat/skills/skill_manager.h"
 #include "core/log.h"
 #include "engine/base/format.h"
-#include "world/game.h"
 #include "entity/manager/entity_manager.h"
 #include "entity/proxies/entity_proxy.h"
 #include "entity/strategies/interact_strategy.h"
 #include "hud/text/skill_helper.h"
+#include "world/game.h"
 
 namespace {
 
 constexpr std::string_view comNames[] = {
-    "None",        "Appearance",  "AppearanceX",        "WwiseSound",     "Attribute",      "Command",
-    "Animator",    "Status",      "Server",             "Operation",      "SpellCache",     "ServerCache",
-    "Aura",        "AppearanceModifier", "Weapon",      "AnimatorIK",     "Looks",          "Sensor",
-    "Effect",      "Fashion",     "Alert",              "StaticProperty", "Action",         "Camera",
-    "TouchEvent",  "AttachUI",    "Dialogue",           "Follow",         "CaptureTrigger", "NpcInteraction",
+    "None",           "Appearance",
+    "AppearanceX",    "WwiseSound",
+    "Attribute",      "Command",
+    "Animator",       "Status",
+    "Server",         "Operation",
+    "SpellCache",     "ServerCache",
+    "Aura",           "AppearanceModifier",
+    "Weapon",         "AnimatorIK",
+    "Looks",          "Sensor",
+    "Effect",         "Fashion",
+    "Alert",          "StaticProperty",
+    "Action",         "Camera",
+    "TouchEvent",     "AttachUI",
+    "Dialogue",       "Follow",
+    "CaptureTrigger", "NpcInteraction",
 };
 
 std::string_view NameOf(EntityComType type) {
@@ -44,7 +54,8 @@ void Entity::OnResetImp() {
 
 void Entity::Attach(EntityCom* com) {
     EntityCom*& place = comDic[static_cast<size_t>(com->ComType())];
-    if (place) throw std::invalid_argument(engine::Format("Com:{0} has been added already", NameOf(com->ComType())));
+    if (place)
+        throw std::invalid_argument(engine::Format("Com:{0} has been added already", NameOf(com->ComType())));
     com->Entity = this;
     place = com;
 }
@@ -100,5 +111,5 @@ void Entity::OnSkillDamage(int hp_change, uint32_t series_id, DamageInfo* damage
                                       sponsor_id);
     }
     game::CallFight("OnSkillDamage", UID, hp_change, series_id, damageInfo->round_table_type,
-                      damageInfo->damage_type, damageInfo->value_type);
+                    damageInfo->damage_type, damageInfo->value_type);
 }

@@ -9,18 +9,18 @@
 #include "effects/base_effect.h"
 #include "effects/effect_manager.h"
 #include "engine/base/time.h"
-#include "engine/navigation/navigation_agent.h"
 #include "engine/navigation/navigation.h"
+#include "engine/navigation/navigation_agent.h"
 #include "entity/components/effect_com.h"
 #include "entity/components/operation_com.h"
 #include "entity/components/server_com.h"
 #include "entity/components/wwise_sound_com.h"
-#include "entity/strategies/friend_strategy.h"
-#include "world/game.h"
 #include "entity/manager/entity_manager.h"
 #include "entity/model/npc.h"
 #include "entity/proxies/actor_proxy.h"
+#include "entity/strategies/friend_strategy.h"
 #include "resources/pool_asset_manager.h"
+#include "world/game.h"
 #include "world/level_manager.h"
 
 namespace {
@@ -89,8 +89,8 @@ void MainRole::Update() {
 
 bool MainRole::CheckMountCondition() {
     return game::IsPlaying() && !HasMount() && CanMountHere() && !isDead && !IsTransforming() &&
-           !operaCom->CheckOperation(OperationType::NoControl) && !operaCom->CheckOperation(OperationType::NoMove) &&
-           isTeleport;
+           !operaCom->CheckOperation(OperationType::NoControl) &&
+           !operaCom->CheckOperation(OperationType::NoMove) && isTeleport;
 }
 
 bool MainRole::CheckUnmountCondition(bool force) {
@@ -250,10 +250,12 @@ void MainRole::UpdateMoveToServer(engine::Vec3 move) {
     serverCom->UpdateMove(to.coordX, to.coordY, from.coordX, from.coordY);
 }
 
-void MainRole::SendSpellCast(int spellId, uint32_t targetId, int targetX, int targetY, bool releaseAccumulate) {
+void MainRole::SendSpellCast(int spellId, uint32_t targetId, int targetX, int targetY,
+                             bool releaseAccumulate) {
     if (!proxy || !serverCom) return;
     const ServerUnit place = LevelManager::Instance()->InterpreterTo(proxy->GetTransform()->Position());
-    serverCom->SendSpellCast(spellId, targetId, targetX, targetY, releaseAccumulate, place.coordX, place.coordY);
+    serverCom->SendSpellCast(spellId, targetId, targetX, targetY, releaseAccumulate, place.coordX,
+                             place.coordY);
     lastSpellTime = engine::Time::Now();
 }
 

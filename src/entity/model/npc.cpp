@@ -21,13 +21,13 @@
 #include "entity/components/npc_interaction_com.h"
 #include "entity/components/operation_com.h"
 #include "entity/components/sensor_com.h"
-#include "entity/strategies/friend_strategy.h"
-#include "entity/strategies/interact_strategy.h"
-#include "world/game.h"
 #include "entity/manager/entity_manager.h"
 #include "entity/proxies/actor_proxy.h"
 #include "entity/strategies/component_strategy.h"
+#include "entity/strategies/friend_strategy.h"
+#include "entity/strategies/interact_strategy.h"
 #include "ui/ui_manager.h"
+#include "world/game.h"
 
 namespace {
 
@@ -180,8 +180,8 @@ engine::Routine Npc::ReturnToIdle() {
     if (!self) co_return;
     isQuestAnimating = false;
     animCom->OverrideAction("idle", "", true);
-    LogMgr::LogFormat("OnVisible: npc {0}, no action play, Time {1}", detailData ? detailData->npc_template_id : 0,
-                      engine::Time::Now());
+    LogMgr::LogFormat("OnVisible: npc {0}, no action play, Time {1}",
+                      detailData ? detailData->npc_template_id : 0, engine::Time::Now());
 }
 
 void Npc::OnInvisible() {
@@ -220,7 +220,9 @@ bool Npc::IsSpEmptyState() {
 
 Bati_Highlight_Type Npc::GetBatiHighlightType() {
     if (npcClassType >= 0) return Bati_Highlight_Type::Normal;
-    return bigBati ? Bati_Highlight_Type::Gold : smallBati ? Bati_Highlight_Type::Silver : Bati_Highlight_Type::Normal;
+    return bigBati     ? Bati_Highlight_Type::Gold
+           : smallBati ? Bati_Highlight_Type::Silver
+                       : Bati_Highlight_Type::Normal;
 }
 
 void Npc::UpdateSpEmptyState(bool isEmpty, bool isNew) {
@@ -242,8 +244,8 @@ void Npc::OnSpEmptyEffect(uint32_t) {
     const engine::Vec2 middle = engine::Vec2(footOnScreen + topOnScreen) / 2.0f;
     const auto local = engine::ScreenToLocalPoint(*canvas, middle, windows->UICamera());
     if (!local) return;
-    EffectManager::Instance()->CreateEffectOnCanvas(bigBati ? effectBigBreak : effectSmallBreak, canvas, *local,
-                                                    (topOnScreen.y - footOnScreen.y) / 70, {});
+    EffectManager::Instance()->CreateEffectOnCanvas(bigBati ? effectBigBreak : effectSmallBreak, canvas,
+                                                    *local, (topOnScreen.y - footOnScreen.y) / 70, {});
 }
 
 void Npc::ActivateNpcInteraction(bool value, int interactType) {

@@ -6,17 +6,17 @@
 #include "combat/skills/skill_contexts.h"
 #include "core/log.h"
 #include "data/tables/spell.h"
-#include "effects/parts/death_effect_config.h"
 #include "effects/effect_manager.h"
+#include "effects/parts/death_effect_config.h"
 #include "engine/animation/animator.h"
 #include "engine/base/random.h"
 #include "engine/physics/collider.h"
 #include "entity/components/alert_com.h"
 #include "entity/components/capture_trigger_com.h"
-#include "world/game.h"
 #include "entity/manager/entity_manager.h"
 #include "entity/model/npc.h"
 #include "entity/proxies/actor_proxy.h"
+#include "world/game.h"
 #include "world/level_manager.h"
 
 namespace {
@@ -42,7 +42,8 @@ int AreaMarker(const VoskStaticDataSpellEle& spell, engine::Vec3& scale) {
         case RangeType::sprtRectangle:
             scale = {spell.rangeParam2 / 100.0f, 1, size};
             return AlertCom::Effect_Rectangle;
-        case RangeType::sprtCircle: return AlertCom::Effect_Circle;
+        case RangeType::sprtCircle:
+            return AlertCom::Effect_Circle;
         case RangeType::sprtSector: {
             const float angle = static_cast<float>(int64_t(spell.rangeParam2) * 360) / 8192;
             for (const auto& sector : sectors) {
@@ -50,17 +51,21 @@ int AreaMarker(const VoskStaticDataSpellEle& spell, engine::Vec3& scale) {
             }
             return AlertCom::Effect_Sector_6;
         }
-        default: return 0;
+        default:
+            return 0;
     }
 }
 
 bool IsAimedAtEnemies(const VoskStaticDataSpellEle& spell) {
     switch (spell.lockType) {
-        case LockType::spltCaster: return spell.targetRelationship == TargetRelationship::sptrtCaster;
+        case LockType::spltCaster:
+            return spell.targetRelationship == TargetRelationship::sptrtCaster;
         case LockType::spltCharacter:
         case LockType::spltDirection:
-        case LockType::spltPos: return spell.targetRelationship == TargetRelationship::sptrtEnemy;
-        default: return false;
+        case LockType::spltPos:
+            return spell.targetRelationship == TargetRelationship::sptrtEnemy;
+        default:
+            return false;
     }
 }
 
@@ -98,7 +103,8 @@ void Npc::OnSkillDie(SkillXContext* skillCtx) {
             engine::Vec3 force{0, push.y, 0};
             const ActorProxy* sponsor = skillCtx ? manager->FindActorProxy(skillCtx->SponsorId()) : nullptr;
             if (sponsor) {
-                force += engine::Normalized(proxy->GetTransform()->Position() - sponsor->GetTransform()->Position()) *
+                force += engine::Normalized(proxy->GetTransform()->Position() -
+                                            sponsor->GetTransform()->Position()) *
                          push.x;
             }
             helper->OnRagdoll();
@@ -158,7 +164,8 @@ void Npc::ShowAlert(const VoskStaticDataSpellEle* spell, float time, uint32_t ta
     }
     const auto explain = [&](std::string_view format) {
         LogMgr::LogAlertFormat(format, spell->Id, static_cast<int>(spell->effectRelationship),
-                               static_cast<int>(spell->lockType), static_cast<int>(spell->targetRelationship));
+                               static_cast<int>(spell->lockType),
+                               static_cast<int>(spell->targetRelationship));
     };
     const bool hurtsEnemies = spell->effectRelationship == EffectRelationship::spertEnemy;
     if (spell->maxTargetCount == 1) {
@@ -188,7 +195,8 @@ void Npc::ShowAlert(const VoskStaticDataSpellEle* spell, float time, uint32_t ta
 void Npc::HideAlert() {
     if (const uint32_t locked = std::exchange(lockAlertTargetUid, 0)) {
         EntityManager* manager = EntityManager::Instance();
-        if (Actor* target = manager ? manager->FindActor(locked) : nullptr) target->AlertCom()->RemoveAlert(UID);
+        if (Actor* target = manager ? manager->FindActor(locked) : nullptr)
+            target->AlertCom()->RemoveAlert(UID);
     }
     alertCom->RemoveAlert(UID);
 }

@@ -26,7 +26,8 @@ void Pet::LoadConfig() {
 
 void Pet::ShowRealAppearance() {
     BaseActor::ShowRealAppearance();
-    if (detailData) looksCom->TransformLookToPet(detailData->pet_template_id, false, true, detailData->fashion_id);
+    if (detailData)
+        looksCom->TransformLookToPet(detailData->pet_template_id, false, true, detailData->fashion_id);
 }
 
 void Pet::ChangeAppearance(int fashion_id) {

@@ -16,7 +16,6 @@
 #include "effects/performance_manager.h"
 #include "entity/components/sensor_com.h"
 #include "entity/components/wwise_sound_com.h"
-#include "world/game.h"
 #include "entity/manager/entity_manager.h"
 #include "entity/model/dummy_role.h"
 #include "entity/model/pet.h"
@@ -25,6 +24,7 @@
 #include "entity/strategies/friend_strategy.h"
 #include "entity/strategies/interact_strategy.h"
 #include "hud/nodes/hud_node_manager.h"
+#include "world/game.h"
 
 namespace {
 
@@ -68,7 +68,8 @@ void Role::LoadConfig() {
 
 void Role::ShowRealAppearance() {
     BaseActor::ShowRealAppearance();
-    if (detailData) looksCom->TransformLookToRole(*detailData, false, UseHighResAppearance(), true, HasMount());
+    if (detailData)
+        looksCom->TransformLookToRole(*detailData, false, UseHighResAppearance(), true, HasMount());
     if (componentStrategy) componentStrategy->OnStaticDataAssigned(this);
 }
 
@@ -162,7 +163,8 @@ void Role::OnEnterCaptureTransform(const VoskStaticDataAuraEle* auraEle, bool di
         LogMgr::LogAlert("OnEnterCaptureTransform failed: capture id is invalid");
         return;
     }
-    if (proxy) proxy->StartRoutine(WaitAndCaptureTransform(dirty ? 0.5f : 0, auraEle->Id, detailData->capture_id));
+    if (proxy)
+        proxy->StartRoutine(WaitAndCaptureTransform(dirty ? 0.5f : 0, auraEle->Id, detailData->capture_id));
 }
 
 // A role that the limit of visible roles hides takes its pets and its dummy role along.
@@ -185,13 +187,15 @@ void Role::SetVisibleAfterOptimized(bool visible) {
         auto* pet = dynamic_cast<Pet*>(manager->FindActor(petId));
         if (!pet || !pet->Proxy()) continue;
         // Its model never came if its role was hidden when it appeared.
-        if (visible && pet->ReadyForShow() && !pet->AppXXCom()->HasRootIdentity()) pet->ShowAppearance(pet->Proxy());
+        if (visible && pet->ReadyForShow() && !pet->AppXXCom()->HasRootIdentity())
+            pet->ShowAppearance(pet->Proxy());
         SwitchCompanion(*pet, visible);
     }
     auto* dummy = dynamic_cast<DummyRole*>(manager->FindActor(EntityManager::RoleIdToDummyRoleId(UID)));
     if (!dummy || !dummy->Proxy()) return;
     if (visible) {
-        if (dummy->ReadyForShow() && !dummy->AppXXCom()->HasRootIdentity()) dummy->ShowAppearance(dummy->Proxy());
+        if (dummy->ReadyForShow() && !dummy->AppXXCom()->HasRootIdentity())
+            dummy->ShowAppearance(dummy->Proxy());
         dummy->AuraCom()->UpdateNotLoadedAuraEffect();
     }
     SwitchCompanion(*dummy, visible);

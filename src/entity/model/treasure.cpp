@@ -49,8 +49,8 @@ void Treasure::Update() {
     commandCom->UpdateCommand(this);
 }
 
-void Treasure::SyncAttackDamage(const VoskStaticDataSpellEle* spellEle, uint32_t actor_uid, uint32_t series_id,
-                                DamageInfo* damageInfo) {
+void Treasure::SyncAttackDamage(const VoskStaticDataSpellEle* spellEle, uint32_t actor_uid,
+                                uint32_t series_id, DamageInfo* damageInfo) {
     const STimelineTrack* timeline = spellEle->timeline.Get();
     if (!timeline) return;
     const Hold<SkillXContext> cast(SelfRecycleObjectPool<SkillXContext>::Instance()->SpawnObject());

@@ -6,15 +6,14 @@
 #include "combat/timeline/timeline_items.h"
 #include "core/game_const.h"
 #include "core/log.h"
-#include "engine/navigation/navigation_agent.h"
 #include "engine/navigation/navigation.h"
+#include "engine/navigation/navigation_agent.h"
 #include "engine/physics/collider.h"
-#include "engine/physics/collider.h"
-#include "world/game.h"
 #include "entity/model/main_role.h"
 #include "entity/model/npc.h"
 #include "entity/model/pet.h"
 #include "hud/nodes/hud_node_manager.h"
+#include "world/game.h"
 #include "world/level_manager.h"
 
 namespace {
@@ -23,12 +22,18 @@ constexpr float meshRadius = 5;
 
 std::string_view BoneOf(BindingSocket socket) {
     switch (static_cast<int>(socket)) {
-        case 1: return "Bip001 Spine1";
-        case 2: return "Bip001 L Hand";
-        case 3: return "Bip001 R Hand";
-        case 4: return "Bip001 HeadNub";
-        case 5: return "Root";
-        default: return {};
+        case 1:
+            return "Bip001 Spine1";
+        case 2:
+            return "Bip001 L Hand";
+        case 3:
+            return "Bip001 R Hand";
+        case 4:
+            return "Bip001 HeadNub";
+        case 5:
+            return "Root";
+        default:
+            return {};
     }
 }
 
@@ -136,7 +141,8 @@ bool ActorProxy::UpdatePosition(engine::Vec3 nextPos, float delta, bool doubleCh
             Place(hit);
             return true;
         }
-        if (debugCommand) LogMgr::LogErrorFormat("{0} hit next pos fail: next {1}, hit {2}", uid, nextPos, hit);
+        if (debugCommand)
+            LogMgr::LogErrorFormat("{0} hit next pos fail: next {1}, hit {2}", uid, nextPos, hit);
         if (doubleCheck) return false;
     } else {
         if (doubleCheck) return false;
@@ -145,11 +151,13 @@ bool ActorProxy::UpdatePosition(engine::Vec3 nextPos, float delta, bool doubleCh
         const bool found = UpdatePosition(level, delta, true);
         if (debugCommand && found) {
             LogMgr::LogAlertFormat(
-                "nextPos无法在NavMesh范围内找到有效点，将nextPos {0} 修正为 {1}, 能够找到NavMesh上的点", nextPos, level);
+                "nextPos无法在NavMesh范围内找到有效点，将nextPos {0} 修正为 {1}, 能够找到NavMesh上的点",
+                nextPos, level);
         } else if (debugCommand) {
-            LogMgr::LogAlertFormat("nextPos无法在NavMesh范围内找到有效点，将nextPos {0} 修正为 {1}, "
-                                   "但是仍然无法找到可以行走的点，维持原始位置",
-                                   nextPos, level);
+            LogMgr::LogAlertFormat(
+                "nextPos无法在NavMesh范围内找到有效点，将nextPos {0} 修正为 {1}, "
+                "但是仍然无法找到可以行走的点，维持原始位置",
+                nextPos, level);
         }
         if (found) return true;
     }
@@ -207,9 +215,9 @@ engine::Transform* ActorProxy::FindCustomSocketTransform(std::string_view boneNa
 }
 
 engine::Transform* ActorProxy::FindWeaponTransform(std::string_view boneName) {
-    engine::Transform* socket =
-        actor && actor->AppXXCom() ? actor->AppXXCom()->FindNodeSocket(AppearanceIdentity::guadian_R_hand, boneName)
-                                   : nullptr;
+    engine::Transform* socket = actor && actor->AppXXCom() ? actor->AppXXCom()->FindNodeSocket(
+                                                                 AppearanceIdentity::guadian_R_hand, boneName)
+                                                           : nullptr;
     return socket ? socket : GetTransform();
 }
 

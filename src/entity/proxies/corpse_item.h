@@ -21,7 +21,8 @@ class CorpseItem : public engine::Component {
     float duration = 0;
     float deleteTime = 0;  // game time
     std::shared_ptr<engine::Material> targetMaterial;
-    std::vector<EnvVar::TransferPair> transfer;  // textures of the body that the dissolving material takes over
+    std::vector<EnvVar::TransferPair>
+        transfer;  // textures of the body that the dissolving material takes over
     std::string materialPropName;
     engine::Curve animCurve;
     engine::Ref<engine::MeshRenderer> meshRenderer;

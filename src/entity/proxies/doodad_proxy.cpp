@@ -1,13 +1,13 @@
 #include "entity/proxies/doodad_proxy.h"
 
 #include "core/game_const.h"
-#include "start/game_state_manager.h"
 #include "engine/physics/collider.h"
-#include "world/game.h"
 #include "entity/model/doodad.h"
 #include "entity/model/main_role.h"
 #include "entity/proxies/actor_proxy.h"
 #include "hud/nodes/hud_node_manager.h"
+#include "start/game_state_manager.h"
+#include "world/game.h"
 
 void DoodadProxy::Update() {
     if (doodad) doodad->Update();
@@ -60,7 +60,8 @@ void DoodadProxy::TriggerLeft(engine::Collider& other) {
 }
 
 void DoodadProxy::LeaveMainRole() {
-    if (std::exchange(inHandleArea, false) && doodad) game::CallFight("LeaveDoodad", static_cast<Entity*>(doodad));
+    if (std::exchange(inHandleArea, false) && doodad)
+        game::CallFight("LeaveDoodad", static_cast<Entity*>(doodad));
 }
 
 void DoodadProxy::Destroyed() {

@@ -14,12 +14,12 @@
 #include "engine/base/random.h"
 #include "engine/base/time.h"
 #include "engine/physics/collider.h"
-#include "world/game.h"
 #include "entity/model/drop_item.h"
 #include "entity/model/main_role.h"
 #include "entity/proxies/actor_proxy.h"
 #include "hud/nodes/hud_node_manager.h"
 #include "resources/pool_asset_manager.h"
+#include "world/game.h"
 #include "world/level_manager.h"
 
 namespace {
@@ -46,7 +46,8 @@ void DropItemProxy::SetDropItem(::DropItem* value) {
 }
 
 void DropItemProxy::Started() {
-    UpdateCollider(ColliderType::Box, engine::zero3, game::Env().DropItemHudHeight, 0.5f, "DropItem_Collider");
+    UpdateCollider(ColliderType::Box, engine::zero3, game::Env().DropItemHudHeight, 0.5f,
+                   "DropItem_Collider");
 }
 
 Entity* DropItemProxy::GetEntity() {
@@ -112,14 +113,13 @@ void DropItemProxy::ShowItem() {
     // The tuning record may name the default model's asset itself.
     if (!looks && appearanceId == env.DropItemPrefabPath) path = appearanceId;
     if (path.empty()) {
-        LogMgr::LogErrorFormat("DropItemProxy: Can't find appearance data with id = {0}, subType = {1}!", appearanceId,
-                               kind);
+        LogMgr::LogErrorFormat("DropItemProxy: Can't find appearance data with id = {0}, subType = {1}!",
+                               appearanceId, kind);
     }
     const engine::Vec3 rest = level->InterpreterFrom(data->x, data->y, true);
     loadState = PoolAssetManager::Instance()->LoadAsset(
-        PoolType::Character, path, {this, [=, this](bool, engine::SceneObject* object) {
-                                        OnModelLoaded(object, rest, scale, path);
-                                    }});
+        PoolType::Character, path,
+        {this, [=, this](bool, engine::SceneObject* object) { OnModelLoaded(object, rest, scale, path); }});
 }
 
 void DropItemProxy::OnModelLoaded(engine::SceneObject* object, engine::Vec3 rest, float scale,
@@ -212,7 +212,8 @@ void DropItemProxy::SetUnDetectedable(bool needResume) {
 }
 
 engine::Routine DropItemProxy::SetDetectedableDelay() {
-    if (detectableDelay < 0 && game::Data() && game::Data()->envVar) detectableDelay = DropItemDelayTime / 1000;
+    if (detectableDelay < 0 && game::Data() && game::Data()->envVar)
+        detectableDelay = DropItemDelayTime / 1000;
     if (detectableDelay < 0) {
         co_await engine::NextFrame{};
     } else {
@@ -227,7 +228,8 @@ void DropItemProxy::SetDetectedable() {
 
 bool DropItemProxy::IsMainRoleClose(engine::Collider& other) const {
     const engine::SceneObject* object = other.Owner();
-    if (!game::IsPlaying() || object->Layer() != GameConst::Layers::Creature || object->name != "eventColliderCom") {
+    if (!game::IsPlaying() || object->Layer() != GameConst::Layers::Creature ||
+        object->name != "eventColliderCom") {
         return false;
     }
     const auto* body = object->GetComponentInParent<ActorProxy>();

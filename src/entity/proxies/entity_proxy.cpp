@@ -5,7 +5,6 @@
 #include "combat/skills/skill_contexts.h"
 #include "combat/skills/skill_monitor.h"
 #include "combat/timeline/timeline_assets.h"
-#include "start/game_state_manager.h"
 #include "core/log.h"
 #include "effects/base_effect.h"
 #include "effects/effect_manager.h"
@@ -15,6 +14,7 @@
 #include "entity/model/entity.h"
 #include "hud/nodes/head_top_node.h"
 #include "hud/nodes/hud_node_manager.h"
+#include "start/game_state_manager.h"
 #include "world/level_manager.h"
 
 void EntityProxy::Created() {
@@ -70,7 +70,8 @@ bool EntityProxy::UpdatePosition(engine::Vec3 nextPos, float, bool) {
 }
 
 void EntityProxy::SetFaceDirection(int angle) {
-    if (const LevelManager* level = LevelManager::Instance()) level->DivisionToTransform(angle, GetTransform());
+    if (const LevelManager* level = LevelManager::Instance())
+        level->DivisionToTransform(angle, GetTransform());
 }
 
 bool EntityProxy::CheckDistance(engine::Vec3 other, float range) const {
@@ -111,8 +112,8 @@ void EntityProxy::SetCollider(bool enable) {
     if (collider) collider->SetEnabled(enable);
 }
 
-void EntityProxy::UpdateCollider(ColliderType colliderType, engine::Vec3 center, float newHeight, float newRadius,
-                                 std::string_view name) {
+void EntityProxy::UpdateCollider(ColliderType colliderType, engine::Vec3 center, float newHeight,
+                                 float newRadius, std::string_view name) {
     if (colliderType == ColliderType::Capsule) {
         auto* capsule = dynamic_cast<engine::CapsuleCollider*>(collider.Get());
         if (!capsule) {
@@ -204,8 +205,9 @@ void EntityProxy::AddEffect(Entity* entity, const SEffectItem* effectItem, OnEff
         effectItem, cast.Get(), nullptr, {},
         [self = engine::Ref<EntityProxy>(this), request, callback = std::move(callback),
          owner = PoolRef<Entity>(entity)](BaseEffect* effect) {
-            const bool isWanted =
-                self && std::erase_if(self->effectsLoading, [&](const auto& load) { return load.request == request; });
+            const bool isWanted = self && std::erase_if(self->effectsLoading, [&](const auto& load) {
+                                      return load.request == request;
+                                  });
             if (!isWanted) {
                 if (effect) effect->DeleteEffect(false);
                 return;
@@ -213,7 +215,8 @@ void EntityProxy::AddEffect(Entity* entity, const SEffectItem* effectItem, OnEff
             if (effect) {
                 self->effectsLoaded.push_back(effect);
                 effect->belongTo = self.Get();
-                if (owner && !owner->IsVisible() && effect->gameObject()) effect->gameObject()->SetActive(false);
+                if (owner && !owner->IsVisible() && effect->gameObject())
+                    effect->gameObject()->SetActive(false);
             }
             if (callback) callback(effect);
         });
@@ -227,9 +230,10 @@ void EntityProxy::DeleteEffect(const SEffectItem* effectItem, bool forceDelete) 
         effectsLoading.erase(loading);
         return;
     }
-    const auto loaded = std::find_if(effectsLoaded.begin(), effectsLoaded.end(), [&](const BaseEffect* effect) {
-        return effect->EffectEle() && effect->EffectEle()->prefabPath == effectItem->prefabPath;
-    });
+    const auto loaded =
+        std::find_if(effectsLoaded.begin(), effectsLoaded.end(), [&](const BaseEffect* effect) {
+            return effect->EffectEle() && effect->EffectEle()->prefabPath == effectItem->prefabPath;
+        });
     if (loaded != effectsLoaded.end()) (*loaded)->DeleteEffect(forceDelete);
 }
 

@@ -3,10 +3,10 @@
 #include "core/game_const.h"
 #include "engine/base/time.h"
 #include "engine/navigation/navigation_agent.h"
-#include "world/game.h"
 #include "entity/model/main_role.h"
 #include "entity/model/treasure.h"
 #include "entity/proxies/actor_proxy.h"
+#include "world/game.h"
 
 namespace {
 
@@ -68,7 +68,8 @@ void TreasureProxy::FollowPosition() {
 }
 
 void TreasureProxy::SyncLayerSelf() {
-    Owner()->SetLayer(showMode == ShowMode::Soul ? GameConst::Layers::Soul : GameConst::Layers::Creature, true);
+    Owner()->SetLayer(showMode == ShowMode::Soul ? GameConst::Layers::Soul : GameConst::Layers::Creature,
+                      true);
 }
 
 void TreasureProxy::ToggleSoulShow(bool value) {

@@ -6,12 +6,14 @@
 #include "engine/reflect/enum.h"
 
 // The kind of a unique id: its top four bits.
-TARN_ENUM(ObjectType, int32_t, invalid = -1, role = 0, npc = 1, doodad = 3, missile = 4, drop = 5, roleDummy = 6, fakeRole = 7, fakePet = 8, total = 9, pet = 10, client = 15)
+TARN_ENUM(ObjectType, int32_t, invalid = -1, role = 0, npc = 1, doodad = 3, missile = 4, drop = 5,
+          roleDummy = 6, fakeRole = 7, fakePet = 8, total = 9, pet = 10, client = 15)
 constexpr ObjectType KindOf(uint32_t uid) {
     return static_cast<ObjectType>(uid >> 28);
 }
 
-TARN_ENUM(NPC_TYPE, int32_t, INVALID = 0, NPC = 1, MONSTER = 2, BOSS = 3, MULTI_TARGET = 4, ELITE_MONSTER = 5, NEW_ELITE_MONSTER = 6, CAR = 7, LIGHT_WALL = 8)
+TARN_ENUM(NPC_TYPE, int32_t, INVALID = 0, NPC = 1, MONSTER = 2, BOSS = 3, MULTI_TARGET = 4, ELITE_MONSTER = 5,
+          NEW_ELITE_MONSTER = 6, CAR = 7, LIGHT_WALL = 8)
 
 enum class BossEventType : int32_t { Appear = 0, Disappear = 1, Die = 2, DieFinish = 3 };
 

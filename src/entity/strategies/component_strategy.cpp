@@ -10,13 +10,13 @@
 #include "effects/parts/death_effect_config.h"
 #include "engine/animation/animator.h"
 #include "entity/components/operation_com.h"
-#include "world/game.h"
 #include "entity/manager/entity_manager.h"
 #include "entity/model/doodad.h"
 #include "entity/model/npc.h"
 #include "entity/model/role.h"
 #include "entity/proxies/entity_proxy.h"
 #include "entity/strategies/friend_strategy.h"
+#include "world/game.h"
 
 namespace {
 

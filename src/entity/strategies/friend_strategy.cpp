@@ -4,11 +4,11 @@
 #include "combat/skills/skill_monitor.h"
 #include "core/log.h"
 #include "engine/base/format.h"
-#include "world/game.h"
 #include "entity/manager/entity_manager.h"
 #include "entity/model/main_role.h"
 #include "entity/model/npc.h"
 #include "entity/model/pet.h"
+#include "world/game.h"
 
 namespace {
 
@@ -48,7 +48,8 @@ bool FriendConditionByNameColor::CheckIsFriend(Actor* actor) {
         return true;
     }
     const int color = answer[0].As<int>();
-    return color != static_cast<int>(ROLE_NAME_COLOR::rncRed) && color != static_cast<int>(ROLE_NAME_COLOR::rncGrey);
+    return color != static_cast<int>(ROLE_NAME_COLOR::rncRed) &&
+           color != static_cast<int>(ROLE_NAME_COLOR::rncGrey);
 }
 
 bool FriendConditionByRoleGuild::CheckIsFriend(Actor* actor) {
@@ -68,14 +69,16 @@ bool FriendConditionByNpcType::CheckIsFriend(Actor* actor) {
         return true;
     }
     switch (npc->npcType) {
-        case NPC_TYPE::NPC: return true;
+        case NPC_TYPE::NPC:
+            return true;
         case NPC_TYPE::MONSTER:
         case NPC_TYPE::BOSS:
         case NPC_TYPE::ELITE_MONSTER:
-        case NPC_TYPE::NEW_ELITE_MONSTER: return false;
+        case NPC_TYPE::NEW_ELITE_MONSTER:
+            return false;
         default:
-            LogMgr::LogAlert(engine::Format("unknown npc type {0} uid {1}", DescribeEnum(npc->npcType).NameOf(
-                                                                                static_cast<int>(npc->npcType)),
+            LogMgr::LogAlert(engine::Format("unknown npc type {0} uid {1}",
+                                            DescribeEnum(npc->npcType).NameOf(static_cast<int>(npc->npcType)),
                                             actor->UID));
             return false;
     }
@@ -115,14 +118,21 @@ void FriendStrategyActorDummyRoleAndPet::UpdateFriendState(Actor* actor, int) {
 void FriendStrategyRole::UpdateFriendState(Actor* actor, int pkMode) {
     const auto isFriend = [&] {
         switch (pkMode) {
-            case PK_HEPING: return true;
-            case PK_DUIWU: return FriendConditionByTeammember::CheckIsFriend(actor);
-            case PK_HANGHUI: return FriendConditionByGuild::CheckIsFriend(actor);
-            case PK_SHANE: return FriendConditionByNameColor::CheckIsFriend(actor);
+            case PK_HEPING:
+                return true;
+            case PK_DUIWU:
+                return FriendConditionByTeammember::CheckIsFriend(actor);
+            case PK_HANGHUI:
+                return FriendConditionByGuild::CheckIsFriend(actor);
+            case PK_SHANE:
+                return FriendConditionByNameColor::CheckIsFriend(actor);
             case PK_ZHANDOU:
-            case PK_ServerBattle: return HasPlayersColor(*actor);
-            case PK_QUAN: return false;
-            case PK_ZONGPAI: return FriendConditionByRoleGuild::CheckIsFriend(actor);
+            case PK_ServerBattle:
+                return HasPlayersColor(*actor);
+            case PK_QUAN:
+                return false;
+            case PK_ZONGPAI:
+                return FriendConditionByRoleGuild::CheckIsFriend(actor);
             default:
                 LogMgr::LogAlert(engine::Format("unknown pkmode {0} uid {1}", pkMode, actor->UID));
                 return false;
@@ -142,16 +152,20 @@ void FriendStrategyNPC::UpdateFriendState(Actor* actor, int pkMode) {
         case PK_HEPING:
         case PK_DUIWU:
         case PK_HANGHUI:
-        case PK_SHANE: return actor->SetFriend(npc->forceId != Force_canAttack);
+        case PK_SHANE:
+            return actor->SetFriend(npc->forceId != Force_canAttack);
         case PK_ZHANDOU:
-        case PK_ServerBattle: return actor->SetFriend(HasPlayersColor(*actor));
-        case PK_QUAN: return actor->SetFriend(isSafe);
+        case PK_ServerBattle:
+            return actor->SetFriend(HasPlayersColor(*actor));
+        case PK_QUAN:
+            return actor->SetFriend(isSafe);
         case PK_ZONGPAI: {
             const MainRole* player = game::PlayerRole();
             const bool isOfGuild =
                 npc->forceId != Force_canAttack && player && player->NpcGuildId == npc->npcGuildID;
             return actor->SetFriend(isSafe || isOfGuild);
         }
-        default: return;
+        default:
+            return;
     }
 }

@@ -1,17 +1,17 @@
 #include "entity/strategies/interact_strategy.h"
 
+#include "combat/timeline/timeline_assets.h"
 #include "core/log.h"
 #include "data/schema/npcs.h"
 #include "data/schema/spells.h"
-#include "combat/timeline/timeline_assets.h"
 #include "effects/base_effect.h"
-#include "world/game.h"
 #include "entity/model/doodad.h"
 #include "entity/model/main_role.h"
 #include "entity/model/npc.h"
 #include "entity/proxies/actor_proxy.h"
 #include "resources/pool_asset_manager.h"
 #include "ui/ui_manager.h"
+#include "world/game.h"
 
 namespace {
 

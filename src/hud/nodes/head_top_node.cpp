@@ -19,9 +19,9 @@
 #include "entity/proxies/drop_item_proxy.h"
 #include "hud/nodes/hud_node_manager.h"
 #include "script/lua_manager.h"
-#include "ui/window/ui_bridge.h"
 #include "script/ui/ui_lua_outlet.h"
 #include "ui/ui_manager.h"
+#include "ui/window/ui_bridge.h"
 
 using engine::Vec2;
 using engine::Vec3;
@@ -29,14 +29,15 @@ using engine::Vec3;
 namespace TarnGame {
 
 void HudNode::Describe(engine::TypeBuilder<HudNode>& type) {
-    type.Fields<&HudNode::LuaScriptName, &HudNode::subNode, &HudNode::rectTransform, &HudNode::cachedComponets,
-                &HudNode::spacePixels>();
+    type.Fields<&HudNode::LuaScriptName, &HudNode::subNode, &HudNode::rectTransform,
+                &HudNode::cachedComponets, &HudNode::spacePixels>();
 }
 
 // --- Its script
 
 std::string HudNode::UILuaPath() const {
-    return engine::Format("Refactoring/UI/{0}/{1}Ctrl", UIBridge::GetFloderName(LuaScriptName), LuaScriptName);
+    return engine::Format("Refactoring/UI/{0}/{1}Ctrl", UIBridge::GetFloderName(LuaScriptName),
+                          LuaScriptName);
 }
 
 void HudNode::Created() {
@@ -70,7 +71,8 @@ void HudNode::CallScript(std::string_view function, bool isRequired, const Args&
 
 // The first nodes are made before the cameras have loaded.
 void HudNode::OnOpen() {
-    if (PlayerCameraControl* player = CameraManager::Instance()->PlayerCamera()) playCamera = player->Camera();
+    if (PlayerCameraControl* player = CameraManager::Instance()->PlayerCamera())
+        playCamera = player->Camera();
     uiCamera = UIManager::Instance()->UICamera();
     destroyByLife = false;
     life = 0;
@@ -83,7 +85,8 @@ void HudNode::OnOpen() {
         const EntityManager* entities = EntityManager::Instance();
         shown = entities->FindActor(entities->GetHostId(pet));
     }
-    if (dynamic_cast<const Role*>(shown) && !shown->IsVisibleAfterOptimized()) SetHudNodeVisibleAfterOptimized(false);
+    if (dynamic_cast<const Role*>(shown) && !shown->IsVisibleAfterOptimized())
+        SetHudNodeVisibleAfterOptimized(false);
 }
 
 void HudNode::OnClose() {
@@ -199,13 +202,18 @@ void HudNode::CustomLateUpdate() {
 
 void HudNode::Place() {
     oldHeadOffset = engine::Lerp(oldHeadOffset, headOffset, 10 * engine::Time::Delta());
-    const Vec3 screen = playCamera->WorldToScreenPoint(targetProxy->GetTransform()->Position() + oldHeadOffset);
+    const Vec3 screen =
+        playCamera->WorldToScreenPoint(targetProxy->GetTransform()->Position() + oldHeadOffset);
     const Vec2 size = engine::Window::Size();
-    const bool isInSight = screen.z > 0 && screen.x >= 0 && screen.x <= size.x && screen.y >= 0 && screen.y <= size.y;
+    const bool isInSight =
+        screen.z > 0 && screen.x >= 0 && screen.x <= size.x && screen.y >= 0 && screen.y <= size.y;
     if (!isInSight) return ShowContent(false);
-    const auto* area = rectTransform ? dynamic_cast<const engine::RectTransform*>(Owner()->Parent()->GetTransform()) : nullptr;
+    const auto* area = rectTransform
+                           ? dynamic_cast<const engine::RectTransform*>(Owner()->Parent()->GetTransform())
+                           : nullptr;
     const auto place = area ? engine::ScreenToLocalPoint(*area, Vec2(screen), uiCamera.Get()) : std::nullopt;
-    if (place && (std::abs(place->x - lastPositon.x) > spacePixels || std::abs(place->y - lastPositon.y) > spacePixels)) {
+    if (place && (std::abs(place->x - lastPositon.x) > spacePixels ||
+                  std::abs(place->y - lastPositon.y) > spacePixels)) {
         rectTransform->SetAnchoredPosition(*place);
         lastPositon = *place;
     }

@@ -25,7 +25,8 @@ const VoskStaticDataUIEle* FindRow(std::string_view name) {
 }
 
 engine::SceneObject* RootFor(const VoskStaticDataUIEle& row) {
-    const engine::Transform* root = UIManager::Instance()->GetRootTransform(std::string(row.canvasRoot.View()), true, GameConst::Layers::Hud);
+    const engine::Transform* root = UIManager::Instance()->GetRootTransform(
+        std::string(row.canvasRoot.View()), true, GameConst::Layers::Hud);
     return root ? root->Owner() : nullptr;
 }
 
@@ -37,12 +38,18 @@ int64_t NodeId(HudNodeType type, uint32_t uid) {
 
 std::string_view HudNodeManager::GetHudNameByType(HudNodeType type) {
     switch (type) {
-        case HudNodeType::Head: return "HudNode";
-        case HudNodeType::ToolTip: return "HudToolTip";
-        case HudNodeType::DoodadHud: return "HudNodeDoodad";
-        case HudNodeType::NpcHud: return "HudNodeNpc";
-        case HudNodeType::ItemHud: return "HudNodeItem";
-        default: return {};
+        case HudNodeType::Head:
+            return "HudNode";
+        case HudNodeType::ToolTip:
+            return "HudToolTip";
+        case HudNodeType::DoodadHud:
+            return "HudNodeDoodad";
+        case HudNodeType::NpcHud:
+            return "HudNodeNpc";
+        case HudNodeType::ItemHud:
+            return "HudNodeItem";
+        default:
+            return {};
     }
 }
 
@@ -85,7 +92,8 @@ void HudNodeManager::Preinstantiate(HudNodeType type) {
                                              }});
 }
 
-HudNode* HudNodeManager::TakeLoaded(engine::SceneObject* object, const VoskStaticDataUIEle& row, HudNodeType type) {
+HudNode* HudNodeManager::TakeLoaded(engine::SceneObject* object, const VoskStaticDataUIEle& row,
+                                    HudNodeType type) {
     if (!object) return nullptr;
     auto* node = object->GetComponent<HudNode>();
     if (!node) {
@@ -102,7 +110,8 @@ HudNode* HudNodeManager::TakeLoaded(engine::SceneObject* object, const VoskStati
 // --- Showing and hiding
 
 void HudNodeManager::ShowHudNode(uint32_t uid, HudNodeType nodeType) {
-    if (nodeType == HudNodeType::ToolTip || nodeType == HudNodeType::Head) HideHudNode(FindHudNode(uid, nodeType));
+    if (nodeType == HudNodeType::ToolTip || nodeType == HudNodeType::Head)
+        HideHudNode(FindHudNode(uid, nodeType));
     const std::string_view name = GetHudNameByType(nodeType);
     if (!EntityManager::Instance()->FindProxy(uid)) {
         return LogMgr::LogAlertFormat("hudnode {0} aim target proxy {1} is null", name, uid);
@@ -113,10 +122,11 @@ void HudNodeManager::ShowHudNode(uint32_t uid, HudNodeType nodeType) {
     }
     const auto* row = FindRow(name);
     if (!row) return LogMgr::LogAlertFormat("Show HudNode {0} Error, cannot find config data", name);
-    PoolAssetManager::Instance()->LoadAsset(PoolType::UI, row->prefabPath,
-                                            {this, [this, row, uid, nodeType](bool, engine::SceneObject* object) {
-                                                 if (HudNode* node = TakeLoaded(object, *row, nodeType)) Open(node, uid);
-                                             }});
+    PoolAssetManager::Instance()->LoadAsset(
+        PoolType::UI, row->prefabPath, {this, [this, row, uid, nodeType](bool, engine::SceneObject* object) {
+                                            if (HudNode* node = TakeLoaded(object, *row, nodeType))
+                                                Open(node, uid);
+                                        }});
 }
 
 void HudNodeManager::Open(HudNode* node, uint32_t uid) {
@@ -221,14 +231,15 @@ HudText* HudNodeManager::BattleHudPopFromWaste(std::string_view name) {
     return nullptr;
 }
 
-void HudNodeManager::CreateHudText(std::string_view name, uint32_t uid, std::string_view type, std::string num,
-                                   engine::Color cl, uint32_t sponsor_id, bool isfly2) {
+void HudNodeManager::CreateHudText(std::string_view name, uint32_t uid, std::string_view type,
+                                   std::string num, engine::Color cl, uint32_t sponsor_id, bool isfly2) {
     const MainRole* player = game::PlayerRole();
     if (!UIManager::Instance()->CanvasRoot() || !player) return;
     const EntityManager* entities = EntityManager::Instance();
     const auto* pet = dynamic_cast<const Pet*>(entities->FindActor(sponsor_id));
     const bool isPet = pet;
-    if (isPet ? entities->GetHostId(pet) != player->UID : sponsor_id != player->UID && uid != player->UID) return;
+    if (isPet ? entities->GetHostId(pet) != player->UID : sponsor_id != player->UID && uid != player->UID)
+        return;
     if (HudText* text = BattleHudPopFromWaste(name)) return text->Show(type, uid, num, cl, isfly2, isPet);
     const auto* row = FindRow(name);
     engine::SceneObject* root = row ? RootFor(*row) : nullptr;

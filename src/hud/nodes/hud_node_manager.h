@@ -24,15 +24,16 @@ class HudNodeManager : public VoskSingleton<HudNodeManager>, public IModuleInita
 
     void ShowHudNode(uint32_t uid, HudNodeType nodeType);
     void HideHudNode(TarnGame::HudNode* hudNode);
-    void HideHudNode(uint32_t uid, HudNodeType nodeType) {}  // scripts may call it; nodes go with their entity
+    void HideHudNode(uint32_t uid, HudNodeType nodeType) {
+    }  // scripts may call it; nodes go with their entity
     TarnGame::HudNode* FindHudNode(uint32_t uid, HudNodeType nodeType) const;
     void RefreshHudNode(uint32_t uid, int tag, HudNodeType hudNodeType);
     void SetHudNodeVisibleAfterOptimized(uint32_t uid, bool visible);
     void CustomLateUpdate();  // once a frame, after the camera
 
     // A number or word that flies off an entity; only what concerns the main role and his pet.
-    void CreateHudText(std::string_view name, uint32_t uid, std::string_view type, std::string num, engine::Color cl,
-                       uint32_t sponsor_id, bool isfly2);
+    void CreateHudText(std::string_view name, uint32_t uid, std::string_view type, std::string num,
+                       engine::Color cl, uint32_t sponsor_id, bool isfly2);
     void RecycleHudText(HudText* text);
 
     engine::Routine Init() override;
@@ -41,7 +42,8 @@ class HudNodeManager : public VoskSingleton<HudNodeManager>, public IModuleInita
   private:
     engine::Routine InitConfig();
     void Preinstantiate(HudNodeType type);
-    TarnGame::HudNode* TakeLoaded(engine::SceneObject* object, const VoskStaticDataUIEle& row, HudNodeType type);
+    TarnGame::HudNode* TakeLoaded(engine::SceneObject* object, const VoskStaticDataUIEle& row,
+                                  HudNodeType type);
     void Open(TarnGame::HudNode* node, uint32_t uid);
     void AddHud(TarnGame::HudNode* node);
     void RemoveHud(TarnGame::HudNode* node);

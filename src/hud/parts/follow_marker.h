@@ -25,7 +25,8 @@ class HudNode : public BaseHud {
     void SetTarget(engine::Transform* tar, engine::RectTransform* rootRecttf);
     void SetOffset(engine::Vec2 off) { offset = off; }
     void SetOffset(float x, float y) { offset = {x, y}; }
-    void SetLuaState(engine::script::Table obj, engine::script::Function func);  // called when it gives itself back
+    void SetLuaState(engine::script::Table obj,
+                     engine::script::Function func);  // called when it gives itself back
     void Destroy() { HandleHudDestroy(); }
     bool IsCanSee(engine::Vec3 pos) const;
     void SetVisible(bool visible);

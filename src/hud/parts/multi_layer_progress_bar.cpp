@@ -12,12 +12,14 @@ using engine::Vec3;
 
 void MultiLayerProgressBar::Describe(engine::TypeBuilder<MultiLayerProgressBar>& type) {
     using B = MultiLayerProgressBar;
-    type.Fields<&B::underBar, &B::transitionalBar, &B::upperBar, &B::underImg, &B::transitionalImg, &B::upperImg,
-                &B::upperTf, &B::transitionalTf, &B::barCount, &B::sprites, &B::colors, &B::transitionalSpeed>();
+    type.Fields<&B::underBar, &B::transitionalBar, &B::upperBar, &B::underImg, &B::transitionalImg,
+                &B::upperImg, &B::upperTf, &B::transitionalTf, &B::barCount, &B::sprites, &B::colors,
+                &B::transitionalSpeed>();
 }
 
 void MultiLayerProgressBar::Created() {
-    const auto* rect = upperImg ? dynamic_cast<const engine::RectTransform*>(upperImg->GetTransform()) : nullptr;
+    const auto* rect =
+        upperImg ? dynamic_cast<const engine::RectTransform*>(upperImg->GetTransform()) : nullptr;
     if (rect) EmptyHp = {-rect->SizeDelta().x, 0, 0};
 }
 
@@ -25,8 +27,9 @@ void MultiLayerProgressBar::InitMultiLayerBar(int curValue, int unitValue, int t
     const bool isWhole = underBar && underImg && upperImg && upperTf && transitionalTf && barCount;
     if (unitValue <= 0 || sprites.size() < 4 || !isWhole) {
         unitBarNum = 0;
-        return LogMgr::LogErrorFormat("{0}: a layered bar needs layers above 0 ({1}), four colours ({2}) and all its parts",
-                                      Owner()->Path(), unitValue, sprites.size());
+        return LogMgr::LogErrorFormat(
+            "{0}: a layered bar needs layers above 0 ({1}), four colours ({2}) and all its parts",
+            Owner()->Path(), unitValue, sprites.size());
     }
     currentNum = curValue;
     unitBarNum = unitValue;
@@ -75,7 +78,8 @@ void MultiLayerProgressBar::ShowLayer(bool transition) {
     if (!transition) return transitionalTf->SetLocalPosition(place);
     if (isNewLayer) transitionalTf->SetLocalPosition(Vec3(0));
     const Vec3 from = transitionalTf->LocalPosition();
-    tweener = engine::Tween::Values(transitionalTf.Get(), from, Vec3(place.x, from.y, from.z), transitionalSpeed,
-                                    [bar = transitionalTf](const Vec3& at) { bar->SetLocalPosition(at); })
-                  .SetEase(engine::Ease::Linear);
+    tweener =
+        engine::Tween::Values(transitionalTf.Get(), from, Vec3(place.x, from.y, from.z), transitionalSpeed,
+                              [bar = transitionalTf](const Vec3& at) { bar->SetLocalPosition(at); })
+            .SetEase(engine::Ease::Linear);
 }

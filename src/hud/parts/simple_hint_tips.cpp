@@ -8,8 +8,8 @@
 #include "engine/ui/selectable.h"
 #include "engine/ui/text.h"
 #include "resources/pool_asset_manager.h"
-#include "ui/widgets/ui_helper.h"
 #include "ui/ui_manager.h"
+#include "ui/widgets/ui_helper.h"
 #include "world/game.h"
 
 void SimpleHintTipsTool::Describe(engine::TypeBuilder<SimpleHintTipsTool>& type) {
@@ -18,7 +18,8 @@ void SimpleHintTipsTool::Describe(engine::TypeBuilder<SimpleHintTipsTool>& type)
 }
 
 void SimpleHintTipsTool::Started() {
-    if (auto* button = GetComponent<engine::Button>()) button->onClick.Add(this, &SimpleHintTipsTool::CreateTip);
+    if (auto* button = GetComponent<engine::Button>())
+        button->onClick.Add(this, &SimpleHintTipsTool::CreateTip);
 }
 
 std::string SimpleHintTipsTool::GetAssetNameByObjectName(std::string_view tipsName) {
@@ -29,16 +30,17 @@ std::string SimpleHintTipsTool::GetAssetNameByObjectName(std::string_view tipsNa
 void SimpleHintTipsTool::CreateTip() {
     const std::string asset = GetAssetNameByObjectName(tipsPrefabName);
     if (asset.empty() || TipsKey.empty()) return;
-    PoolAssetManager::Instance()->Load(asset, {this, [this, asset](bool, engine::SceneObject* object) {
-                                                   const engine::Transform* root = UIManager::Instance()->CanvasRoot();
-                                                   if (!object || !root) return;
-                                                   PoolAssetManager::Instance()->AttachToParent(object, root->Owner(), false);
-                                                   auto* tip = object->GetComponent<SimpleHintTips>();
-                                                   if (!tip) return;
-                                                   tip->HudAssetName = asset;
-                                                   tip->Display(TipsKey, GetTransform(), static_cast<float>(xCoefficient),
-                                                                static_cast<float>(yCoefficient));
-                                               }});
+    PoolAssetManager::Instance()->Load(
+        asset, {this, [this, asset](bool, engine::SceneObject* object) {
+                    const engine::Transform* root = UIManager::Instance()->CanvasRoot();
+                    if (!object || !root) return;
+                    PoolAssetManager::Instance()->AttachToParent(object, root->Owner(), false);
+                    auto* tip = object->GetComponent<SimpleHintTips>();
+                    if (!tip) return;
+                    tip->HudAssetName = asset;
+                    tip->Display(TipsKey, GetTransform(), static_cast<float>(xCoefficient),
+                                 static_cast<float>(yCoefficient));
+                }});
 }
 
 void SimpleHintTips::Display(std::string_view keystr, engine::Transform* targetTrans, float x, float y) {

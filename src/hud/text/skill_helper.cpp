@@ -10,8 +10,8 @@
 
 namespace {
 
-constexpr int soulDamage = 4, firstWeaponDamage = 6;                       // EBulletDamageType
-constexpr int critical = 1, pierced = 2, missed = 3, fatal = 5;           // SPELL_ROUND_TABLE_TYPE
+constexpr int soulDamage = 4, firstWeaponDamage = 6;             // EBulletDamageType
+constexpr int critical = 1, pierced = 2, missed = 3, fatal = 5;  // SPELL_ROUND_TABLE_TYPE
 
 struct Kind {
     std::string_view text, row;
@@ -46,7 +46,8 @@ void SkillHelper::CreateHurtNumber(uint32_t uid, int hp_change, int damage_type_
     const Kind kind = KindOf(hp_change, player && player->UID == uid, damage_type_int, round_table_type_int);
     std::string number = std::to_string(std::llabs(hp_change));
     const EnvVar& env = game::Env();
-    if (kind.text == "Hurt" && !env.mainRolehurtColors.empty()) number = Colored(number, env.mainRolehurtColors[0]);
+    if (kind.text == "Hurt" && !env.mainRolehurtColors.empty())
+        number = Colored(number, env.mainRolehurtColors[0]);
     const bool isByWeapon = damage_type_int >= firstWeaponDamage;
     const auto weapon = static_cast<size_t>(damage_type_int - firstWeaponDamage);
     if (isByWeapon && weapon < env.hurtColors.size()) number = Colored(number, env.hurtColors[weapon]);

@@ -34,14 +34,32 @@ constexpr std::string_view sceneTransition = "scene_transition";  // why the aut
 constexpr double most = std::numeric_limits<int>::max();
 
 constexpr const char* firstControllers[] = {
-    "CreatureProto",  "CreatureOtherProto", "QuestProto",       "MountProto",           "PetProto",
-    "SkillProto",     "SocietyProto",       "TradeProto",       "TeamProto",            "ChatProto",
-    "GuildProto",     "SoulProto",          "EquipImproveProto", "ProfessionProto",     "GemCompoundProto",
-    "GlobalProto",    "SpecialActivityProto", "DailyActiveProto", "StateProto",         "ArtifactProto",
-    "MailProto",      "SpecialGiftProto",
+    "CreatureProto",
+    "CreatureOtherProto",
+    "QuestProto",
+    "MountProto",
+    "PetProto",
+    "SkillProto",
+    "SocietyProto",
+    "TradeProto",
+    "TeamProto",
+    "ChatProto",
+    "GuildProto",
+    "SoulProto",
+    "EquipImproveProto",
+    "ProfessionProto",
+    "GemCompoundProto",
+    "GlobalProto",
+    "SpecialActivityProto",
+    "DailyActiveProto",
+    "StateProto",
+    "ArtifactProto",
+    "MailProto",
+    "SpecialGiftProto",
 };
-constexpr const char* laterControllers[] = {"DoodadProto", "FashionProto",  "BosshomeProto", "TowerProto",
-                                            "RankProto",   "TreasureProto", "CaptureProto",  "HangonlineProto"};
+constexpr const char* laterControllers[] = {"DoodadProto",  "FashionProto",   "BosshomeProto",
+                                            "TowerProto",   "RankProto",      "TreasureProto",
+                                            "CaptureProto", "HangonlineProto"};
 constexpr const char* lastControllers[] = {"AchieveProto", "RedDotProto"};
 
 template <class... Args>
@@ -184,5 +202,6 @@ void GamePlayState::PlayBGM() {
 
 void GamePlayState::UnloadBank() {
     auto* sound = TarnGame::WwiseManager::Instance();
-    if (const std::string bank = std::exchange(bgmBank, {}); sound && !bank.empty()) sound->UnLoadStaticBank(bank);
+    if (const std::string bank = std::exchange(bgmBank, {}); sound && !bank.empty())
+        sound->UnLoadStaticBank(bank);
 }

@@ -14,7 +14,8 @@ void LoginState::OnEnter(const Arguments& args) {
     GameState::OnEnter(args);
     LevelManager::Instance()->LoadLevelScene(102, true);
     if (CameraManager* cameras = CameraManager::Instance()) cameras->ToggleShadowCtrl(false);
-    engine::CallGuarded("Game.gFnLoginReset", [] { TarnGame::LuaManager::CallMethod("Game", "gFnLoginReset"); });
+    engine::CallGuarded("Game.gFnLoginReset",
+                        [] { TarnGame::LuaManager::CallMethod("Game", "gFnLoginReset"); });
     WwiseManager* sound = WwiseManager::Instance();
     if (!sound) return;
     for (const std::string_view bank : {bankBgmReady, std::string_view("BGM_createRole"), bankHeroShow}) {

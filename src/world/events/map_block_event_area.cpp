@@ -15,8 +15,8 @@
 void EventAreaInfo::Describe(engine::TypeBuilder<EventAreaInfo>& type) {
     using E = EventAreaInfo;
     type.Fields<&E::caredTarget, &E::caredIntParam, &E::eventType, &E::eventId, &E::paramStr1, &E::paramId1,
-                &E::paramId2, &E::paramId3, &E::paramId4, &E::floatParams, &E::muteEnter, &E::muteLeave, &E::infinite,
-                &E::imbedObject, &E::paramPosition>();
+                &E::paramId2, &E::paramId3, &E::paramId4, &E::floatParams, &E::muteEnter, &E::muteLeave,
+                &E::infinite, &E::imbedObject, &E::paramPosition>();
 }
 
 void MapBlockEventArea::Describe(engine::TypeBuilder<MapBlockEventArea>& type) {

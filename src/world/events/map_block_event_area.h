@@ -25,8 +25,8 @@ struct EventAreaInfo {
     TARN_CLASS_ENUM(CaredTarget, int32_t, Player, IndexedNPC, TypedNPC)
     TARN_CLASS_ENUM(EventType, int32_t, Invalid, PostProcessing, EnviromentSound, DeparturePoint, ServerEvent,
                     AnimatorBool, AnimatorTrigger, CutScene, PassiveCameraMode, QuestPoint, ReplaceSkybox,
-                    LayerDefinedArea, ReplaceFogSetting, ReplaceFrustumSetting, AnimatorBoolUI, TransparentByXRaySight,
-                    DressNPC, ShakeCamera)
+                    LayerDefinedArea, ReplaceFogSetting, ReplaceFrustumSetting, AnimatorBoolUI,
+                    TransparentByXRaySight, DressNPC, ShakeCamera)
     static void Describe(engine::TypeBuilder<EventAreaInfo>& type);
 
     CaredTarget caredTarget = CaredTarget::Player;

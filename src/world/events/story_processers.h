@@ -32,7 +32,8 @@ class LocalEventDepartureProcesser : public LocalEventProcesser {
 
     std::vector<BaseEffect*> effects_;
     // Effects may arrive when this has gone.
-    std::shared_ptr<LocalEventDepartureProcesser*> self_ = std::make_shared<LocalEventDepartureProcesser*>(this);
+    std::shared_ptr<LocalEventDepartureProcesser*> self_ =
+        std::make_shared<LocalEventDepartureProcesser*>(this);
 };
 
 class QuestPointProcesser : public LocalEventProcesser {

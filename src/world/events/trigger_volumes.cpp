@@ -25,8 +25,8 @@ void InterServerColiderManager::Describe(engine::TypeBuilder<InterServerColiderM
 
 void MapBlockPreloadNextScene::Describe(engine::TypeBuilder<MapBlockPreloadNextScene>& type) {
     using M = MapBlockPreloadNextScene;
-    type.Fields<&M::enterRadius, &M::nextLevelId, &M::nextLevelPointId, &M::useTeleportTable, &M::nextLevelServerX,
-                &M::nextLevelServerY, &M::openSceneName>();
+    type.Fields<&M::enterRadius, &M::nextLevelId, &M::nextLevelPointId, &M::useTeleportTable,
+                &M::nextLevelServerX, &M::nextLevelServerY, &M::openSceneName>();
 }
 
 bool IsMainRole(const Collider& other) {

@@ -1,7 +1,7 @@
 #include "world/events/view_processers.h"
 
-#include "camera/camera_manager.h"
 #include "camera/camera_item.h"
+#include "camera/camera_manager.h"
 #include "camera/input/input_manager.h"
 #include "camera/modes/camera_mode.h"
 #include "camera/player_camera_control.h"
@@ -58,7 +58,8 @@ void ReplaceSkyboxProcesser::OnEnter(const EventAreaInfo& info) {
 }
 
 void ReplaceSkyboxProcesser::OnLeave(const EventAreaInfo&) {
-    if (std::exchange(saved_, false)) engine::RenderSettings::Get().skybox = std::exchange(originalSkybox, nullptr);
+    if (std::exchange(saved_, false))
+        engine::RenderSettings::Get().skybox = std::exchange(originalSkybox, nullptr);
 }
 
 void ReplaceFogSettingProcesser::OnEnter(const EventAreaInfo& info) {
@@ -81,7 +82,8 @@ void ReplaceFogSettingProcesser::OnEnter(const EventAreaInfo& info) {
 
 void ReplaceFogSettingProcesser::OnLeave(const EventAreaInfo&) {
     LightManager* lights = LightManager::Instance();
-    if (std::exchange(saved_, false) && lights) lights->SetFogEnv(oriFogStart, oriFogEnd, oriFogHoriz, oriFogHeight);
+    if (std::exchange(saved_, false) && lights)
+        lights->SetFogEnv(oriFogStart, oriFogEnd, oriFogHoriz, oriFogHeight);
 }
 
 // --- How far the player sees

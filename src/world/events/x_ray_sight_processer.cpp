@@ -96,9 +96,11 @@ bool Processer::DoUpdate(float dt, float targetValue) {
     for (const Fading& fading : renderers_) {
         const auto material = fading.renderer ? fading.renderer->OwnMaterial() : nullptr;
         if (!material || !material->HasProperty(change)) continue;
-        const float value = material->GetFloat(change), missing = targetValue - value, step = changeSpeed * dt;
+        const float value = material->GetFloat(change), missing = targetValue - value,
+                    step = changeSpeed * dt;
         if (missing == 0) continue;
-        material->SetFloat(change, std::abs(missing) < step ? targetValue : value + std::copysign(step, missing));
+        material->SetFloat(change,
+                           std::abs(missing) < step ? targetValue : value + std::copysign(step, missing));
         material->SetFloat(height, heightValue);
         changed = true;
     }

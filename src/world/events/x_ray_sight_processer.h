@@ -40,8 +40,8 @@ class LocalEventTransparentByXRaySightProcesser : public LocalEventProcesser {
     bool activeInRange = false;
     bool active = false;
     StateName currentStateName = StateName::None;
-    float minRange = 0;  // there it is complete
-    float maxRange = 1;  // there it begins
+    float minRange = 0;     // there it is complete
+    float maxRange = 1;     // there it begins
     float changeSpeed = 1;  // a second
     float startValue = 0;
     float endValue = 1;

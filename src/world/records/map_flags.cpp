@@ -16,9 +16,9 @@ using engine::TypeBuilder;
 using Slot = CustomDefinedFlagSlot;
 
 void CustomDefinedFlagSlot::Describe(TypeBuilder<Slot>& type) {
-    type.Fields<&Slot::flag, &Slot::driveType, &Slot::driveTarget, &Slot::driveTargetInstId, &Slot::driveEventName,
-                &Slot::maploaderTarget, &Slot::paramsName, &Slot::integerParams, &Slot::floatParams,
-                &Slot::vectorParams, &Slot::curveParams>();
+    type.Fields<&Slot::flag, &Slot::driveType, &Slot::driveTarget, &Slot::driveTargetInstId,
+                &Slot::driveEventName, &Slot::maploaderTarget, &Slot::paramsName, &Slot::integerParams,
+                &Slot::floatParams, &Slot::vectorParams, &Slot::curveParams>();
 }
 
 void MapInfoServerMapFlag::Describe(TypeBuilder<MapInfoServerMapFlag>& type) {
@@ -88,7 +88,8 @@ void CallScript(const Slot& slot, int val) {
 
 void PlayMovie(const Slot& slot, int val) {
     if (val < 1 || val > static_cast<int>(slot.paramsName.size())) return;
-    if (auto* movies = Vosk::Manager::CutSceneManager::Instance()) movies->PlayMovie(slot.paramsName[static_cast<size_t>(val - 1)]);
+    if (auto* movies = Vosk::Manager::CutSceneManager::Instance())
+        movies->PlayMovie(slot.paramsName[static_cast<size_t>(val - 1)]);
 }
 
 }  // namespace
@@ -97,10 +98,14 @@ void MapInfoServerMapFlag::SyncFlag(Slot& slot, int val) {
     using Type = CustomFlagSlotDriveType;
     slot.SaveValue(val);
     switch (slot.driveType) {
-        case Type::CutScene: return PlayMovie(slot, val);
-        case Type::DoScript: return CallScript(slot, val);
-        case Type::ShakeCamera: return val == 0 ? void() : ShakeCamera(slot);
-        default: break;
+        case Type::CutScene:
+            return PlayMovie(slot, val);
+        case Type::DoScript:
+            return CallScript(slot, val);
+        case Type::ShakeCamera:
+            return val == 0 ? void() : ShakeCamera(slot);
+        default:
+            break;
     }
     engine::SceneObject* target =
         slot.DrivesUI() ? slot.driveTarget.Get() : owner->FindLoadedInstance(slot.driveTargetInstId);
@@ -113,13 +118,21 @@ void MapInfoServerMapFlag::SyncFlag(Slot& slot, int val) {
     if (!animator) return LogMgr::WarningParam(LogMgr::Map, "Flag target is null");
     switch (slot.driveType) {
         case Type::AnimatorBool:
-        case Type::UIAnimatorBool: animator->SetBool(slot.driveEventName, val > 0); break;
-        case Type::AnimatorTrigger: animator->SetTrigger(slot.driveEventName); break;
-        case Type::AnimatorInt: animator->SetInteger(slot.driveEventName, val); break;
+        case Type::UIAnimatorBool:
+            animator->SetBool(slot.driveEventName, val > 0);
+            break;
+        case Type::AnimatorTrigger:
+            animator->SetTrigger(slot.driveEventName);
+            break;
+        case Type::AnimatorInt:
+            animator->SetInteger(slot.driveEventName, val);
+            break;
         case Type::AnimatorIntergerEqual:
         case Type::UIAnimatorInt:
-            if (!slot.integerParams.empty()) animator->SetBool(slot.driveEventName, val == slot.integerParams[0]);
+            if (!slot.integerParams.empty())
+                animator->SetBool(slot.driveEventName, val == slot.integerParams[0]);
             break;
-        default: break;
+        default:
+            break;
     }
 }

@@ -13,19 +13,19 @@
 
 class MapLoader;
 
-TARN_ENUM(CustomFlagSlotDriveType, int32_t, AnimatorBool = 1, AnimatorTrigger, AnimatorInt, DepartureBool, CutScene,
-          AnimatorIntergerEqual, UIAnimatorBool, DoScript, ShakeCamera, UIAnimatorInt)
+TARN_ENUM(CustomFlagSlotDriveType, int32_t, AnimatorBool = 1, AnimatorTrigger, AnimatorInt, DepartureBool,
+          CutScene, AnimatorIntergerEqual, UIAnimatorBool, DoScript, ShakeCamera, UIAnimatorInt)
 
 struct CustomDefinedFlagSlot {
     static void Describe(engine::TypeBuilder<CustomDefinedFlagSlot>& type);
 
     int flag = 0;
     CustomFlagSlotDriveType driveType = CustomFlagSlotDriveType::AnimatorBool;
-    engine::Ref<engine::SceneObject> driveTarget;     // of the types that drive the UI
-    int driveTargetInstId = 0;                        // the instance that it drives; 0: none
-    std::string driveEventName;                       // a parameter of the animator, or a script function
-    engine::Ref<engine::SceneObject> maploaderTarget; // switched along, or copied as the UI target
-    std::vector<std::string> paramsName;              // of movies
+    engine::Ref<engine::SceneObject> driveTarget;      // of the types that drive the UI
+    int driveTargetInstId = 0;                         // the instance that it drives; 0: none
+    std::string driveEventName;                        // a parameter of the animator, or a script function
+    engine::Ref<engine::SceneObject> maploaderTarget;  // switched along, or copied as the UI target
+    std::vector<std::string> paramsName;               // of movies
     std::vector<int> integerParams;
     std::vector<float> floatParams;
     std::vector<engine::Vec3> vectorParams;

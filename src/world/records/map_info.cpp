@@ -2,11 +2,11 @@
 
 #include "audio/wwise_manager.h"
 #include "core/game_const.h"
-#include "start/game_state_manager.h"
 #include "core/log.h"
 #include "engine/gfx/light.h"
 #include "engine/physics/collider.h"
 #include "engine/physics/physics.h"
+#include "start/game_state_manager.h"
 
 using engine::TypeBuilder;
 
@@ -59,8 +59,8 @@ void MapInfoTwoIndexGroup::Describe(TypeBuilder<MapInfoTwoIndexGroup>& type) {
 }
 
 void MapInfoSpawnGroup::Describe(TypeBuilder<MapInfoSpawnGroup>& type) {
-    type.Fields<&MapInfoSpawnGroup::needPreload, &MapInfoSpawnGroup::respawnMsMin, &MapInfoSpawnGroup::respawnMsMax,
-                &MapInfoSpawnGroup::relateToLocalId>();
+    type.Fields<&MapInfoSpawnGroup::needPreload, &MapInfoSpawnGroup::respawnMsMin,
+                &MapInfoSpawnGroup::respawnMsMax, &MapInfoSpawnGroup::relateToLocalId>();
 }
 
 void MapInfoLocalEventAreaGroup::Describe(TypeBuilder<MapInfoLocalEventAreaGroup>& type) {
@@ -83,9 +83,10 @@ void LodUnit::Describe(TypeBuilder<LodUnit>& type) {
 }
 
 void LevelArtistConfig::Describe(TypeBuilder<LevelArtistConfig>& type) {
-    type.Fields<&LevelArtistConfig::needDestroy, &LevelArtistConfig::persist, &LevelArtistConfig::manualBlocks,
-                &LevelArtistConfig::MainLight, &LevelArtistConfig::postProcessConfig, &LevelArtistConfig::LOD1,
-                &LevelArtistConfig::LOD2, &LevelArtistConfig::LOD3>();
+    type.Fields<&LevelArtistConfig::needDestroy, &LevelArtistConfig::persist,
+                &LevelArtistConfig::manualBlocks, &LevelArtistConfig::MainLight,
+                &LevelArtistConfig::postProcessConfig, &LevelArtistConfig::LOD1, &LevelArtistConfig::LOD2,
+                &LevelArtistConfig::LOD3>();
 }
 
 // --- Areas

@@ -17,7 +17,8 @@ void LinedupPosition::Describe(TypeBuilder<LinedupPosition>& type) {
 }
 
 void MapInfoTeleportRoute::Describe(TypeBuilder<MapInfoTeleportRoute>& type) {
-    type.Fields<&MapInfoTeleportRoute::fromIndex, &MapInfoTeleportRoute::toIndex, &MapInfoTeleportRoute::routes>();
+    type.Fields<&MapInfoTeleportRoute::fromIndex, &MapInfoTeleportRoute::toIndex,
+                &MapInfoTeleportRoute::routes>();
 }
 
 void MapInfoTeleportRouteTable::Describe(TypeBuilder<MapInfoTeleportRouteTable>& type) {
@@ -33,10 +34,11 @@ void BoxArea::Describe(TypeBuilder<BoxArea>& type) {
 }
 
 void PlaneInfo::Describe(TypeBuilder<PlaneInfo>& type) {
-    type.Fields<&PlaneInfo::surfix, &PlaneInfo::startPosition, &PlaneInfo::endPosition, &PlaneInfo::npcPositionFinder,
-                &PlaneInfo::doodadPositionFinder, &PlaneInfo::questPointPositionFinder,
-                &PlaneInfo::manualNpcPositionFinder, &PlaneInfo::manualDoodadPositionFinder, &PlaneInfo::aiSweepLine,
-                &PlaneInfo::mapFlagDirector, &PlaneInfo::roleFlagDirector>();
+    type.Fields<&PlaneInfo::surfix, &PlaneInfo::startPosition, &PlaneInfo::endPosition,
+                &PlaneInfo::npcPositionFinder, &PlaneInfo::doodadPositionFinder,
+                &PlaneInfo::questPointPositionFinder, &PlaneInfo::manualNpcPositionFinder,
+                &PlaneInfo::manualDoodadPositionFinder, &PlaneInfo::aiSweepLine, &PlaneInfo::mapFlagDirector,
+                &PlaneInfo::roleFlagDirector>();
 }
 
 void NpcPositionFinder::Init() {

@@ -11,7 +11,8 @@
 #include "world/records/map_flags.h"
 
 // What the server's grid cells are marked as.
-TARN_ENUM(MapGridLayer, int32_t, Obstacle, ObstacleRestrict, SafeArea, BazzarArea, SoulOnlyArea, FreePKArea, Count)
+TARN_ENUM(MapGridLayer, int32_t, Obstacle, ObstacleRestrict, SafeArea, BazzarArea, SoulOnlyArea, FreePKArea,
+          Count)
 
 struct IndexedPosition {
     static void Describe(engine::TypeBuilder<IndexedPosition>& type);

@@ -12,7 +12,7 @@ class Texture;
 class IMapLoader {
   public:
     virtual ~IMapLoader() = default;
-    virtual float LoadingProgress() const = 0;       // the level starts at 1
+    virtual float LoadingProgress() const = 0;      // the level starts at 1
     virtual bool WaitForLoadingFinish() const = 0;  // whether the loading screen follows it
 };
 

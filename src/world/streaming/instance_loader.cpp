@@ -1,12 +1,12 @@
 #include "world/streaming/instance_loader.h"
 
 #include "core/game_const.h"
-#include "start/game_state_manager.h"
 #include "core/log.h"
-#include "engine/particles/particle_system.h"
 #include "engine/gfx/render_settings.h"
 #include "engine/gfx/renderer.h"
+#include "engine/particles/particle_system.h"
 #include "engine/scene/template.h"
+#include "start/game_state_manager.h"
 #include "world/streaming/map_loader.h"
 
 bool InstanceLoader::Load() {
@@ -18,13 +18,14 @@ bool InstanceLoader::Load() {
     const auto mode = states && states->IsLoading ? Corvel::LoaderMode::Sync : Corvel::LoaderMode::Async;
     const uint32_t request = ++request_;
     // A synchronous answer comes before Load returns, and placing may take this instance away again.
-    auto loader = Corvel::AssetFileLoader::Load(
-        node_.prefabPath,
-        {&mapLoader_,
-         [this, request](bool, const Corvel::LoadedObject& result) {
-             if (request == request_) Place(std::dynamic_pointer_cast<engine::Template>(result));
-         }},
-        mode);
+    auto loader =
+        Corvel::AssetFileLoader::Load(node_.prefabPath,
+                                      {&mapLoader_,
+                                       [this, request](bool, const Corvel::LoadedObject& result) {
+                                           if (request == request_)
+                                               Place(std::dynamic_pointer_cast<engine::Template>(result));
+                                       }},
+                                      mode);
     if (request == request_) {
         assetLoader_ = std::move(loader);
     } else if (loader) {
@@ -52,7 +53,8 @@ void InstanceLoader::ApplyLightmaps() {
     size_t next = 0;
     instance_->ForEachComponent<engine::Renderer>(
         [&](engine::Renderer* renderer) {
-            if (next >= settings.size() || !renderer->IsEnabled() || renderer->GetComponent<engine::ParticleSystem>()) {
+            if (next >= settings.size() || !renderer->IsEnabled() ||
+                renderer->GetComponent<engine::ParticleSystem>()) {
                 return;
             }
             const MeshLightmapSetting& setting = settings[next++];

@@ -1,8 +1,6 @@
 #include "world/streaming/map_loader.h"
 
-#include "facade/facade.h"
 #include "core/game_const.h"
-#include "start/game_state_manager.h"
 #include "core/log.h"
 #include "engine/asset/asset_loader.h"
 #include "engine/gfx/light.h"
@@ -10,6 +8,8 @@
 #include "engine/gfx/renderer.h"
 #include "engine/physics/collider.h"
 #include "engine/scene/template.h"
+#include "facade/facade.h"
+#include "start/game_state_manager.h"
 #include "world/events/map_block_event_area.h"
 #include "world/game.h"
 #include "world/level_manager.h"
@@ -22,10 +22,11 @@ void MapLoader::Describe(engine::TypeBuilder<MapLoader>& type) {
     type.Fields<&M::mapNode, &M::needLoadLightmap, &M::runTargetsPoint, &M::cornerMin, &M::cornerMax,
                 &M::teleportTable, &M::mapFlagDirector, &M::roleFlagDirector, &M::secondLightPrefab,
                 &M::portraitLightPrefab, &M::makeupLightPrefab, &M::localEventRoot, &M::LUT, &M::adjustColor,
-                &M::skyColor, &M::FogHeight, &M::FogHorizontal, &M::EnablePP, &M::staticNPCIndecies, &M::StaticLights,
-                &M::arrivalPoints, &M::departurePoints, &M::allPlanes, &M::testerBound, &M::npcPositionFinder,
-                &M::doodadPositionFinder, &M::questPointPositionFinder, &M::manualNpcPositionFinder,
-                &M::manualDoodadPositionFinder, &M::planeEntranceFinder, &M::aiSweepLine, &M::flaggedAreas>();
+                &M::skyColor, &M::FogHeight, &M::FogHorizontal, &M::EnablePP, &M::staticNPCIndecies,
+                &M::StaticLights, &M::arrivalPoints, &M::departurePoints, &M::allPlanes, &M::testerBound,
+                &M::npcPositionFinder, &M::doodadPositionFinder, &M::questPointPositionFinder,
+                &M::manualNpcPositionFinder, &M::manualDoodadPositionFinder, &M::planeEntranceFinder,
+                &M::aiSweepLine, &M::flaggedAreas>();
 }
 
 void MapLoader::Started() {
@@ -136,7 +137,8 @@ void MapLoader::UnloadInstance(InstanceLoader& loader, bool isForce) {
 void MapLoader::Update() {
     StartLoads();
     DoUnloads();
-    if (testerBound) activePlaneBounds = engine::Bounds::FromCorners(testerBound->GetMin(), testerBound->GetMax());
+    if (testerBound)
+        activePlaneBounds = engine::Bounds::FromCorners(testerBound->GetMin(), testerBound->GetMax());
 }
 
 // Placing something runs its hooks, which may ask for more or leave the level.
@@ -195,8 +197,8 @@ engine::SceneObject* MapLoader::FindLoadedInstance(int instId) const {
 // The player's sight has to touch the blocks before anything is asked for.
 float MapLoader::LoadingProgress() const {
     if (fixedSteps_ < 2) return 0;
-    const size_t total = static_cast<size_t>(loadCount) + loadingSet.size() + pendingLoaders_.size() +
-                         preloadStateList.size();
+    const size_t total =
+        static_cast<size_t>(loadCount) + loadingSet.size() + pendingLoaders_.size() + preloadStateList.size();
     const size_t done = static_cast<size_t>(loadCompleteCount + preloadedCount) + loadedSet.size();
     return total == 0 ? 1 : static_cast<float>(done) / static_cast<float>(total);
 }
@@ -218,8 +220,10 @@ engine::Routine MapLoader::LoadLightmaps() {
     if (needLoadLightmap && mapNode) {
         const std::vector<LightmapData>& stored = mapNode->lightmaps;
         lightmaps.resize(stored.size());
-        for (size_t i = 0; i < stored.size(); ++i) co_await LoadLightmap(stored[i].farPath, lightmaps[i].color);
-        for (size_t i = 0; i < stored.size(); ++i) co_await LoadLightmap(stored[i].nearPath, lightmaps[i].direction);
+        for (size_t i = 0; i < stored.size(); ++i)
+            co_await LoadLightmap(stored[i].farPath, lightmaps[i].color);
+        for (size_t i = 0; i < stored.size(); ++i)
+            co_await LoadLightmap(stored[i].nearPath, lightmaps[i].direction);
         for (size_t i = 0; i < stored.size(); ++i) {
             co_await LoadLightmap(stored[i].shadowMask, lightmaps[i].shadowMask);
         }
@@ -237,7 +241,8 @@ engine::Routine MapLoader::PreloadAll() {
     ReleaseAllPreload();
     std::vector<std::string> paths;
     for (const std::string& path : game::Env().PublicLevelPreloadAssets) {
-        if (!path.empty() && std::find(paths.begin(), paths.end(), path) == paths.end()) paths.push_back(path);
+        if (!path.empty() && std::find(paths.begin(), paths.end(), path) == paths.end())
+            paths.push_back(path);
     }
     estimatedNPCCount += static_cast<int>(paths.size());
     for (const std::string& path : paths) {

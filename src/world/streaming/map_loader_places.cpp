@@ -6,8 +6,9 @@
 #include "world/streaming/map_loader.h"
 
 void MapLoader::InitPlaces() {
-    for (NpcPositionFinder* finder : {&npcPositionFinder, &doodadPositionFinder, &questPointPositionFinder,
-                                      &manualNpcPositionFinder, &manualDoodadPositionFinder, &planeEntranceFinder}) {
+    for (NpcPositionFinder* finder :
+         {&npcPositionFinder, &doodadPositionFinder, &questPointPositionFinder, &manualNpcPositionFinder,
+          &manualDoodadPositionFinder, &planeEntranceFinder}) {
         finder->Init();
     }
     mapFlagDirector.Init();
@@ -30,7 +31,8 @@ void MapLoader::SwitchPlane(const VoskStaticDataMapEle& row, const LevelManager&
     if (localEventRoot && localEventRoot->IsActive() == isPlane) {
         // Switched off, the areas hear nothing more of who is in them.
         if (isPlane) {
-            localEventRoot->ForEachComponent<MapBlockEventArea>([](MapBlockEventArea* area) { area->LeaveAll(); });
+            localEventRoot->ForEachComponent<MapBlockEventArea>(
+                [](MapBlockEventArea* area) { area->LeaveAll(); });
         }
         localEventRoot->SetActive(!isPlane);
     }
@@ -40,7 +42,8 @@ void MapLoader::SwitchPlane(const VoskStaticDataMapEle& row, const LevelManager&
     activePlaneBounds = {FindCenterForPlane(row, caller), engine::Vec3(distance, 200, distance)};
 }
 
-engine::Vec3 MapLoader::FindCenterForPlane(const VoskStaticDataMapEle& row, const LevelManager& caller) const {
+engine::Vec3 MapLoader::FindCenterForPlane(const VoskStaticDataMapEle& row,
+                                           const LevelManager& caller) const {
     return caller.InterpreterFrom(row.PlaneOfCenterX, row.PlaneOfCenterY, true);
 }
 
@@ -107,8 +110,9 @@ void MapLoader::CollectLayers() {
 bool MapLoader::IsPointInsideGridLayer(int layer, engine::Vec3 pos) const {
     const auto found = layerColliderMap.find(layer);
     return found != layerColliderMap.end() &&
-           std::any_of(found->second.begin(), found->second.end(),
-                       [&](const auto& collider) { return collider && collider->WorldBounds().Contains(pos); });
+           std::any_of(found->second.begin(), found->second.end(), [&](const auto& collider) {
+               return collider && collider->WorldBounds().Contains(pos);
+           });
 }
 
 bool MapLoader::IsDeco(std::string_view path) const {

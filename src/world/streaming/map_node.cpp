@@ -10,24 +10,25 @@ using engine::TypeBuilder;
 
 void MeshLightmapSetting::Describe(TypeBuilder<MeshLightmapSetting>& type) {
     using S = MeshLightmapSetting;
-    type.Fields<&S::instanceId, &S::name, &S::lightmapIndex, &S::lightmapScaleOffset, &S::realtimeLightmapIndex,
-                &S::realtimeLightmapScaleOffset>();
+    type.Fields<&S::instanceId, &S::name, &S::lightmapIndex, &S::lightmapScaleOffset,
+                &S::realtimeLightmapIndex, &S::realtimeLightmapScaleOffset>();
 }
 
 void InstanceNode::Describe(TypeBuilder<InstanceNode>& type) {
     type.Fields<&InstanceNode::instanceId>();
     type.Fields<&InstanceNode::prefabPath>(engine::fieldAsset);
-    type.Fields<&InstanceNode::position, &InstanceNode::scale, &InstanceNode::rotation, &InstanceNode::lightmapSetting,
-                &InstanceNode::lod>();
+    type.Fields<&InstanceNode::position, &InstanceNode::scale, &InstanceNode::rotation,
+                &InstanceNode::lightmapSetting, &InstanceNode::lod>();
 }
 
 void BlockNode::Describe(TypeBuilder<BlockNode>& type) {
-    type.Fields<&BlockNode::name, &BlockNode::position, &BlockNode::Scale, &BlockNode::insIds, &BlockNode::bounds,
-                &BlockNode::transform>();
+    type.Fields<&BlockNode::name, &BlockNode::position, &BlockNode::Scale, &BlockNode::insIds,
+                &BlockNode::bounds, &BlockNode::transform>();
 }
 
 void LightmapData::Describe(TypeBuilder<LightmapData>& type) {
-    type.Fields<&LightmapData::farPath, &LightmapData::nearPath, &LightmapData::shadowMask>(engine::fieldAssetIfSet);
+    type.Fields<&LightmapData::farPath, &LightmapData::nearPath, &LightmapData::shadowMask>(
+        engine::fieldAssetIfSet);
 }
 
 void MapNode::Describe(TypeBuilder<MapNode>& type) {

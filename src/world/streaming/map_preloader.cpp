@@ -59,7 +59,8 @@ engine::Routine MapPreloader::Preload() {
     const auto* row = game::Row(&VoskStaticDataCenter::mapTable, target_.levelId);
     if (!row) co_return;
     const std::string folder = std::filesystem::path(std::string(row->path)).parent_path().generic_string();
-    fileLoader = Corvel::AssetFileLoader::Load(engine::Format("{0}/{1}", folder, GameConst::mapLoaderPrefabName));
+    fileLoader =
+        Corvel::AssetFileLoader::Load(engine::Format("{0}/{1}", folder, GameConst::mapLoaderPrefabName));
     co_await engine::WaitUntil([this] { return fileLoader->IsCompleted(); });
     const auto source = fileLoader->Asset<engine::Template>();
     const auto* level = source && source->root ? source->root->GetComponent<MapLoader>() : nullptr;
@@ -95,11 +96,12 @@ engine::Routine MapPreloader::LoadInstance(const InstanceNode& node) {
     if (!pools) co_return;
     const auto answered = std::make_shared<bool>(false);
     instances_[node.instanceId].path = node.prefabPath;
-    pools->Load(node.prefabPath, {this, [this, answered, run = run_, id = node.instanceId, path = node.prefabPath](
-                                            bool, engine::SceneObject* object) {
+    pools->Load(node.prefabPath, {this, [this, answered, run = run_, id = node.instanceId,
+                                         path = node.prefabPath](bool, engine::SceneObject* object) {
                                       *answered = true;
                                       if (!object) {
-                                          LogMgr::LogErrorFormat("InstancePreloader fail: prefabPath={0}", path);
+                                          LogMgr::LogErrorFormat("InstancePreloader fail: prefabPath={0}",
+                                                                 path);
                                       } else if (run != run_) {
                                           PoolAssetManager::Instance()->Unload(path, object);
                                       } else {
