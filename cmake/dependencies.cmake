@@ -19,6 +19,7 @@ foreach(module
     egl
     glesv2
     liblz4
+    libpcre2-16
     libpcre2-8
     libpng
     libturbojpeg

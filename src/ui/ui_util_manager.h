@@ -2,7 +2,10 @@
 // Tips and the clipboard, for the scripts' windows.
 
 #include "core/singleton.h"
+#include "ui/text/ui_tips_util.h"
 
 class UIUtilManager : public VoskSingleton<UIUtilManager> {
     TARN_TYPE(UIUtilManager, VoskSingleton, "UIUtilManager")
+  public:
+    UITipsUtil uiTipsUtil;
 };

@@ -151,7 +151,7 @@ void Text::MarkLayoutDirty() {
 float Text::PreferredWidth() const {
     const float scale = PixelsPerUnit();
     if (wishes_.width < 0 || wishes_.widthScale != scale) {
-        wishes_.width = Measuring().PreferredWidth(units_, SettingsFor({0, 0}));
+        wishes_.width = Measuring().PreferredWidth(ShownUnits(), SettingsFor({0, 0}));
         wishes_.widthScale = scale;
     }
     return wishes_.width;
@@ -160,7 +160,7 @@ float Text::PreferredWidth() const {
 float Text::PreferredHeight() const {
     const float scale = PixelsPerUnit(), room = Rectangle() ? Rectangle()->Size().x : 0;
     if (wishes_.height < 0 || wishes_.heightScale != scale || (wraps_ && wishes_.room != room)) {
-        wishes_.height = Measuring().PreferredHeight(units_, SettingsFor({room, 0}));
+        wishes_.height = Measuring().PreferredHeight(ShownUnits(), SettingsFor({room, 0}));
         wishes_.heightScale = scale;
         wishes_.room = room;
     }
@@ -169,7 +169,7 @@ float Text::PreferredHeight() const {
 
 void Text::FillMesh(UiMesh& mesh) {
     const TextSettings settings = SettingsFor(Rectangle()->Size());
-    layout_.Build(units_, settings);
+    layout_.Build(ShownUnits(), settings);
     if (layout_.HasOpenMarkup()) {
         bool isTypedOut = false;  // the end may still come
         Tween::ForEach(this, [&](Tween&) { isTypedOut = true; });

@@ -58,6 +58,10 @@ class Text : public Graphic, public LayoutSource {
     static void SetDefaultFont(std::shared_ptr<Font> font);
     static const std::shared_ptr<Font>& DefaultFont();
 
+  protected:
+    // What is laid out and measured: the text, unless a derived class makes something else of it.
+    virtual std::u16string_view ShownUnits() const { return units_; }
+
   private:
     template <class T>
     void Set(T& field, const T& value);
