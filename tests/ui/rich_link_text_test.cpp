@@ -81,11 +81,10 @@ TEST_F(RichLinkTextTest, EmojiAreImagesThatAreUsedAgain) {
     std::vector<Image*> images = Images();
     ASSERT_EQ(images.size(), 2u);
     EXPECT_EQ(images[1]->GetSprite()->name, "cry");
-    const Vec2 corner = line->Mesh().Vertex(2 * 4 + 3).position;
+    const Vec2 corner = line->Layout().Vertices()[2 * 4 + 3].position;
     EXPECT_GT(corner.x, 0);
-    EXPECT_EQ(images[0]->Rectangle()->AnchoredPosition(), corner + Vec2(21, -21))
-        << "on its place in the line";
-    EXPECT_EQ(line->Mesh().Vertex(2 * 4), line->Mesh().Vertex(2 * 4 + 1)) << "nothing is drawn below it";
+    EXPECT_EQ(images[0]->Rectangle()->AnchoredPosition(), corner + Vec2(21)) << "on its place in the line";
+    EXPECT_EQ(line->Mesh().VertexCount(), 3 * 4) << "nothing is drawn below it";
 
     Display("[0#cry]<quad name=none size=50% width=1/>");
     Display("[0#cry]");

@@ -73,12 +73,12 @@ TEST_F(TextPartsTest, LettersAreSpacedAndUnderlined) {
     const UiMesh& mesh = text->Mesh();
     ASSERT_EQ(mesh.VertexCount(), static_cast<int>(plain.size()) + 4);
     EXPECT_EQ(mesh.Vertex(3), plain[3]);
-    EXPECT_FLOAT_EQ(mesh.Vertex(8).position.x, plain[8].position.x + 4);
+    EXPECT_FLOAT_EQ(mesh.Vertex(4).position.x, plain[4].position.x + 4);
     const int bar = static_cast<int>(plain.size());
     EXPECT_EQ(mesh.Vertex(bar).color, Color32());
     EXPECT_LE(mesh.Vertex(bar).position.y, plain[plain.size() - 1].position.y);
     EXPECT_FLOAT_EQ(mesh.Vertex(bar).position.y - mesh.Vertex(bar + 3).position.y, 4);
-    EXPECT_GE(mesh.Vertex(bar + 1).position.x, plain[9].position.x) << "as wide as the wider line";
+    EXPECT_GE(mesh.Vertex(bar + 1).position.x, plain[5].position.x) << "as wide as the wider line";
     text->SetText("");
     Step();
     EXPECT_EQ(mesh.VertexCount(), 0);
