@@ -1,6 +1,10 @@
 #include "ui/widgets/layout_parts.h"
 
+#include "data/language_manager.h"
 #include "text_stage.h"
+#include "ui/widgets/attribute_ele.h"
+#include "ui/widgets/attribute_layout.h"
+#include "ui/widgets/fit_target_height.h"
 #include "ui/widgets/image_meshes.h"
 #include "ui/widgets/page_layout_setting.h"
 
@@ -55,6 +59,43 @@ TEST_F(LayoutPartsTest, ListsAreAsLongAsTheirCells) {
     EXPECT_EQ(RectOf(list)->SizeDelta(), Vec2(330, 10));
     Run("support.layoutType = ResizeSupport.LayoutType.vert support:SetResize(3)");
     EXPECT_EQ(RectOf(list)->SizeDelta(), Vec2(330, 10)) << "no column";
+}
+
+TEST_F(LayoutPartsTest, ATipIsAsHighAsItsRows) {
+    auto* tip = Add<FitTargetHeight>("tip", {0, 0, 300, 10});
+    tip->selfRect = RectOf(tip->Owner());
+    tip->offset = 5;
+    tip->maxHeight = 100;
+    const Rect places[] = {{0, 100, 50, 30}, {60, 105, 50, 50}, {0, 50, 50, 20}};
+    for (const Rect& place : places) {
+        auto* child = Object("child", place, tip->Owner())->AddComponent<FitHeightChild>();
+        child->parent = tip;
+        tip->targetList.push_back(child);
+    }
+    RectTransform* last = RectOf(tip->targetList.back()->Owner());
+    last->SetSizeDelta({50, 25});
+    EXPECT_EQ(tip->selfRect->SizeDelta(), Vec2(300, 80)) << "by itself";
+    last->SetSizeDelta({50, 500});
+    EXPECT_EQ(tip->selfRect->SizeDelta().y, 100);
+    tip->OtherChild = Object("other", {0, 0, 10, 120}, tip->Owner())->AddComponent<FitHeightChild>();
+    Run("tip:RecalculateHeight()");
+    EXPECT_EQ(tip->selfRect->SizeDelta().y, 120);
+}
+
+TEST_F(LayoutPartsTest, AttributesAreLines) {
+    SceneObject::Create("managers")->AddComponent<LanguageManager>();
+    auto* attributes = Add<AttributeLayout>("attributes");
+    SceneObject* line = Object("line");
+    auto* content = line->AddComponent<AttributeEle>();
+    content->txtAttrType = line->AddComponent<Text>();
+    line->SetActive(false);
+    attributes->prefab = line;
+    attributes->layout = Object("list")->AddComponent<VerticalLayoutGroup>();
+    for (int i = 0; i < 2; ++i) Run("attributes:SetLayout({'attack', 'defence'}, {1, '2'}, {})");
+    Step();
+    const std::vector<Text*> shown = attributes->layout->Owner()->GetComponentsInChildren<Text>();
+    ASSERT_EQ(shown.size(), 2u);
+    EXPECT_EQ(shown[1]->GetText(), "defence");
 }
 
 TEST_F(LayoutPartsTest, PicturesAreStretchedAndCut) {

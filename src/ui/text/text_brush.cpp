@@ -5,6 +5,7 @@
 #include "data/static_data_center.h"
 #include "engine/base/text.h"
 #include "start/game_helper.h"
+#include "ui/widgets/menus.h"
 
 namespace {
 
@@ -23,6 +24,7 @@ void TextBrush::Started() {
     if (!GameHelper::GetStaticDataCenter()) return;
     BrushText(Owner()->GetComponentsInChildren<engine::Text>(true));
     BrushDropDowns();
+    BrushMenuText();
 }
 
 // None for a control that isn't named after a row.
@@ -59,6 +61,13 @@ void TextBrush::BrushDropDowns() const {
         if (entries.empty()) continue;
         list->ClearOptions();
         list->AddOptions(entries);
+    }
+}
+
+void TextBrush::BrushMenuText() const {
+    for (UIMenuView* menu : Owner()->GetComponentsInChildren<UIMenuView>(true)) {
+        std::vector<std::string> entries = EntriesFor(*menu);
+        if (!entries.empty()) menu->SetDataList(std::move(entries));
     }
 }
 

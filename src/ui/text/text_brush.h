@@ -17,6 +17,7 @@ class TextBrush : public engine::Component {
 
     void BrushText(const std::vector<engine::Text*>& labels) const;
     void BrushDropDowns() const;
+    void BrushMenuText() const;
 
     void Started() override;
 
