@@ -59,6 +59,9 @@ TEST_F(LayoutPartsTest, ListsAreAsLongAsTheirCells) {
     EXPECT_EQ(RectOf(list)->SizeDelta(), Vec2(330, 10));
     Run("support.layoutType = ResizeSupport.LayoutType.vert support:SetResize(3)");
     EXPECT_EQ(RectOf(list)->SizeDelta(), Vec2(330, 10)) << "no column";
+    auto* element = AddTo<LayoutElement>(Object("element"));
+    Run("LayoutHelper.SetSize(element.transform, 50)");
+    EXPECT_EQ(element->MinSize(0), 50);
 }
 
 TEST_F(LayoutPartsTest, ATipIsAsHighAsItsRows) {

@@ -20,7 +20,8 @@ void ChatBellBar::SetBellMessage(const engine::script::Table& table) {
     Owner()->SetActive(true);
     scroll_.Kill();
     isStartHideTimer = false;
-    if (!txtMsg || !txtMsgRt) return;
+    if (!txtMsgRt) Created();  // below something hidden it hasn't run yet
+    if (!txtMsgRt) return;
     if (startLocalPsotionX == 0) startLocalPsotionX = txtMsgRt->AnchoredPosition().x;
     const auto moveTo = [rect = txtMsgRt.Get()](float x) {
         rect->SetAnchoredPosition({x, rect->AnchoredPosition().y});

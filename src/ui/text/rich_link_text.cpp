@@ -185,7 +185,7 @@ engine::Image* RichLinkText::ImageFor(size_t index) {
 
 void RichLinkText::ClearImages() {
     for (const engine::Ref<engine::Image>& image : m_ImagesPool) {
-        if (image) image->Destroy();
+        if (image) image->DestroyNow();
     }
 }
 

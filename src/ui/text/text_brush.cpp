@@ -21,7 +21,6 @@ void TextBrush::Describe(engine::TypeBuilder<TextBrush>& type) {
 }
 
 void TextBrush::Started() {
-    if (!GameHelper::GetStaticDataCenter()) return;
     BrushText(Owner()->GetComponentsInChildren<engine::Text>(true));
     BrushDropDowns();
     BrushMenuText();
@@ -30,8 +29,8 @@ void TextBrush::Started() {
 // None for a control that isn't named after a row.
 std::optional<std::string> TextBrush::TextFor(const engine::Component& control) const {
     const VoskStaticDataCenter* center = GameHelper::GetStaticDataCenter();
-    const auto& table = center->locationClientTable;
-    const auto* row = table ? table->findItemWithId(control.Owner()->name) : nullptr;
+    const bool hasTable = center && center->locationClientTable;
+    const auto* row = hasTable ? center->locationClientTable->findItemWithId(control.Owner()->name) : nullptr;
     if (!row) return {};
     return std::string((myLT == LanguageType::cn ? row->cn : row->twcn).Str());
 }

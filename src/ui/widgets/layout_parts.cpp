@@ -43,5 +43,9 @@ void LayoutHelper::SetSize(const engine::Transform& ui, float value) {
 
 void BindLayoutParts(engine::script::Binder& binder) {
     binder.Class<ResizeSupport>().Methods<&ResizeSupport::SetResize>();
-    binder.Class<LayoutHelper>("LayoutHelper").Methods<&LayoutHelper::SetSize>();
+    binder.Class<LayoutHelper>("LayoutHelper")
+        .Methods<&LayoutHelper::SetSize>()
+        .StaticMethod("SetSize", [](const engine::SceneObject& ui, float value) {
+            LayoutHelper::SetSize(*ui.GetTransform(), value);
+        });
 }
