@@ -77,6 +77,7 @@ void BindVersions(Binder& binder) {
     BindSingleton<T>(binder)
         .StaticMethod("GetFileUrl", &T::GetFileUrl)
         .Method("StartLoadList", &T::StartLoadList)
+        .Method("provideZones", &T::provideZones)
         .Method("EnterZone", &T::EnterZone)
         .Method("SelectedZone", &T::SelectedZone)
         .Method("ReadCurrentVersion", &T::ReadCurrentVersion)

@@ -11,6 +11,7 @@
 #include "facade/facade.h"
 #include "launcher/util.h"
 #include "script/lua_manager.h"
+#include "ui/widgets/ui_util_lists.h"
 
 namespace Vosk::Model {
 
@@ -71,6 +72,11 @@ engine::Routine VersionManager::LoadList() {
         engine::LogError("The zone list can't be read: {0}", error);
     }
     TarnGame::LuaManager::CallMethod("ScriptsInterface", "LuaFuncOnZoneLoad");
+}
+
+void VersionManager::provideZones(const engine::script::Table& table,
+                                  const engine::script::Function& func) const {
+    UIUtilListDataSource::GetListData(zonelist.value_or(Model::VoskGameZoneCfg()), table, func);
 }
 
 bool VersionManager::EnterZone(const std::string& zoneName) {

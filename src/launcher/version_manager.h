@@ -50,6 +50,8 @@ class VersionManager : public VoskSingleton<VersionManager> {
   public:
     static std::string GetFileUrl();  // of the zone list, from the setting "zoneListHost"
     void StartLoadList();             // ends with the scripts' ScriptsInterface.LuaFuncOnZoneLoad
+    // func(table, zones, count); without a list there are none.
+    void provideZones(const engine::script::Table& table, const engine::script::Function& func) const;
     bool EnterZone(const std::string& zoneName);
     const Model::GameZone* SelectedZone() const { return selectedZone ? &*selectedZone : nullptr; }
 

@@ -14,6 +14,6 @@ void IrregularScreenTable::Init() {
 
 void BindIrregularScreenTable(engine::script::Binder& binder) {
     binder.Class<IrregularScreenTable>()
-        .Fields<&IrregularScreenTable::data>()
-        .Methods<&IrregularScreenTable::Init>();
+        .Methods<&IrregularScreenTable::Init>()
+        .Fields<&IrregularScreenTable::data>();
 }

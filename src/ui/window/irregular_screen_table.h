@@ -1,5 +1,7 @@
 #pragma once
-// The device models with a notch, and how many pixels it takes; part of the static data.
+// How much of the screen the notch of each device model takes; part of the static data. Models are written in upper case.
+
+#include <map>
 
 #include "engine/scene/component.h"
 
@@ -7,10 +9,9 @@ class IrregularScreenTable : public engine::Component {
     TARN_TYPE(IrregularScreenTable, engine::Component, "IrregularScreenTable")
   public:
     static void Describe(engine::TypeBuilder<IrregularScreenTable>& type);
-    int defSize = 0;                  // of all others, and of those without a size
-    std::vector<std::string> models;  // in capitals
-    std::vector<int> sizes;           // of each model
-
-    std::unordered_map<std::string, int> data;  // size by model, once Init has run
-    void Init();
+    int32_t defSize = 0;  // of models that aren't listed
+    std::map<std::string, int32_t> data;
+    std::vector<std::string> models;
+    std::vector<int32_t> sizes;  // in the order of the models
+    void Init();                 // fills `data`; the first of equal models counts
 };
