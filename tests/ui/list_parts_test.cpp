@@ -1,6 +1,8 @@
 #include "../engine/ui_stage.h"
+#include "engine/script/state.h"
 #include "engine/ui/slider.h"
 #include "resources/pool_center.h"
+#include "ui/input/mask_behaviour.h"
 #include "ui/lists/list_view.h"
 #include "ui/lists/scroll_supports.h"
 #include "ui/lists/scroll_view_endless.h"
@@ -8,6 +10,7 @@
 #include "ui/widgets/move_pos_slider.h"
 #include "ui/widgets/progress_bars.h"
 #include "ui/widgets/scroll_number_item.h"
+#include "ui/widgets/slider_cell_support.h"
 
 namespace {
 
@@ -173,6 +176,72 @@ TEST_F(ListPartsTest, BarsCoverAShareOfTheirBackground) {
     progress->ProgressMoveTo(0.1f, 0.1f, false);
     Step(10);
     EXPECT_NEAR(progress->barLight1->GetTransform()->LocalPosition().x, before - 20, 0.01f);
+}
+
+TEST_F(ListPartsTest, ACellIsSwipedOpenInsideOfItsList) {
+    RectOf(content)->SetSize(1, 1000);
+    scroll->SetNormalizedPosition(1, 1);
+    SceneObject* cell = Box(content, "cell", {0, 700, 300, 100});
+    auto* inner = cell->AddComponent<ScrollRect>();
+    inner->vertical = false;
+    inner->content = RectOf(Box(cell, "both", {0, 0, 450, 100}));
+    SceneObject* mask = Box(canvas, "mask", {0, 0, 1000, 500});
+    cell->SetActive(false);
+    auto* support = cell->AddComponent<SliderCellSupport>();
+    support->resetButton = mask->AddComponent<MaskBehaviour>();
+    cell->SetActive(true);
+    Step(20);
+    EXPECT_FALSE(mask->IsActive());
+    const auto drag = [&](const Vec2& way) {
+        const Vec2 from(150, RectOf(cell)->WorldCorners()[0].y + 50);
+        Press(from);
+        for (int i = 1; i <= 5; ++i) MoveTo(from + way * (static_cast<float>(i) / 5));
+        const Vec2 moved(inner->NormalizedPosition(0), scroll->ContentOffset(1));
+        Release(from + way);
+        Step(30);
+        return moved;
+    };
+    const float before = scroll->ContentOffset(1);
+    Vec2 moved = drag({0, 100});
+    EXPECT_FLOAT_EQ(moved.x, 0);
+    EXPECT_GT(moved.y, before + 50) << "up and down it is the list that moves";
+    EXPECT_FALSE(mask->IsActive());
+    scroll->SetContentOffset(1, before);
+    Step(5);
+    moved = drag({-100, 0});
+    EXPECT_GT(moved.x, 0.3f);
+    EXPECT_NEAR(inner->NormalizedPosition(0), 1, 0.01f);
+    EXPECT_TRUE(mask->IsActive());
+    Press({900, 50});
+    Release({900, 50});
+    Step(30);
+    EXPECT_NEAR(inner->NormalizedPosition(0), 0, 0.01f);
+    EXPECT_FALSE(mask->IsActive());
+}
+
+TEST_F(ListPartsTest, ADigitRollsAndStops) {
+    auto* number = view->AddComponent<ScrollNumberItem>();
+    number->scrollBg = content->GetComponent<Image>();
+    number->scrollRoot = Box(content, "digits", {0, 0, 10, 10})->GetTransform();
+    number->duration = number->slowDuration = 0.2f;
+    Step();
+    script::State scripts;
+    scripts.RunText("owner, done = {}, 0; function Done(self) if self == owner then done = done + 1 end end",
+                    "test");
+    const script::Table globals = scripts.Globals();
+    number->DoAnim(7, globals.Get<script::Table>("owner"), scripts.FindFunction("Done"));
+    Step(5);
+    EXPECT_NE(number->scrollRoot->LocalPosition().y, 0);
+    EXPECT_EQ(globals.Get<int>("done"), 0);
+    Step(20);
+    EXPECT_EQ(number->scrollRoot->LocalPosition().y, 0);
+    EXPECT_EQ(globals.Get<int>("done"), 1);
+    number->Stop(-1);
+    EXPECT_EQ(globals.Get<int>("done"), 2);
+    number->duration = number->slowDuration = 0;
+    number->DoAnim(1, globals.Get<script::Table>("owner"), scripts.FindFunction("Done"));
+    Step(2);
+    EXPECT_EQ(globals.Get<int>("done"), 3);
 }
 
 }  // namespace

@@ -298,7 +298,11 @@ TableViewHCell* TableViewH::GetReusableCell(std::string_view identifier) {
     while (!waiting->second.empty()) {
         const engine::Ref<TableViewHCell> cell = waiting->second.front();
         waiting->second.erase(waiting->second.begin());
-        if (cell) return cell.Get();
+        if (!cell) continue;
+        // Where it is active, so that whoever fills it finds its parts.
+        if (cell->Owner()->Parent() == reusableCellContainer.Get())
+            cell->Owner()->SetParent(scrollRect->content->Owner(), false);
+        return cell.Get();
     }
     return nullptr;
 }

@@ -1,0 +1,57 @@
+#include "ui/input/mask_behaviour.h"
+
+#include "engine/ui/screen_points.h"
+#include "ui/input/objects_under.h"
+
+using engine::UiEventKind;
+
+void MaskBehaviour::Describe(engine::TypeBuilder<MaskBehaviour>& type) {
+    type.Fields<&MaskBehaviour::passAeras>();
+}
+
+bool MaskBehaviour::CheckGuideZone(const Event& event) const {
+    return std::any_of(
+        passAeras.begin(), passAeras.end(), [&](const engine::Ref<engine::RectTransform>& area) {
+            return area && engine::ContainsScreenPoint(*area, event.position, event.PressCamera());
+        });
+}
+
+void MaskBehaviour::PassEvent(Event& event, UiEventKind kind) {
+    const engine::Ref<engine::SceneObject> front = event.hit.object;
+    for (const auto& object : ObjectsUnder(event)) {
+        if (object && object != front) engine::EventSystem::Execute(object.Get(), kind, event);
+    }
+}
+
+void MaskBehaviour::OnPointerClick(Event& event) {
+    CheckGuideZone(event) ? PassEvent(event, UiEventKind::PointerClick) : onClick();
+}
+
+void MaskBehaviour::OnPointerDown(Event& event) {
+    if (CheckGuideZone(event)) PassEvent(event, UiEventKind::PointerDown);
+}
+
+void MaskBehaviour::OnPointerUp(Event& event) {
+    if (CheckGuideZone(event)) PassEvent(event, UiEventKind::PointerUp);
+}
+
+void MaskBehaviour::OnDrag(Event& event) {
+    PassEvent(event, UiEventKind::Drag);
+    onClick();
+}
+
+void MaskBehaviour::OnBeginDrag(Event& event) {
+    PassEvent(event, UiEventKind::BeginDrag);
+    onClick();
+}
+
+void MaskBehaviour::OnEndDrag(Event& event) {
+    PassEvent(event, UiEventKind::EndDrag);
+    onClick();
+}
+
+void BindMaskBehaviour(engine::script::Binder& binder) {
+    auto shown = binder.Class<MaskBehaviour>();
+    shown.Fields<&MaskBehaviour::onClick>();
+    MaskBehaviour::Bind(shown);
+}
