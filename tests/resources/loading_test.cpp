@@ -15,6 +15,7 @@
 #include "resources/loaders/resource_module.h"
 #include "resources/pool_asset_manager.h"
 #include "resources/pool_asset_plus.h"
+#include "resources/pool_center.h"
 #include "resources/vosk_bundle_center.h"
 #include "start/game_state_manager.h"
 
@@ -229,6 +230,17 @@ TEST_F(LoadingTest, PooledInstancesGoBackOnceAndWithWhatIsAttachedToThem) {
     EXPECT_EQ(request->AssetLoader->RefCount(), 1);
     pools->OnSceneUnloaded();
     EXPECT_EQ(AbstractResourceLoader::IdleCount(), 1);  // its file loader waits for the next pass
+}
+
+TEST_F(LoadingTest, APooledInstanceComesWithoutAPoolCentreToo) {
+    center->Owner()->AddComponent<PoolAssetManager>();
+    PoolInsRef* handle = PoolCenter::CreateEmptyRef();
+    handle->StartLoad("Assets/B/Middle.prefab", {});
+    ASSERT_TRUE(FramesUntil([&] { return handle->Transform() != nullptr; }));
+    const SceneObject* instance = handle->Transform()->Owner();
+    handle->Release();
+    EXPECT_TRUE(handle->AlreadyReleased());
+    EXPECT_FALSE(instance->IsActive());
 }
 
 TEST_F(LoadingTest, RequestsAreServedByTypeTheNewestFirstAndCancelledOnesNot) {

@@ -18,6 +18,7 @@ namespace engine {
 class LoopListItem : public Component {
     TARN_TYPE(LoopListItem, Component, "LoopListItem")
   public:
+    using NeededTransform = RectTransform;
     int Index() const { return index_; }
     float SnapDistance() const { return snapDistance_; }  // from the middle of the view to that of the item
     const std::string& TemplateName() const { return templateName_; }

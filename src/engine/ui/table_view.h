@@ -17,6 +17,7 @@ namespace engine {
 class TableViewCell : public Component {
     TARN_TYPE(TableViewCell, Component, "TableViewCell")
   public:
+    using NeededTransform = RectTransform;
     // Cells of one identifier can stand for each other. An empty one isn't kept for reuse.
     virtual std::string ReuseIdentifier() const { return Type().name; }
 };

@@ -73,8 +73,7 @@ float CSTableViewHController::GetWidthForColInTableView(TableViewH&, int col) {
 
 TableViewHCell* CSTableViewHController::GetCellForColInTableView(TableViewH& table, int col) {
     if (!cellPrefab) return nullptr;
-    TableViewHCell* cell =
-        engine::As<CSTableViewHCellController>(table.GetReusableCell(cellPrefab->ReuseIdentifier()));
+    TableViewHCell* cell = table.GetReusableCell(cellPrefab->ReuseIdentifier());
     if (!cell) cell = CopyCell(*cellPrefab, CellName(++numInstancesCreated));
     if (luaController) CallListScript(*this, "LuaTableViewHCtrl", "UpdateCell", {luaController, cell, col});
     return cell;

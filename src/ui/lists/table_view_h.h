@@ -18,6 +18,7 @@ class TableViewH;
 class TableViewHCell : public engine::Component {
     TARN_TYPE(TableViewHCell, engine::Component, "TableViewHCell")
   public:
+    using NeededTransform = engine::RectTransform;
     static void Describe(engine::TypeBuilder<TableViewHCell>& type);
     bool flexibleHeight = false;  // of a template: the script says how wide each column is
     // Cells of one identifier can stand for each other. An empty one isn't kept for reuse.
