@@ -279,4 +279,45 @@ TEST_F(ListsTest, AWheelGoesRoundAndTellsWhatIsInItsMiddle) {
     EXPECT_NEAR(CSLoopListViewController::GetPosi(14).y, 41.5860f, 0.001f);
 }
 
+TEST_F(ListsTest, ListsMayChangeOrGoWhileTheyAreFilled) {
+    Run(R"(local changes = 0
+           local function once(change) if changes == 0 then changes = 1; change() end end
+           W.super:SetLuaCallback({}, function(owner, cell, isTree)
+               cell:InitLuaScript({}, function(self, tree, second)
+                   log = log .. tree .. " "
+                   if tree == 1 then once(function() W.super:ExpandTreeCell(0) end) end
+               end)
+           end)
+           for i = 1, 3 do W.super:GetCountMgr():Add(1, false) end
+           W.super:Init()
+           LuaTableViewHCtrl = {UpdateCell = function(controller, cell, column)
+               if column == 1 then once(function() W.columns.numCols = 2; W.columns:ReloadData() end) end
+           end}
+           W.columns:SetLuaController({})
+           W.columns.numCols = 3
+           changes = 0
+           W.columns:ReloadData())");
+    Step(2);
+    EXPECT_EQ(Log(), "0 1 1 0 0 1 2 ");
+    EXPECT_EQ(Find<engine::LoopListView>("super")->ShownItemCount(), 4);
+    EXPECT_TRUE(Find<TableViewH>("columns")->GetCellAtCol(1));
+    EXPECT_FALSE(Find<TableViewH>("columns")->GetCellAtCol(2));
+
+    for (const char* list : {"table", "columns", "super", "wheel"}) {
+        Run("list = W." + std::string(list) + R"(
+             local function go() if not IsNull(list) then list.sceneObject:DestroyNow() end end
+             if list == W.table then
+                 list:InitLuaScript({UpdateCell = go}); list.m_numRows = 9; list:ReloadData()
+             elseif list == W.columns then
+                 LuaTableViewHCtrl.UpdateCell = go; list.numCols = 5; list:ReloadData()
+             elseif list == W.super then
+                 list:SetLuaCallback({}, go); list:GetCountMgr():Clear(); list:GetCountMgr():Add(5, true); list:Init()
+             else
+                 list:SetLuaController({UpdateCell = go}); list:SetMaxLoopCount(5); list:InitListView()
+             end)");
+        Step(3);
+        EXPECT_FALSE(View(list)) << list;
+    }
+}
+
 }  // namespace

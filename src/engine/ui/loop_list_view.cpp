@@ -27,8 +27,7 @@ void LoopListView::Describe(TypeBuilder<LoopListView>& type) {
 
 void LoopListView::Created() {
     scroll_ = Owner()->GetComponent<ScrollRect>();
-    if (!scroll_ || !scroll_->content)
-        return LogError("{0} needs a ScrollRect with a content on its object", DisplayText());
+    if (!IsUsable()) return LogError("{0} needs a ScrollRect with a content on its object", DisplayText());
     axis_ = scroll_->vertical ? 1 : 0;
     scroll_->PinContent(axis_);
     for (const ItemTemplate& entry : templates) {
@@ -37,14 +36,14 @@ void LoopListView::Created() {
 }
 
 void LoopListView::Init(int count, Provider provider) {
-    if (!scroll_ || !scroll_->content) return;
+    if (!IsUsable()) return;
     provider_ = std::move(provider);
     if (count < 0 || snaps) scroll_->movementType = ScrollRect::MovementType::Unrestricted;
     SetItemCount(count);
 }
 
 void LoopListView::SetItemCount(int count, bool resetPosition) {
-    if (!scroll_ || !scroll_->content) return;
+    if (!IsUsable()) return;
     if (isShowing_) {
         later_ = {count, resetPosition || (later_ && later_->resetPosition)};
         return;
@@ -59,6 +58,7 @@ void LoopListView::SetItemCount(int count, bool resetPosition) {
     if (resetPosition) {
         scroll_->StopMovement();
         RecycleAll();
+        if (!IsUsable()) return;
         SetOffset(0);
         if (snaps) ShowItems();  // the first one tells how large items are
         MoveToItem(0);
@@ -118,7 +118,7 @@ float LoopListView::OffsetOf(int index) const {
 }
 
 void LoopListView::MoveToItem(int index, float offset) {
-    if (!provider_ || !scroll_ || !scroll_->content) return;
+    if (!provider_ || !IsUsable()) return;
     scroll_->StopMovement();
     SetOffset(OffsetOf(index) + offset);
     ShowItems();
@@ -155,9 +155,10 @@ void LoopListView::ShowItems() {
         Recycle(item);
     }
     // Items may turn out smaller than was thought, so the end is looked for anew after each.
-    for (int i = first; i <= LastInView(); ++i) {
+    for (int i = first; IsUsable() && i <= LastInView(); ++i) {
         if (!ShownItemOf(i) && !Add(i)) break;
     }
+    std::erase_if(shown_, [](const auto& item) { return !item; });
     std::sort(shown_.begin(), shown_.end(),
               [](const auto& a, const auto& b) { return a->index_ < b->index_; });
     std::erase_if(free_, [](const auto& item) { return !item; });
@@ -166,7 +167,8 @@ void LoopListView::ShowItems() {
 
 // False where the list ends.
 bool LoopListView::Add(int index) {
-    LoopListItem* item = provider_(*this, index);
+    const Ref<LoopListItem> item = provider_(*this, index);
+    if (!IsUsable()) return false;  // the provider has ended the list
     if (!item) {
         if (count_ < 0) (index < 0 ? lowEnd_ : highEnd_) = index < 0 ? index + 1 : index - 1;
         return count_ < 0 && index < 0;  // what follows a negative end is still wanted
@@ -182,7 +184,9 @@ bool LoopListView::Add(int index) {
         items_.SetSize(index, size);
         scroll_->content->SetSize(axis_, items_.Total());
         SetOffset(isAbove ? before + change : before);  // what is in view stays where it is
-        for (const auto& shown : shown_) Place(*shown);
+        for (const auto& shown : shown_) {
+            if (shown) Place(*shown);
+        }
     }
     shown_.push_back(item);
     Place(*item);
@@ -217,10 +221,11 @@ void LoopListView::RefreshAllShownItems() {
 }
 
 void LoopListView::LateUpdate() {
-    if (!provider_ || !scroll_ || !scroll_->content) return;
+    if (!provider_ || !IsUsable()) return;
     if (const auto later = std::exchange(later_, std::nullopt))
         SetItemCount(later->count, later->resetPosition);
     ShowItems();
+    if (!IsUsable()) return;
     if (snaps) return Snap();
     if (count_ >= 0 || scroll_->IsDragging() || shown_.empty()) return;
     // The scroll view doesn't know where a list without a count has turned out to end.
@@ -254,6 +259,7 @@ void LoopListView::Snap() {
         nearest_ = index;
         hasSnapped_ = false;
         onSnapNearestChanged(*this, *nearest);
+        if (!IsUsable()) return;
     }
     if (scroll_->IsDragging()) {
         target_.reset();
@@ -270,13 +276,14 @@ void LoopListView::Snap() {
 }
 
 void LoopListView::FinishSnapAtOnce() {
-    if (!provider_ || !scroll_ || !scroll_->content) return;
+    if (!provider_ || !IsUsable()) return;
     const int goal = target_ ? *target_ : nearest_.value_or(0);
     MoveToItem(goal);
     FinishSnap(goal);
 }
 
 void LoopListView::FinishSnap(int index) {
+    if (!IsUsable()) return;
     SetOffset(OffsetOf(index));
     UpdateSnapData();
     target_.reset();

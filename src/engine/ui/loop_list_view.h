@@ -71,6 +71,7 @@ class LoopListView : public Component {
     void LateUpdate() override;
 
   private:
+    bool IsUsable() const { return scroll_ && scroll_->content; }  // not once a call-back has ended it
     float Offset() const { return scroll_->ContentOffset(axis_); }
     void SetOffset(float offset) { scroll_->SetContentOffset(axis_, offset); }
     float OffsetOf(int index) const;

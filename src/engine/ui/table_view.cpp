@@ -125,6 +125,7 @@ void TableView::LateUpdate() {
         return true;
     });
     AddRows(first, last);
+    if (!scroll_) return;
     PutFreeCellsAway();
     if (isPending_ || isLoaded_) return;
     isLoaded_ = true;
@@ -146,7 +147,8 @@ void TableView::AddRows(int first, int last) {
             return;
         }
         TableViewCell* cell = source_->GetCellForRowInTableView(*this, row);
-        if (isReloading_) return GiveBack(cell);  // the source has changed its mind meanwhile
+        if (!scroll_ || !scroll_->content) return;  // the source has ended the list
+        if (isReloading_) return GiveBack(cell);    // or changed its mind
         shown_.push_back({row, cell});
         if (cell) Place(*cell, row);
     }

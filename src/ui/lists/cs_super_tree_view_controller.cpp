@@ -41,11 +41,11 @@ void CSSuperTreeViewController::SetLuaCallback(const engine::script::Table& tabl
 
 void CSSuperTreeViewController::Init() {
     if (!loopListView) return engine::LogError("{0} has no list", DisplayText());
-    loopListView->Init(countMgr.LineCount(), {this, &CSSuperTreeViewController::OnGetItemByIndex});
     if (auto* scroll = loopListView->GetComponent<engine::ScrollRect>()) {
         scroll->onValueChanged.Remove(this, &CSSuperTreeViewController::OnScrollContentPosChanged);
         scroll->onValueChanged.Add(this, &CSSuperTreeViewController::OnScrollContentPosChanged);
     }
+    loopListView->Init(countMgr.LineCount(), {this, &CSSuperTreeViewController::OnGetItemByIndex});
 }
 
 LoopListItem* CSSuperTreeViewController::OnGetItemByIndex(LoopListView& list, int index) {

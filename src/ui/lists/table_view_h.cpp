@@ -85,6 +85,12 @@ void TableViewH::Disabled() {
     if (scrollRect) scrollRect->onValueChanged.Remove(this, &TableViewH::ScrollViewValueChanged);
 }
 
+// Not once a call-back has ended it.
+bool TableViewH::IsUsable() const {
+    return dataSource && scrollRect && scrollRect->content && layoutGroup && topPadding && bottomPadding &&
+           reusableCellContainer;
+}
+
 void TableViewH::SetDataSource(IHorizontalTableViewDataSource* source) {
     dataSource = source;
     requiresReload = true;
@@ -93,6 +99,7 @@ void TableViewH::SetDataSource(IHorizontalTableViewDataSource* source) {
 // --- Widths
 
 float TableViewH::WidthOf(int col) {
+    if (!dataSource) return 0;
     return dataSource->GetWidthForColInTableView(*this, col) + (col > 0 ? Spacing() : 0);
 }
 
@@ -173,7 +180,7 @@ void TableViewH::ReloadData() {
         requiresReload = true;
         return;
     }
-    if (!isHorizontal || !dataSource || !scrollRect || !scrollRect->content) return;
+    if (!isHorizontal || !IsUsable()) return;
     requiresReload = false;
     {
         const Flag asking(isAsking_);
@@ -183,6 +190,7 @@ void TableViewH::ReloadData() {
         colWidths.SetCount(count, 0);
         isEmpty = count == 0;
         for (int col = 0; col < count; ++col) colWidths.SetSize(col, WidthOf(col));
+        if (!IsUsable()) return;
         if (!isEmpty) {
             SetContentWidth();
             SetScrollX(0);
@@ -196,7 +204,7 @@ void TableViewH::ReloadData() {
 void TableViewH::LateUpdate() {
     if (!requiresRefresh) return;
     requiresRefresh = false;
-    if (isEmpty || !scrollRect || !dataSource) return;
+    if (isEmpty || !IsUsable()) return;
     const Flag asking(isAsking_);
     Refresh();
     PutWaitingCellsAway();
@@ -221,13 +229,14 @@ void TableViewH::Refresh() {
 }
 
 void TableViewH::ShowInitialCols() {
+    if (!IsUsable()) return;
     visibleColRange = FindVisibleCols();
     for (int i = 0; i < visibleColRange.count; ++i) AddCol(visibleColRange.first + i, true);
     UpdatePaddings();
 }
 
 void TableViewH::UpdatePaddings() {
-    if (visibleColRange.count == 0) return;
+    if (visibleColRange.count == 0 || !IsUsable()) return;
     const engine::Vec4 padding = layoutGroup->Padding();
     const float before = colWidths.Begin(visibleColRange.first);
     const float after = scrollRect->content->Size().x -
@@ -242,9 +251,10 @@ void TableViewH::UpdatePaddings() {
 // --- Cells
 
 void TableViewH::AddCol(int col, bool atEnd) {
+    if (!IsUsable()) return;
     TableViewHCell* cell = nullptr;
     CallGuarded([&] { cell = dataSource->GetCellForColInTableView(*this, col); });
-    if (!cell) return;
+    if (!cell || !IsUsable()) return;
     SceneObject* object = cell->Owner();
     SceneObject* content = scrollRect->content->Owner();
     if (object->Parent() != content) object->SetParent(content, false);
@@ -283,6 +293,7 @@ void TableViewH::StoreForReuse(TableViewHCell* cell) {
 
 // Only now, since most of those that leave come back at once for another column.
 void TableViewH::PutWaitingCellsAway() {
+    if (!IsUsable()) return;
     for (auto& [identifier, cells] : reusableCells) {
         std::erase_if(cells, [](const auto& cell) { return !cell; });
         for (const auto& cell : cells) {

@@ -77,6 +77,7 @@ class TableViewH : public engine::Component {
     void LateUpdate() override;
 
   private:
+    bool IsUsable() const;
     int Count() const { return colWidths.Count(); }
     float Spacing() const { return layoutGroup ? layoutGroup->Spacing() : 0; }
     float WidthOf(int col);  // with the spacing before it
