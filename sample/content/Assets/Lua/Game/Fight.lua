@@ -32,11 +32,23 @@ function Fight.GetMainroleAttr(name) return attributes[name] or 0 end
 
 function Fight.OnLevelLoaded(level) Fight.level = level end
 
+-- Each level has its music in a bank of its own, the first that its row names.
+local function PlayMusic()
+    local player = require "Network/Session".self
+    local map = player and StaticDataManager.Instance.DataCenter.mapTable:findItemWithId(player.place.level)
+    Fight.music = map and map.dependedBankList.Count > 0 and map.dependedBankList[0] or nil
+    if not Fight.music then return end
+    local sound = TarnGame.WwiseManager.Instance
+    sound:LoadStaticBank(Fight.music)
+    sound:PostEventCoroutine(Fight.music, "Play_" .. Fight.music, nil)
+end
+
 function Fight.OnLevelStart()
     TarnGame.WwiseManager.Instance:LoadStaticBank "Battle"
     Fight.damage = 0
     Fight.hpPercent = 1
     UIManager.Instance:ShowMain()
+    PlayMusic()
 end
 
 function Fight.ShowMainUI() UIManager.Instance:ShowMain() end
@@ -45,7 +57,11 @@ function Fight.CloseMainUI() UIManager.Instance:CloseMain() end
 -- The player wants to strike.
 function Fight.Attack(spell) SkillMonitor.Instance:TryTriggerSkill(spell, false) end
 
-function Fight.OnLevelUnloaded() Fight.level = nil end
+function Fight.OnLevelUnloaded()
+    Fight.level = nil
+    if Fight.music then TarnGame.WwiseManager.Instance:UnLoadStaticBank(Fight.music) end
+    Fight.music = nil
+end
 function Fight.SetServerData(...) Fight.serverData = {...} end
 function Fight.ChangeCurTraceQuest(quest) Fight.quest = quest end
 function Fight.SaveGuideGroupComplete(group) Fight.guide[group] = true end
