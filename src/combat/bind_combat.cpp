@@ -70,7 +70,7 @@ void BindQuests(Binder& binder) {
     manager.Property("CurTraceQuest", [](const M& self) { return Shared(self.CurTraceQuest()); })
         .Property("CurrentTrunkTrackQuest",
                   [](const M& self) { return Shared(self.CurrentTrunkTrackQuest()); })
-        .Setter("ActiveQuestMap", &M::SetActiveQuestMap)
+        .Property<&M::ActiveQuestMap, &M::SetActiveQuestMap>()
         .Method("GetToDoPositionDest", &GetToDoPositionDest)
         .Method("IsUnderQuest",
                 [](const M& self, bool showCondition, const std::vector<int>& quests) {

@@ -4,6 +4,7 @@
 #include <thread>
 
 #include "../sample_content.h"
+#include "combat/quests/quest_manager.h"
 #include "core/timer_manager.h"
 #include "data/static_data_manager.h"
 #include "engine/base/console.h"
@@ -16,6 +17,7 @@
 #include "resources/loaders/resource_loader.h"
 #include "resources/vosk_bundle_center.h"
 #include "script/bindings.h"
+#include "world/level_manager.h"
 
 namespace {
 
@@ -65,6 +67,8 @@ void StartManagers() {
     managers->AddComponent<VoskBundleCenter>()->Director().initLocalBunldeGroup({}, {});
     managers->AddComponent<TarnGame::EventManager>();
     managers->AddComponent<Manager::TimerManager>();
+    managers->AddComponent<LevelManager>();
+    managers->AddComponent<QuestManager>();
     auto* data = managers->AddComponent<StaticDataManager>();
     data->StartRoutine(data->Init());
     for (int i = 0; i < 3000 && data->InitProgress() < 1; ++i) {

@@ -57,6 +57,7 @@ class QuestManager : public VoskSingleton<QuestManager>, public IGameFlow {
     bool CheckTargetIdIsInActiveQuestTodo(int id) const;
 
     // --- The active ones, in the scripts' table by id
+    const engine::script::Table& ActiveQuestMap() const { return activeQuestMap; }
     void SetActiveQuestMap(engine::script::Table quests) { activeQuestMap = std::move(quests); }
     bool IsInActiveQuestMap(int questId) const;
     size_t CountKeys() const { return activeQuestMap ? activeQuestMap.Entries().size() : 0; }
