@@ -3,13 +3,13 @@
 #include <algorithm>
 
 #include "audio/voice/folder_voice_messages.h"
-#include "audio/voice/scripts.h"
 #include "audio/wwise_manager.h"
 #include "core/bind_singleton.h"
 #include "core/log.h"
 #include "engine/base/settings.h"
 #include "engine/base/text.h"
 #include "engine/base/time.h"
+#include "world/game.h"
 
 void BindVoiceManager(engine::script::Binder& binder) {
     using T = TarnGame::VoiceManager;
@@ -124,9 +124,9 @@ bool VoiceManager::DownloadFileByUrlAuto(Text url, Text requestId, Text duration
 
 void VoiceManager::StartAudioSpeech(const Table& table, const Function& startSpeech) {
     PlatformLimitDebug("YIM(Editor):StartAudioSpeech");
-    voice::CallFight("CheckAudioPermission");
+    game::CallFight("CheckAudioPermission");
     if (IsTalking()) talk->ReleaseMicSync();
-    SetGameVolume(voice::Env().TalkWwiseVolume);
+    SetGameVolume(game::Env().TalkWwiseVolume);
     im.StartAudioSpeech({table, startSpeech});
 }
 
@@ -144,7 +144,7 @@ void VoiceManager::CancelAudioMessage(const Table& table, const Function& callba
 
 void VoiceManager::EndRecording() {
     if (IsTalking()) talk->ResumeMicSync();
-    SetGameVolume(voice::Env().NotTalkWwiseVolume);
+    SetGameVolume(game::Env().NotTalkWwiseVolume);
 }
 
 // --- The team's channel

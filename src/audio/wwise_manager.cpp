@@ -5,15 +5,14 @@
 
 #include "core/bind_singleton.h"
 #include "core/log.h"
-#include "data/env_var.h"
-#include "data/static_data_center.h"
 #include "data/static_data_manager.h"
 #include "engine/audio/audio_source.h"
 #include "engine/audio/sound_engine.h"
 #include "engine/base/console.h"
 #include "engine/base/time.h"
+#include "entity/model/entity.h"
 #include "resources/loaders/asset_file_loader.h"
-#include "start/game_helper.h"
+#include "world/game.h"
 
 using engine::script::Overload;
 
@@ -27,23 +26,14 @@ void BindWwiseManager(engine::script::Binder& binder) {
         .Methods<&T::InitVolume, &T::PostEventEndWithCallback, &T::PostEventCoroutine, &T::SetSwitch,
                  &T::SetState, &T::SetRTPCState, &T::SetRTPCValue, &T::LoadBank, &T::UnLoadBank,
                  &T::IsBankLoaded, &T::LoadStaticBank, &T::UnLoadStaticBank, &T::GetWwiseListener,
-                 &T::GiveBackWwiseListener, &T::IsValidEventName, &T::ReportLoadedBank,
-                 Overload<std::string_view>(&T::ClearReportedBank), Overload<>(&T::ClearReportedBank),
-                 &T::EventLog, &T::DebugLog>()
+                 &T::GiveBackWwiseListener, &T::DebugSkillLog, &T::IsValidBankName, &T::IsValidEventName,
+                 &T::ReportLoadedBank, Overload<std::string_view>(&T::ClearReportedBank),
+                 Overload<>(&T::ClearReportedBank), &T::EventLog, &T::DebugLog>()
         .Fields<&T::isMapEditor>()
         .Property("InitProgress", &T::InitProgress);
 }
 
 namespace TarnGame {
-
-namespace {
-
-const EnvVar* Values() {  // null before the data has loaded
-    const VoskStaticDataCenter* center = GameHelper::GetStaticDataCenter();
-    return center ? center->envVar.Get() : nullptr;
-}
-
-}  // namespace
 
 void PoseEventHandle::LifeOut(float time) {
     if (isDead) return;
@@ -71,7 +61,8 @@ engine::Routine WwiseManager::InitConfig() {
     });
     BuildEventBelongBankMap();
     banks_.SetLoader(std::make_unique<SoundBankLoader>());
-    if (const EnvVar* values = Values()) {
+    const VoskStaticDataCenter* center = game::Data();
+    if (const EnvVar* values = center ? center->envVar.Get() : nullptr) {
         if (values->AkInitializer) values->AkInitializer->Instantiate(Owner());
         InitVolume(initMusicVolume, initSoundVolume);
     }
@@ -135,11 +126,12 @@ void WwiseManager::Destroyed() {
 bool WwiseManager::IsValidEventName(std::string_view eventName) const {
     const auto found = eventBelongBankMap.find(eventName);
     if (found == eventBelongBankMap.end()) {
-        ErrorLog(engine::Format("EventName:{0} 无效，找不到所属的Bank。", eventName));
+        LogMgr::LogWarningFormat("WwiseManager->EventName:{0} 无效，找不到所属的Bank。", eventName);
         return false;
     }
     if (std::find(bankMap.begin(), bankMap.end(), found->second) != bankMap.end()) return true;
-    ErrorLog(engine::Format("EventName:{0} 无效，所属的Bank:{1} 没有下载。", eventName, found->second));
+    LogMgr::LogWarningFormat("WwiseManager->EventName:{0} 无效，所属的Bank:{1} 没有下载。", eventName,
+                             found->second);
     return false;
 }
 
@@ -153,12 +145,12 @@ bool WwiseManager::PostEvent(std::string_view eventName, engine::SceneObject* ob
         EventLog(engine::Format("PostEvent:{0} BelongBank:{1}", eventName,
                                 eventBelongBankMap.find(eventName)->second));
     }
-    const EnvVar* values = Values();
-    if (values && static_cast<int>(eventHandleList.size()) >= values->MaxWwiseEventNum) return true;
+    const EnvVar& values = game::Env();
+    if (static_cast<int>(eventHandleList.size()) >= values.MaxWwiseEventNum) return true;
     Post(eventName, obj);
     PoseEventHandle* handle = SelfRecycleObjectPool<PoseEventHandle>::Instance()->SpawnObject();
     handle->name = eventName;
-    handle->life = values ? values->WwiseEventLifeTime : 0;
+    handle->life = values.WwiseEventLifeTime;
     eventHandleList.push_back(handle);
     return true;
 }
@@ -326,10 +318,6 @@ void WwiseManager::GiveBackWwiseListener(engine::Transform* parent) {
 }
 
 // --- Messages
-
-std::string WwiseManager::GetActorInfoString(const Entity*) {
-    return ":0";
-}
 
 void WwiseManager::DebugSkillLog(const Entity* actor, int spellId, std::string_view eventName) const {
     ErrorLog(engine::Format("{0} SpellId:{1} EventName:{2}", GetActorInfoString(actor), spellId, eventName));

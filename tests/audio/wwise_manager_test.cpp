@@ -4,11 +4,16 @@
 
 #include "../data/table_fixture.h"
 #include "../packed_content.h"
+#include "audio/sound_triggers.h"
+#include "core/game_const.h"
 #include "data/static_data_manager.h"
 #include "engine/audio/audio_source.h"
 #include "engine/audio/sound_engine.h"
+#include "engine/physics/collider.h"
 #include "engine/scene/world.h"
 #include "engine/script/state.h"
+#include "entity/manager/entity_manager.h"
+#include "entity/proxies/actor_proxy.h"
 #include "resources/loaders/resource_loader.h"
 #include "resources/vosk_bundle_center.h"
 #include "start/game_state_manager.h"
@@ -145,6 +150,40 @@ TEST_F(WwiseManagerTest, TheListenerComesBackOnlyFromWhoeverHasIt) {
     hero->DestroyNow();
     sounds->GetWwiseListener(other->GetTransform());
     EXPECT_EQ(heardBy(), "other") << "a new one, since the old one went with the hero";
+}
+
+TEST_F(WwiseManagerTest, OnlyThePlayerSetsOffTheSoundsOfAPlace) {
+    ASSERT_TRUE(FramesUntil([&] { return sounds->IsBankLoaded("UI") && sounds->IsBankLoaded("Init"); }));
+    auto* entities = engine::SceneObject::Create("entities")->AddComponent<EntityManager>();
+    entities->SetBeginGameData({.role_id = 7});
+    engine::BoxCollider* bodies[2];
+    for (uint32_t i = 0; i < 2; ++i) {
+        engine::SceneObject* body = engine::SceneObject::Create("body");
+        body->SetLayer(GameConst::Layers::Creature);
+        body->AddComponent<ActorProxy>()->roleUid = 6 + i;
+        bodies[i] = body->AddComponent<engine::BoxCollider>();
+    }
+    auto* place = engine::SceneObject::Create("place")->AddComponent<TarnGame::WwiseBoxTrigger>();
+    place->triggerType = TarnGame::WwiseBoxTrigger::TriggerType::Event;
+    place->eventName = "Stop_All";
+    PostWithCallback("Play_loop", "music");
+    for (const char* expected :
+         {"", "music:Play_loop ", "music:Play_loop "}) {  // a stranger, the player, once more
+        place->TriggerEntered(*bodies[*expected ? 1 : 0]);
+        Run(0.1f);
+        EXPECT_EQ(Ended(), expected);
+    }
+
+    auto* area = engine::SceneObject::Create("area")->AddComponent<AkManager>();
+    area->bankName = "Town";
+    area->TriggerEntered(*bodies[0]);
+    EXPECT_FALSE(sounds->IsValidEventName("Stop_town"));
+    area->TriggerEntered(*bodies[1]);
+    area->TriggerEntered(*bodies[1]);
+    EXPECT_TRUE(sounds->IsValidEventName("Stop_town"));
+    area->Owner()->DestroyNow();
+    EXPECT_TRUE(FramesUntil([&] { return !sounds->IsValidEventName("Stop_town"); }))
+        << "whoever loaded it has gone";
 }
 
 struct : engine::AssetSource {

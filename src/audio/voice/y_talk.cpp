@@ -4,12 +4,13 @@
 #include <optional>
 
 #include "audio/voice/error_texts.h"
-#include "audio/voice/scripts.h"
 #include "audio/voice_manager.h"
 #include "core/app_const.h"
 #include "core/log.h"
 #include "engine/base/text.h"
+#include "entity/model/main_role.h"
 #include "launcher/launcher_update.h"
+#include "world/game.h"
 
 namespace TarnGame {
 
@@ -20,6 +21,12 @@ constexpr int china = 0;
 bool ScriptsListen() {
     const auto* launcher = Launcher::LauncherUpdate::GetInstance();
     return launcher && !launcher->isInitGame;
+}
+
+std::string OwnUserId() {
+    const MainRole* player = game::PlayerRole();
+    const SyncRoleData* data = player ? player->DetailData() : nullptr;
+    return data ? std::to_string(data->role_id) : "";
 }
 
 // The first three fields end at their commas, the last one may hold some.
@@ -38,7 +45,7 @@ std::optional<std::array<std::string_view, 4>> Split(std::string_view message) {
 }  // namespace
 
 bool YTalk::DealErrorCode(std::string_view operation, int code) {
-    if (ScriptsListen()) voice::CallFight("VoiceError", code, std::string(operation));
+    if (ScriptsListen()) game::CallFight("VoiceError", code, std::string(operation));
     if (code == 0) {
         LogMgr::LogFormat("{0}  成功", operation);
         return true;
@@ -176,7 +183,7 @@ void YTalk::OnEvent(const std::string& message) {
     if (!fields || !engine::ParseNumber<int>((*fields)[1])) return;
     const std::optional<int> event = engine::ParseNumber<int>((*fields)[0]);
     if (!event) return;
-    if (ScriptsListen()) voice::CallFight("VoiceEvent", *event, message);
+    if (ScriptsListen()) game::CallFight("VoiceEvent", *event, message);
     VoiceManager* voices = VoiceManager::Instance();
     if (!voices) return;
     const std::string user((*fields)[3]);
@@ -197,6 +204,14 @@ void YTalk::OnEvent(const std::string& message) {
         case 18:
         case 19:
             voices->TalkMembersStatusChange(user, Div::Speaker, *event == 18);
+            break;
+        case 29:  // the player's own, as the next ones
+        case 30:
+            voices->TalkMembersStatusChange(OwnUserId(), Div::Mic, *event == 29);
+            break;
+        case 31:
+        case 32:
+            voices->TalkMembersStatusChange(OwnUserId(), Div::Speaker, *event == 31);
             break;
         default:
             break;
