@@ -2,6 +2,8 @@
 #include "engine/ui/dropdown.h"
 #include "launcher/version_manager.h"
 #include "pointer_stage.h"
+#include "ui/input/auto_click_support.h"
+#include "ui/input/button_parts.h"
 #include "ui/input/event_listeners.h"
 #include "ui/widgets/character_comparator.h"
 #include "ui/widgets/out_panel_clicked.h"
@@ -36,6 +38,46 @@ TEST_F(SmallWidgets, ScriptsListenToAnyKindOfEvent) {
     EXPECT_EQ(Log(), "");
     EXPECT_TRUE(events->SwitchRegisterEvent(16));
     EXPECT_FALSE(events->SwitchRegisterEvent(17));
+}
+
+TEST_F(SmallWidgets, AButtonClicksItselfAfterACountDown) {
+    SceneObject* object = Box("ok");
+    object->SetActive(false);
+    auto* button = object->AddComponent<engine::Button>();
+    auto* text = SceneObject::Create("text", object)->AddComponent<engine::Text>();
+    auto* count = object->AddComponent<AutoClickSupport>();
+    count->clickButton = button;
+    count->timeText = text;
+    int clicks = 0;
+    button->onClick.Add([&] { ++clicks; });
+    object->SetActive(true);
+    std::string shown;
+    for (int i = 0; i < 120; ++i) {
+        if (!shown.ends_with(text->GetText())) shown += text->GetText();
+        Step();
+    }
+    EXPECT_EQ(shown, "3s2s1s0s");
+    EXPECT_EQ(clicks, 1);
+    button->SetInteractable(false);
+    count->SetEnable(true);
+    Wait(4);
+    EXPECT_EQ(text->GetText(), "0s");
+    button->SetInteractable(true);
+    Step(2);
+    EXPECT_EQ(clicks, 2);
+}
+
+TEST_F(SmallWidgets, APressedButtonShrinks) {
+    SceneObject* object = Box("ok");
+    object->AddComponent<engine::Button>();
+    object->AddComponent<ButtonScal>()->isAutoZoom = true;
+    Step();
+    Press({0, 0});
+    Wait(0.5f);
+    EXPECT_NEAR(object->GetTransform()->LocalScale().x, 0.9f, 0.001f);
+    Release({0, 0});
+    Wait(0.5f);
+    EXPECT_NEAR(object->GetTransform()->LocalScale().x, 1, 0.001f);
 }
 
 TEST_F(SmallWidgets, ATapBesideAPanelClosesIt) {
