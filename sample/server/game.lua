@@ -203,7 +203,8 @@ end
 local bite, biteReach, farthest = 10001, 45, 600
 local function Fight(creature)
     local enemy = creature.enemy
-    if not enemy.place or enemy.hp <= 0 or Distance(PlaceOf(creature), enemy.place) > farthest then
+    local isHere = enemy.place and enemy.place.level == creature.level
+    if not isHere or enemy.hp <= 0 or Distance(PlaceOf(creature), enemy.place) > farthest then
         creature.enemy = nil
     elseif Distance(creature.place, enemy.place) > biteReach then
         local place, share = creature.place, 1 - biteReach * 0.7 / Distance(creature.place, enemy.place)
@@ -251,27 +252,44 @@ function handlers.ChooseRole(client, message)
     client.role = message.role
 end
 
-function handlers.EnterLevel(client, message)
-    Check(client.role, "no role has been chosen")
-    local map = maps[message.level]
-    Check(map and map.sceneType ~= "estClient", "there is no such level")
+local function EnterLevel(client, level, x, y)
     LeaveLevel(client)
-    client.place = {level = message.level, x = tonumber(map.BirthX), y = tonumber(map.BirthY), direction = 0}
-    client.hp, client.drops, client.lastBlow = playerHp, {}, 0
+    client.place = {level = level, x = x, y = y, direction = 0}
+    client.drops, client.lastBlow = {}, 0
     local others, here, walks = {}, {}, {}
     for _, other in pairs(clients) do
-        if other ~= client and other.place and other.place.level == message.level then
+        if other ~= client and other.place and other.place.level == level then
             others[#others + 1] = Player(other)
         end
     end
     for _, creature in pairs(creatures) do
-        if creature.level == message.level and creature.hp > 0 then
+        if creature.level == level and creature.hp > 0 then
             here[#here + 1], walks[#walks + 1] = Creature(creature), WalkMessage(creature)
         end
     end
     Send(client, "Entered", {self = Player(client), others = others, creatures = here})
     for _, walk in ipairs(walks) do Send(client, "Walks", walk) end
     SendToOthers(client, "Appeared", {player = Player(client)})
+end
+
+function handlers.EnterLevel(client, message)
+    Check(client.role, "no role has been chosen")
+    local map = maps[message.level]
+    Check(map and map.sceneType ~= "estClient", "there is no such level")
+    client.hp = playerHp
+    EnterLevel(client, message.level, tonumber(map.BirthX), tonumber(map.BirthY))
+end
+
+-- Whoever walks through a gate comes out elsewhere.
+local gates = ReadTable "teleportTable"
+local function PassGates(client)
+    local place = client.place
+    for _, gate in pairs(gates) do
+        if tonumber(gate.SrcSceneID) == place.level and
+            Distance(place, {x = tonumber(gate.SrcSceneX), y = tonumber(gate.SrcSceneY)}) <= tonumber(gate.SrcRadius) then
+            return EnterLevel(client, tonumber(gate.DstSceneID), tonumber(gate.DstSceneX), tonumber(gate.DstSceneY))
+        end
+    end
 end
 
 local function CanStand(client, x, y)
@@ -286,6 +304,7 @@ function handlers.Move(client, message)
     if CanStand(client, message.x, message.y) then
         place.x, place.y, place.direction = message.x, message.y, message.direction % 8192
         SendToOthers(client, "Moved", {uid = client.uid, place = place})
+        PassGates(client)
     else
         Send(client, "Moved", {uid = client.uid, place = place})
     end
@@ -297,6 +316,7 @@ function handlers.Walk(client, message)
         place.x, place.y = message.fromX, message.fromY
         SendToOthers(client, "Walks", {uid = client.uid, fromX = message.fromX, fromY = message.fromY, toX = message.toX,
             toY = message.toY, speed = runSpeed})
+        PassGates(client)
     else
         Send(client, "Moved", {uid = client.uid, place = place})
     end

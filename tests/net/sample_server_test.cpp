@@ -118,6 +118,17 @@ TEST_F(SampleServerTest, AWolfCanBeSlain) {
               "0");
 }
 
+TEST_F(SampleServerTest, AGateLeadsToTheForest) {
+    EXPECT_EQ(Run(R"(
+        ann, bob = Player.Join("Ann", 0), Player.Join("Bob", 0)
+        ann:Get "Appeared"
+        ann:Send("Move", {x = 3290, y = 2510})
+        bob:Get "Moved"
+        bob:Get "Left"
+        return ann:Get("Entered").self.place.level)"),
+              "1002");
+}
+
 TEST_F(SampleServerTest, WhoeverBreaksTheRulesMustLeave) {
     const char* const cases[][2] = {
         {"p:Send('EnterLevel', {level = 1001})", "no role has been chosen"},

@@ -48,6 +48,8 @@ function Fight.OnLevelStart()
     Fight.damage = 0
     Fight.hpPercent = 1
     UIManager.Instance:ShowMain()
+    local window = require "Network/Session".board -- it stays from level to level
+    if window then window:ShowPlace() end
     PlayMusic()
 end
 

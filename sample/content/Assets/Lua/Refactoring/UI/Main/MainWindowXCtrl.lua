@@ -18,10 +18,14 @@ end
 
 function MainWindow:OnOpen()
     self.name.text = Session.self and Session.self.name or ""
+    Session.board = self
+    self:ShowPlace()
+    UpdateBeat:Add(self.Update, self)
+end
+
+function MainWindow:ShowPlace()
     local map = StaticDataManager.Instance.DataCenter.mapTable:findItemWithId(Session.self and Session.self.place.level or 0)
     self.place.text = map and map.name or ""
-    Session.board = self
-    UpdateBeat:Add(self.Update, self)
 end
 
 function MainWindow:OnClose()
