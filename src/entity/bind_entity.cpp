@@ -33,6 +33,7 @@
 #include "entity/manager/entity_manager.h"
 #include "entity/model/doodad.h"
 #include "entity/model/drop_item.h"
+#include "entity/model/dummy_role.h"
 #include "entity/model/main_role.h"
 #include "entity/model/npc.h"
 #include "entity/model/pet.h"
@@ -159,6 +160,13 @@ void BindActors(Binder& binder) {
                  &BaseActor::IsAttacking, &BaseActor::IsCommandBlocking, &BaseActor::IsPreparing,
                  &BaseActor::IsCasting, &BaseActor::IsNormalAttacking, &BaseActor::IsHurting,
                  &BaseActor::IsCollecting>();
+    // What they add is the client's own.
+    binder.Class<Actor>().Base<BaseActor>();
+    binder.Class<Role>().Base<Actor>();
+    binder.Class<MainRole>().Base<Role>();
+    binder.Class<DummyRole>().Base<Role>();
+    binder.Class<Npc>().Base<Actor>();
+    binder.Class<Pet>().Base<Actor>();
 }
 
 void BindDoodads(Binder& binder) {
