@@ -52,6 +52,7 @@ TEST(Bindings, ScriptsAskAndFeedTheWorld) {
         RoleInfoManager.Instance:AddRole(9, 'Ann', 1, 2, 3, 4, 5)
         assert(RoleInfoManager.Instance.roleList[0].roleName == 'Ann')
         assert(AppearanceOrder('body').skinPath.Count == 4)
+        assert(HudNodeType.DoodadHud == 2 and BossEventType.Die == 2 and SPELL_DEF.AURA_TYPE.atDebuff == 2)
         assert(CameraManager.Instance:PopPassiveMode(nil) == false)
         assert(InputManager.Instance.ControllingActor == nil)
     )",

@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "engine/base/maths.h"
+#include "engine/reflect/enum.h"
 
 namespace engine {
 class Material;
@@ -17,35 +18,14 @@ class SceneObject;
 }  // namespace engine
 
 // 3 to 15 are attachments of the body.
-enum class AppearanceIdentity : int32_t {
-    None = 0,  // as a parent: the entity's root
-    Ride = 1,
-    Actor = 2,
-    guadian_L_hand = 3,
-    guadian_R_hand = 4,
-    Treasure_L = 5,
-    Treasure_R = 6,
-    Treasure_L2 = 7,
-    Wing = 8,
-    Weapon_B = 9,
-    guadian_back_liandao = 10,
-    guadian_R_talon = 11,
-    guadian_L_talon = 12,
-    guadian_Shield = 13,
-    guadian_TransSpell = 14,
-    Other = 15,
-    Count = 16,
-};
+TARN_ENUM(AppearanceIdentity, int32_t,
+          None,  // as a parent: the entity's root
+          Ride, Actor, guadian_L_hand, guadian_R_hand, Treasure_L, Treasure_R, Treasure_L2, Wing, Weapon_B,
+          guadian_back_liandao, guadian_R_talon, guadian_L_talon, guadian_Shield, guadian_TransSpell, Other,
+          Count)
 
 // The assets of one part: a skeleton and the skins that hang on it.
-enum class AppearanceSubIdentity : int32_t {
-    Skeleton = 0,
-    Index_1 = 1,
-    Index_2 = 2,
-    Index_3 = 3,
-    Index_4 = 4,
-    Count = 5
-};
+TARN_ENUM(AppearanceSubIdentity, int32_t, Skeleton, Index_1, Index_2, Index_3, Index_4, Count)
 
 struct AppXXNodeInfo {
     AppearanceIdentity identity = AppearanceIdentity::None;

@@ -6,6 +6,7 @@
 #include <unordered_map>
 #include <vector>
 
+#include "engine/animation/animator.h"
 #include "engine/scene/component.h"
 
 namespace engine {

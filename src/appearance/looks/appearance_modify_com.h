@@ -4,6 +4,7 @@
 
 #include "appearance/assembly/appearance_types.h"
 #include "data/env_var.h"
+#include "engine/reflect/enum.h"
 #include "entity/model/entity_com.h"
 
 class Actor;
@@ -14,14 +15,7 @@ namespace engine {
 class MeshRenderer;
 }
 
-enum class EntityMaterialType : int32_t {
-    None = 0,
-    Normal = 1,
-    Soul = 2,
-    SoulBreak = 3,
-    Outline = 4,
-    Dissolve = 5
-};
+TARN_ENUM(EntityMaterialType, int32_t, None, Normal, Soul, SoulBreak, Outline, Dissolve)
 
 class AppearanceModifyCom : public EntityCom {
   public:

@@ -7,6 +7,7 @@
 
 #include "appearance/assembly/appearance_types.h"
 #include "engine/base/ref.h"
+#include "engine/reflect/enum.h"
 #include "entity/model/entity_com.h"
 
 namespace engine {
@@ -15,16 +16,9 @@ class Animator;
 class BaseActor;
 class WeaponControl;
 
-enum class WeaponIdentity : int32_t {
-    guadian_R_hand = 0,
-    guadian_L_hand = 1,
-    guadian_Shield = 2,
-    guadian_R_talon = 3,
-    guadian_L_talon = 4,
-    guadian_TransSpell = 5,
-    Weapon_B = 6,
-};
-enum class WeaponState : int32_t { Default = 0, State_1 = 1 };
+TARN_ENUM(WeaponIdentity, int32_t, guadian_R_hand, guadian_L_hand, guadian_Shield, guadian_R_talon,
+          guadian_L_talon, guadian_TransSpell, Weapon_B)
+TARN_ENUM(WeaponState, int32_t, Default, State_1)
 
 class WeaponCom : public EntityCom {
   public:

@@ -24,6 +24,7 @@ void STimelineTrack::Describe(engine::TypeBuilder<STimelineTrack>& type) {
     using T = STimelineTrack;
     type.Fields<&T::description, &T::where, &T::duration, &T::hurtAtOnce, &T::timelineItems, &T::hitCount,
                 &T::hitItems, &T::actionGenre, &T::actionBegin, &T::actionLoop, &T::actionEnd>();
+    TimelineSpell::DescribeIn(type);
 }
 
 // --- What they need loaded

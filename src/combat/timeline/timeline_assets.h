@@ -10,7 +10,8 @@
 #include <vector>
 
 #include "appearance/weapons/weapon_com.h"  // WeaponIdentity, WeaponState
-#include "data/schema/spells.h"             // Where, ControlMethod, TakePlace, Workspace, BindingSocket
+#include "combat/timeline/timeline_spell.h"
+#include "data/schema/spells.h"  // Where, ControlMethod, TakePlace, Workspace, BindingSocket
 #include "engine/base/maths.h"
 #include "engine/reflect/object.h"
 
@@ -104,7 +105,7 @@ class SEffectItem : public StandaloneItem, public IReportAssets {
                     Parents& parents) const;
 };
 
-class STimelineTrack : public StandaloneItem, public IReportAssets {
+class STimelineTrack : public StandaloneItem, public IReportAssets, public TimelineSpell {
     TARN_TYPE(STimelineTrack, StandaloneItem, "STimelineTrack")
   public:
     std::string description;

@@ -3,9 +3,10 @@
 
 #include <array>
 
+#include "engine/reflect/enum.h"
 #include "entity/model/entity_com.h"
 
-enum class AttributeType : int32_t { Invalid = 0, RunSpeed = 1, SoulRange = 2 };
+TARN_ENUM(AttributeType, int32_t, Invalid, RunSpeed, SoulRange)
 
 class AttributeCom : public EntityCom {
   public:

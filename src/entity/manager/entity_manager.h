@@ -19,6 +19,7 @@
 #include "core/singleton.h"
 #include "engine/base/callback.h"
 #include "engine/base/ordered_map.h"
+#include "engine/reflect/enum.h"
 #include "entity/proxies/entity_proxy.h"
 #include "entity/records/appear_data.h"
 #include "entity/records/entity_enums.h"
@@ -66,7 +67,7 @@ struct DropItemAniData {
 class EntityManager : public VoskSingleton<EntityManager>, public IModuleInitable, public IGameFlow {
     TARN_TYPE(EntityManager, VoskSingleton, "EntityManager")
   public:
-    enum class VisibleRoleNumLevel : int32_t { None = 0, Low = 1, Middle = 2, High = 3 };
+    TARN_CLASS_ENUM(VisibleRoleNumLevel, int32_t, None, Low, Middle, High)
 
     // Kept for the scripts.
     bool isElevator = false;  // the main role stands where mounts are forbidden

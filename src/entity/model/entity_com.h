@@ -4,42 +4,16 @@
 // first delete although the component lives on; whatever outlives a frame holds a PoolRef of the entity.
 
 #include "core/pool.h"
+#include "engine/reflect/enum.h"
 
 class Entity;
 
-enum class EntityComType : int32_t {
-    None = 0,  // AnimatorStateCom
-    Appearance = 1,
-    AppearanceX = 2,
-    WwiseSound = 3,
-    Attribute = 4,
-    Command = 5,
-    Animator = 6,
-    Status = 7,
-    Server = 8,
-    Operation = 9,
-    SpellCache = 10,
-    ServerCache = 11,
-    Aura = 12,
-    AppearanceModifier = 13,
-    Weapon = 14,
-    AnimatorIK = 15,
-    Looks = 16,
-    Sensor = 17,
-    Effect = 18,
-    Fashion = 19,
-    Alert = 20,
-    StaticProperty = 21,
-    Action = 22,
-    Camera = 23,
-    TouchEvent = 24,
-    AttachUI = 25,
-    Dialogue = 26,
-    Follow = 27,
-    CaptureTrigger = 28,
-    NpcInteraction = 29,
-    Count = 30,
-};
+TARN_ENUM(EntityComType, int32_t,
+          None,  // AnimatorStateCom
+          Appearance, AppearanceX, WwiseSound, Attribute, Command, Animator, Status, Server, Operation,
+          SpellCache, ServerCache, Aura, AppearanceModifier, Weapon, AnimatorIK, Looks, Sensor, Effect,
+          Fashion, Alert, StaticProperty, Action, Camera, TouchEvent, AttachUI, Dialogue, Follow,
+          CaptureTrigger, NpcInteraction, Count)
 
 class EntityCom : public SelfRecyleObject {
   public:

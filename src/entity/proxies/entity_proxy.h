@@ -12,6 +12,7 @@
 
 #include "engine/base/callback.h"
 #include "engine/base/maths.h"
+#include "engine/reflect/enum.h"
 #include "engine/scene/component.h"
 #include "hud/hud_node_type.h"
 
@@ -35,9 +36,9 @@ class IEffectBelong {
     virtual void RemoveEffect(BaseEffect* effect) = 0;
 };
 
-enum class ProxyEventType : int32_t { Destroy = 1, Relive = 2, Die = 4 };
-enum class SkillPlayMode : int32_t { InGame = 0, InDress = 1 };
-enum class ColliderType : int32_t { Capsule = 0, Box = 1 };
+TARN_ENUM(ProxyEventType, int32_t, Destroy = 1, Relive = 2, Die = 4)
+TARN_ENUM(SkillPlayMode, int32_t, InGame, InDress)
+TARN_ENUM(ColliderType, int32_t, Capsule, Box)
 enum class BindingSocket : int32_t;
 
 class EntityProxy : public engine::Component, public IEffectBelong {

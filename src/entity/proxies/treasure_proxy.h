@@ -2,6 +2,7 @@
 // The scene object of a treasure. It follows a point beside its actor smoothly, and lies on the actor's
 // model.
 
+#include "engine/reflect/enum.h"
 #include "entity/proxies/entity_proxy.h"
 
 class Treasure;
@@ -9,7 +10,7 @@ class Treasure;
 class TreasureProxy : public EntityProxy {
     TARN_TYPE(TreasureProxy, EntityProxy, "TreasureProxy")
   public:
-    enum class ShowMode : int32_t { NotSoul = 0, Soul = 1 };
+    TARN_CLASS_ENUM(ShowMode, int32_t, NotSoul, Soul)
 
     ShowMode showMode = ShowMode::NotSoul;
     float followSpeed = 1.5f;             // 0: it stays where it was put

@@ -1,6 +1,7 @@
 #pragma once
 // What the designers' editor knows of modifiers and spells.
 
+#include "combat/timeline/timeline_spell.h"  // TargetType
 #include "data/base_table.h"
 #include "data/schema/spells.h"  // SpellCostType
 #include "tools/modifiers/modifier_types.h"

@@ -11,7 +11,6 @@ TARN_ENUM(BulletDamageType, int32_t, bdtInvalid, bdtDirect, bdtPhysic, bdtMagic,
 TARN_ENUM(BulletEffectType, int32_t, betInvalid, betDamage, betHeal, betHeal_Mp, betNone, betTotal)
 TARN_ENUM(VariableType, int32_t, Invalid, String, Int, Float, Bool, BulletDamageType, BulletEffectType,
           BuffEffectType, CharAttributeType, Aura, Missile)
-TARN_ENUM(TargetType, int32_t, Invalid, Role, Npc, RoleAndNpc)
 
 // What a rule sets.
 TARN_ENUM(Aura_Rule_Field, int32_t, Invalid, LifeTime, IntervalTime)
