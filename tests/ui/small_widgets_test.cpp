@@ -1,7 +1,12 @@
+#include "data/env_var.h"
+#include "data/static_data_center.h"
+#include "engine/gfx/material.h"
 #include "engine/reflect/json.h"
 #include "engine/ui/dropdown.h"
+#include "engine/ui/shadow.h"
 #include "launcher/version_manager.h"
 #include "pointer_stage.h"
+#include "start/game_helper.h"
 #include "ui/input/auto_click_support.h"
 #include "ui/input/button_parts.h"
 #include "ui/input/event_listeners.h"
@@ -65,6 +70,33 @@ TEST_F(SmallWidgets, AButtonClicksItselfAfterACountDown) {
     button->SetInteractable(true);
     Step(2);
     EXPECT_EQ(clicks, 2);
+}
+
+TEST_F(SmallWidgets, AButtonThatIsOffLooksSo) {
+    auto& tuning = *GameHelper::GetStaticDataCenter()->envVar;
+    tuning.ImageGrayWithBlendColor = std::make_shared<engine::Material>();
+    tuning.ButtonDisabledColor = {0.1f, 0.2f, 0.3f, 0.4f};
+    SceneObject* object = Box("ok");
+    auto* image = object->GetComponent<engine::Image>();
+    auto* button = object->AddComponent<engine::Button>();
+    auto* shadow = SceneObject::Create("text", object)
+                       ->AddComponent<engine::Text>()
+                       ->Owner()
+                       ->AddComponent<engine::Outline>();
+    GiveScripts("ok", object->GetTransform());
+    image->SetColor({1, 0, 0, 1});
+    Run("ButtonHelper.EnableButton(ok, false)");
+    EXPECT_FALSE(button->Interactable() || shadow->IsEnabled());
+    EXPECT_EQ(image->GetMaterial(), tuning.ImageGrayWithBlendColor);
+    EXPECT_EQ(image->GetColor(), (engine::Color{1, 0, 0, 1})) << "the button's own tint does it";
+    EXPECT_EQ(button->GetColors().disabled, tuning.ButtonDisabledColor);
+    Run("ButtonHelper.EnableButton(ok, true)");
+    EXPECT_TRUE(button->Interactable() && shadow->IsEnabled());
+    EXPECT_FALSE(image->GetMaterial());
+    button->SetTransition(engine::Selectable::Transition::None);
+    Run("ButtonHelper.EnableButton(ok, false)");
+    EXPECT_EQ(image->GetColor(), (engine::Color{0.1f, 0.2f, 0.3f, 1}));
+    EXPECT_FLOAT_EQ(image->GetMaterial()->GetFloat(engine::PropertyId("_Blend")), 0.4f);
 }
 
 TEST_F(SmallWidgets, APressedButtonShrinks) {

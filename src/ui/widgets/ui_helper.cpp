@@ -5,9 +5,7 @@
 
 #include "core/game_const.h"
 #include "core/log.h"
-#include "data/env_var.h"
 #include "data/schema/maps.h"
-#include "data/static_data_center.h"
 #include "engine/particles/particle_system.h"
 #include "engine/platform/window.h"
 #include "engine/script/binder.h"
@@ -15,10 +13,10 @@
 #include "resources/loaders/sprite_loader.h"
 #include "resources/pool_asset_manager.h"
 #include "script/lua_manager.h"
-#include "start/game_helper.h"
 #include "ui/ui_manager.h"
 #include "ui/widgets/ui_image_container.h"
 #include "ui/window/ui_tables.h"
+#include "world/game.h"
 
 using engine::Image;
 using engine::RectTransform;
@@ -94,8 +92,7 @@ void UIHelper::SetIconImage(Transform* obj, Path path, const Function& luaFunc) 
 }
 
 void UIHelper::SetGuiImage(Transform* obj, Path id, const Function& luaFunc) {
-    const VoskStaticDataCenter* center = GameHelper::GetStaticDataCenter();
-    const auto* row = center && center->imageTable ? center->imageTable->findItemWithId(id) : nullptr;
+    const auto* row = game::Row(&VoskStaticDataCenter::imageTable, id);
     if (!obj) return;
     if (row && !row->imagePath.View().empty()) {
         SetSpriteByName(engine::As<RectTransform>(obj), std::string(row->imagePath.View()), luaFunc);
@@ -225,9 +222,7 @@ void UIHelper::SetImageColor(Transform* target, float r, float g, float b, float
 void UIHelper::SetSpriteGray(RectTransform* rect, bool flag) {
     auto* image = rect ? rect->GetComponent<Image>() : nullptr;
     if (!image) return;
-    const VoskStaticDataCenter* center = GameHelper::GetStaticDataCenter();
-    const EnvVar* values = center ? center->envVar.Get() : nullptr;
-    image->SetMaterial(flag && values ? values->grayMaterial : nullptr);
+    image->SetMaterial(flag ? game::Env().grayMaterial : nullptr);
 }
 
 void UIHelper::SetShaderValue(Image* image, Path name, float value) {
