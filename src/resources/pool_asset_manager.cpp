@@ -253,6 +253,7 @@ void PoolAssetManager::Serve(const PoolAssetLoadStatePtr& loadState,
     } else if (loadState->OpenWhenFinish) {
         LogMgr::LogWarningFormat("load pool asset {0} failed, may be file path is not valid",
                                  loadState->TemplateName);
+        loadState->OnLoadedCallback(false, nullptr);
     }
     if (self) madeFor_ += engine::Time::RealNow() - begin;
 }

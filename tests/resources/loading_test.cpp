@@ -265,8 +265,8 @@ TEST_F(LoadingTest, RequestsAreServedByTypeTheNewestFirstAndCancelledOnesNot) {
     Frames(1);
     EXPECT_EQ(pools->DebugListSize, 1);
     EXPECT_EQ(pools->DebugQueueSize, 3);
-    ASSERT_TRUE(FramesUntil([&] { return served.size() == 3; }));
-    EXPECT_EQ(served, (std::vector<std::string>{"second", "first", "general"}));
+    ASSERT_TRUE(FramesUntil([&] { return served.size() == 4; }));
+    EXPECT_EQ(served, (std::vector<std::string>{"second", "first", "missing", "general"}));
 
     for (const PoolAssetLoadStatePtr& request : requests) pools->UnloadAsset(request);
     EXPECT_EQ(AbstractResourceLoader::IdleCount(), 1) << "the template that goes with its last instance";
@@ -274,7 +274,7 @@ TEST_F(LoadingTest, RequestsAreServedByTypeTheNewestFirstAndCancelledOnesNot) {
     Frames(130, 0.1);
     ask(PoolType::UI, "Assets/B/Nothing.prefab", "missing");
     EXPECT_FALSE(requests.back()->AssetLoader->IsCompleted()) << "it is looked for again";
-    EXPECT_TRUE(FramesUntil([&] { return requests.back()->AssetLoader->IsCompleted(); }));
+    EXPECT_TRUE(FramesUntil([&] { return served.size() == 5; }));
     engine::Application::qualityLevel = quality;
 }
 
