@@ -6,6 +6,8 @@
 #include "data/env_var.h"
 #include "effects/performance_manager.h"
 #include "engine/animation/skin_binding.h"
+#include "engine/base/guard.h"
+#include "engine/gfx/lod_group.h"
 #include "engine/gfx/skinned_renderer.h"
 #include "engine/scene/scene_object.h"
 #include "entity/manager/entity_manager.h"
@@ -59,10 +61,15 @@ void AppearanceXXCom::ForEachNode(Call call) const {
 
 // --- A new model
 
-void AppearanceXXCom::LoadNodes(const std::vector<AppXXNodeInfo>& wanted) {
+void AppearanceXXCom::LoadNodes(const std::vector<AppXXNodeInfo>& request) {
+    if (loading_ == 0) unloaded_.clear();
+    ++loading_;
+    Load(request);
+    --loading_;
+}
+
+void AppearanceXXCom::Load(std::vector<AppXXNodeInfo> nodes) {
     const uint32_t request = ++request_;
-    unloaded_.clear();
-    std::vector<AppXXNodeInfo> nodes = wanted;
     for (int i = 1; i < count; ++i) {
         const auto identity = static_cast<Identity>(i);
         const AppearanceXXNode* node = GetNode(identity);
@@ -73,7 +80,7 @@ void AppearanceXXCom::LoadNodes(const std::vector<AppXXNodeInfo>& wanted) {
                            (first->assetPaths.empty() || node->HasSameSkeleton(first->assetPaths[0]));
         if (first != nodes.end()) {
             const auto rest = std::remove_if(first + 1, nodes.end(), isThis);
-            if (rest != nodes.end()) LogMgr::LogAlertFormat("同一个部位不允许同时加载多个: {0}", i);
+            if (rest != nodes.end()) LogMgr::LogAlertFormat("同一个部位不允许同时加载多个: {0}", identity);
             nodes.erase(rest, nodes.end());
         }
         if (!keeps) UnloadNode(identity, AppearanceSubIdentity::Skeleton);
@@ -102,8 +109,10 @@ void AppearanceXXCom::UnloadNode(Identity identity, AppearanceSubIdentity subIde
         for (int i = firstAttachment; i < count; ++i) UnloadNode(static_cast<Identity>(i), subIdentity);
     }
     if (identity == Identity::Ride) AttachAppearanceNode(GetNode(Identity::Actor), Identity::None);
+    if (IsTreasure(identity)) HideTreasures(node.get());
     node->Unload(subIdentity);
     unloaded_.push_back(std::move(node));
+    SettleRoot();
 }
 
 void AppearanceXXCom::UnloadAllNodes() {
@@ -115,9 +124,7 @@ void AppearanceXXCom::UnloadAllNodes() {
         nodesLoaded[i]->Unload(AppearanceSubIdentity::Skeleton);
         unloaded_.push_back(std::move(nodesLoaded[i]));
     }
-    rootIdentity = Identity::None;
-    rootTransform = nullptr;
-    cachedHeadNubTransform = nullptr;
+    SettleRoot();
 }
 
 // --- Parts that have arrived
@@ -135,10 +142,12 @@ void AppearanceXXCom::OnNodeLoaded(AppearanceXXNode* node) {
     } else if (!AttachAppearanceNode(node, Identity::Actor)) {
         AttachAppearanceNode(node, Identity::None);
     }
+    SettleRoot();
     const uint32_t request = request_;
     if (loadNodeCallback && node->SkeletonTransform()) {
-        const auto call = loadNodeCallback;
-        call(node->SkeletonTransform()->Owner(), identity);
+        engine::CallGuarded("A part of a model", [&, call = loadNodeCallback] {
+            call(node->SkeletonTransform()->Owner(), identity);
+        });
     }
     if (request == request_ && loadAppearanceCallback && IsComplete()) Complete();
 }
@@ -155,16 +164,19 @@ bool AppearanceXXCom::AttachAppearanceNode(AppearanceXXNode* node, Identity pare
     const EntityProxy* proxy = Entity->EntityProxy();
     const auto* display = dynamic_cast<const DressActor*>(Entity);
     engine::Transform* root = proxy ? proxy->GetTransform() : display ? display->Transform() : nullptr;
-    node->SkeletonTransform()->Owner()->SetParent(root ? root->Owner() : nullptr, false);
+    node->HangAtRoot(root ? root->Owner() : nullptr);
     return true;
 }
 
-// The mount, else the body, else the first attachment that has a skeleton.
-AppearanceXXNode* AppearanceXXCom::FindRoot() const {
-    for (const auto& node : nodesLoaded) {
-        if (node && node->SkeletonTransform()) return node.get();
-    }
-    return nullptr;
+// The root is the mount, else the body, else the first attachment that has a skeleton.
+void AppearanceXXCom::SettleRoot() {
+    const auto found = std::find_if(nodesLoaded.begin(), nodesLoaded.end(),
+                                    [](const auto& node) { return node && node->SkeletonTransform(); });
+    const AppearanceXXNode* root = found == nodesLoaded.end() ? nullptr : found->get();
+    const engine::SceneObject* base = root ? root->SkeletonTransform()->Owner()->Find("root") : nullptr;
+    rootIdentity = root ? root->Identity() : Identity::None;
+    rootTransform = base ? base->GetTransform() : nullptr;
+    cachedHeadNubTransform = root ? root->FindSocket("Bip001 HeadNub") : nullptr;
 }
 
 bool AppearanceXXCom::IsComplete() const {
@@ -174,24 +186,26 @@ bool AppearanceXXCom::IsComplete() const {
 
 void AppearanceXXCom::Complete() {
     if (!Entity || Entity->Deleted()) return UnloadAllNodes();
-    const auto call = loadAppearanceCallback;
-    AppearanceXXNode* root = FindRoot();
-    rootIdentity = root ? root->Identity() : Identity::None;
-    if (!root) return call(nullptr, false);
-    engine::SceneObject* skeleton = root->SkeletonTransform()->Owner();
-    const engine::SceneObject* base = skeleton->Find("root");
-    rootTransform = base ? base->GetTransform() : nullptr;
-    cachedHeadNubTransform = root->FindSocket("Bip001 HeadNub");
+    SettleRoot();
     if (rootIdentity == Identity::Ride || rootIdentity == Identity::Actor) ShowTreasures();
     ForEachNode([](AppearanceXXNode& node) { node.UpdateActive(); });
-    call(skeleton, true);
+    const AppearanceXXNode* root = GetNode(rootIdentity);
+    engine::CallGuarded("A model", [&, call = loadAppearanceCallback] {
+        call(root ? root->SkeletonTransform()->Owner() : nullptr, root != nullptr);
+    });
 }
 
 // --- Treasures are entities of their own
 
-void AppearanceXXCom::HideTreasures() {
+void AppearanceXXCom::HideTreasures(const AppearanceXXNode* of) {
     EntityManager* entities = EntityManager::Instance();
     for (const PoolRef<Treasure>& treasure : std::exchange(treasures_, {})) {
+        TreasureProxy* proxy = treasure ? treasure->Proxy() : nullptr;
+        if (of && proxy && proxy->GetTransform() != of->SkeletonTransform()) {
+            treasures_.push_back(treasure);
+            continue;
+        }
+        if (proxy) proxy->SetTreasure(nullptr);
         if (treasure && entities) entities->RecycleEntity(treasure.Get());
     }
 }
@@ -311,12 +325,21 @@ std::vector<SnapShotData> AppearanceXXCom::SnapShot() const {
     const engine::SceneObject* skeleton = root->SkeletonTransform()->Owner();
     std::vector<SnapShotData> snaps;
     const auto bake = [&](const engine::SkinnedRenderer* skin) {
-        if (!skin->GetComponent<engine::SkinBinding>()) return;
+        if (!skin || !skin->GetComponent<engine::SkinBinding>()) return;
         const engine::Transform* place = skin->GetTransform();
         const auto& materials = skin->SharedMaterials();
         snaps.push_back({skin->GetComponent<engine::SkinBinding>()->Bake(), place->Position(),
                          place->Rotation(), place->LossyScale(), materials.empty() ? nullptr : materials[0]});
     };
-    skeleton->ForEachComponent<engine::SkinnedRenderer>(bake);
+    // The coarsest level will do, where there are several.
+    bool hasLevels = false;
+    skeleton->ForEachComponent<engine::LodGroup>([&](const engine::LodGroup* group) {
+        if (group->levels.empty()) return;
+        for (const auto& renderer : group->levels.back().renderers) {
+            hasLevels = true;
+            bake(engine::As<engine::SkinnedRenderer>(renderer.Get()));
+        }
+    });
+    if (!hasLevels) skeleton->ForEachComponent<engine::SkinnedRenderer>(bake);
     return snaps;
 }

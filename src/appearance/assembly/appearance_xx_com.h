@@ -66,11 +66,12 @@ class AppearanceXXCom : public EntityCom {
     bool AttachAppearanceNode(AppearanceXXNode* node, AppearanceIdentity parent);
     template <class Call>
     void ForEachNode(Call call) const;
-    AppearanceXXNode* FindRoot() const;
+    void Load(std::vector<AppXXNodeInfo> nodes);
+    void SettleRoot();
     bool IsComplete() const;
     void Complete();
     void ShowTreasures();
-    void HideTreasures();
+    void HideTreasures(const AppearanceXXNode* of = nullptr);  // null: all
 
     std::array<std::unique_ptr<AppearanceXXNode>, static_cast<size_t>(AppearanceIdentity::Count)> nodesLoaded;
     std::vector<std::unique_ptr<AppearanceXXNode>> unloaded_;  // parts that may still be on the call stack
@@ -80,4 +81,5 @@ class AppearanceXXCom : public EntityCom {
     engine::Color makeupColor{0, 0, 0, 1};
     std::vector<PoolRef<Treasure>> treasures_;
     uint32_t request_ = 0;
+    int loading_ = 0;  // calls of LoadNodes that run inside each other
 };

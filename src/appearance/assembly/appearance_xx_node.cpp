@@ -17,19 +17,10 @@ namespace {
 
 constexpr int mostPaths = static_cast<int>(AppearanceSubIdentity::Count);
 
-// Effects on its bones stay with the character when the part goes back to its pool.
-void MoveStrangersAway(engine::SceneObject& part) {
-    const auto* proxy = part.GetComponentInParent<EntityProxy>(true);
-    if (!proxy) return;
-    std::vector<engine::SceneObject*> strangers;
-    part.ForEachComponent<PoolAssetPlus>(
-        [&](PoolAssetPlus* plus) {
-            if (plus->Owner() != &part && !plus->Owner()->GetComponent<AppearanceSkinGroup>()) {
-                strangers.push_back(plus->Owner());
-            }
-        },
-        true);
-    for (engine::SceneObject* stranger : strangers) stranger->SetParent(proxy->Owner(), true);
+// The instance from a pool that the object belongs to.
+engine::SceneObject* InstanceOf(const engine::SceneObject& object) {
+    const auto* marker = object.GetComponentInParent<PoolAssetPlus>(true);
+    return marker ? marker->Owner() : nullptr;
 }
 
 }  // namespace
@@ -39,6 +30,39 @@ AppearanceXXNode::~AppearanceXXNode() {
 }
 
 // --- Loading
+
+// Effects on its bones stay with the character when the part goes back to its pool.
+void AppearanceXXNode::MoveStrangersAway(engine::SceneObject& part) const {
+    const auto* proxy = part.Parent() ? part.Parent()->GetComponentInParent<EntityProxy>(true) : nullptr;
+    if (!proxy) return;
+    std::vector<engine::SceneObject*> strangers;
+    part.ForEachComponent<PoolAssetPlus>(
+        [&](PoolAssetPlus* plus) {
+            engine::SceneObject* object = plus->Owner();
+            const bool isOwn = object == &part ||
+                               std::any_of(loadStates.begin(), loadStates.end(),
+                                           [&](const Load& load) { return load.state->TheAsset == object; });
+            const bool isBelowOne =
+                std::any_of(strangers.begin(), strangers.end(),
+                            [&](const engine::SceneObject* stranger) { return object->IsBelow(stranger); });
+            if (!isOwn && !isBelowOne) strangers.push_back(object);
+        },
+        true);
+    for (engine::SceneObject* stranger : strangers) {
+        PoolAssetManager::Instance()->DetachFromParent(stranger);
+        stranger->SetParent(proxy->Owner(), true);
+    }
+}
+
+// It goes as it came: whoever gets it next expects it in its place.
+void AppearanceXXNode::LeaveSkeleton() {
+    skeletonTransform->SetLocalPosition(ownPosition_);
+    skeletonTransform->SetLocalRotation(ownRotation_);
+    if (auto* weapon = skeletonTransform->GetComponent<WeaponControl>()) weapon->SetTheNode(nullptr);
+    skeletonTransform = nullptr;
+    boneLookupTable = nullptr;
+    hasWeaponControl = false;
+}
 
 void AppearanceXXNode::GiveBack(size_t index) {
     const Load load = loadStates[index];
@@ -53,6 +77,7 @@ void AppearanceXXNode::GiveBack(size_t index) {
             return !cached.renderer || cached.renderer->Owner()->IsBelow(object);
         });
         MoveStrangersAway(*object);
+        if (skeletonTransform && skeletonTransform->Owner() == object) LeaveSkeleton();
     }
     if (PoolAssetManager* pools = PoolAssetManager::Instance()) pools->UnloadAsset(load.state);
 }
@@ -92,11 +117,13 @@ void AppearanceXXNode::LoadNode(const AppXXNodeInfo& info) {
     AttachSocket = info.targetSocket;
     scale = info.scale;
     const int count = std::min(static_cast<int>(info.assetPaths.size()), mostPaths);
-    for (size_t i = loadStates.size(); i-- > 0;) {
-        if (static_cast<int>(loadStates[i].subIdentity) >= count) GiveBack(i);
-    }
     int last = count - 1;
     while (last >= 0 && info.assetPaths[static_cast<size_t>(last)].empty()) --last;
+    // A skin that the new look lacks goes. Without any path the part keeps what it shows.
+    for (size_t i = loadStates.size(); i-- > 0;) {
+        const auto place = static_cast<size_t>(loadStates[i].subIdentity);
+        if (static_cast<int>(place) >= count || (last >= 0 && info.assetPaths[place].empty())) GiveBack(i);
+    }
     if (last < 0) return CheckComplete();
     for (int i = 0; i <= last; ++i) {
         const std::string& path = info.assetPaths[static_cast<size_t>(i)];
@@ -105,36 +132,38 @@ void AppearanceXXNode::LoadNode(const AppXXNodeInfo& info) {
 }
 
 void AppearanceXXNode::StartLoad(AppearanceSubIdentity subIdentity, const std::string& path, bool last) {
-    for (size_t i = 0; i < loadStates.size(); ++i) {
-        if (loadStates[i].subIdentity != subIdentity) continue;
-        const PoolAssetLoadStatePtr state = loadStates[i].state;
-        // An old skin stays until the new one is there; one that still loads is given up.
-        const bool isSame = subIdentity == AppearanceSubIdentity::Skeleton || state->TemplateName == path;
-        if (!isSame) {
-            if (state->IsLoading) GiveBack(i);
-            break;
-        }
-        if (state->IsLoading) return;
-        if (!state->TheAsset) GiveBack(i);
-        if (last) CheckComplete();
+    const bool isSkeleton = subIdentity == AppearanceSubIdentity::Skeleton;
+    // An old skin stays until the new one is there; one that still loads is given up.
+    for (size_t i = loadStates.size(); i-- > 0;) {
+        const Load& load = loadStates[i];
+        const bool isOther = load.subIdentity == subIdentity && load.state->TemplateName != path;
+        if (isOther && !isSkeleton && load.state->IsLoading) GiveBack(i);
+    }
+    const auto known = std::find_if(loadStates.begin(), loadStates.end(), [&](const Load& load) {
+        return load.subIdentity == subIdentity && (isSkeleton || load.state->TemplateName == path);
+    });
+    if (known == loadStates.end()) {
+        const auto loaded = [this, alive = PoolRef(com), subIdentity, path](bool, engine::SceneObject* part) {
+            if (alive) OnLoaded(subIdentity, path, part);
+        };
+        loadStates.push_back(
+            {subIdentity, PoolAssetManager::Instance()->LoadAsset(PoolType::Character, path, loaded,
+                                                                  Corvel::LoaderMode::Async, true)});
         return;
     }
-    const size_t place = loadStates.size();
-    loadStates.push_back({subIdentity, nullptr});
-    // The answer may come before LoadAsset returns.
-    const PoolAssetLoadStatePtr state = PoolAssetManager::Instance()->LoadAsset(
-        PoolType::Character, path,
-        [this, alive = PoolRef(com), subIdentity, path](bool, engine::SceneObject* instance) {
-            if (alive) OnLoaded(subIdentity, path, instance);
-        },
-        Corvel::LoaderMode::Async, true);
-    if (place < loadStates.size() && !loadStates[place].state) loadStates[place].state = state;
+    if (known->state->IsLoading) return;
+    if (!known->state->TheAsset) {
+        GiveBack(static_cast<size_t>(known - loadStates.begin()));
+    } else if (isSkeleton && skeletonTransform) {
+        skeletonTransform->SetLocalScale(engine::Vec3(scale));
+    }
+    if (last) CheckComplete();
 }
 
 void AppearanceXXNode::OnLoaded(AppearanceSubIdentity subIdentity, const std::string& path,
                                 engine::SceneObject* instance) {
     const auto isThis = [&](const Load& load) {
-        return load.subIdentity == subIdentity && load.state && load.state->TemplateName == path;
+        return load.subIdentity == subIdentity && load.state->TemplateName == path;
     };
     if (!instance) {
         const auto failed = std::find_if(loadStates.begin(), loadStates.end(), isThis);
@@ -145,7 +174,7 @@ void AppearanceXXNode::OnLoaded(AppearanceSubIdentity subIdentity, const std::st
         OnSkeletonLoaded(instance);
     } else {
         const auto replaced = std::find_if(loadStates.begin(), loadStates.end(), [&](const Load& load) {
-            return load.subIdentity == subIdentity && load.state && load.state->TemplateName != path;
+            return load.subIdentity == subIdentity && load.state->TemplateName != path;
         });
         if (replaced != loadStates.end()) GiveBack(static_cast<size_t>(replaced - loadStates.begin()));
         instance->SetActive(true);
@@ -156,10 +185,12 @@ void AppearanceXXNode::OnLoaded(AppearanceSubIdentity subIdentity, const std::st
 
 void AppearanceXXNode::OnSkeletonLoaded(engine::SceneObject* instance) {
     skeletonTransform = instance->GetTransform();
+    ownPosition_ = skeletonTransform->LocalPosition();
+    ownRotation_ = skeletonTransform->LocalRotation();
     boneLookupTable = instance->GetComponent<BoneLookupTable>();
     if (!boneLookupTable) boneLookupTable = instance->AddComponent<BoneLookupTable>();
     for (const Load& load : loadStates) {
-        if (load.subIdentity != AppearanceSubIdentity::Skeleton && load.state && load.state->TheAsset) {
+        if (load.subIdentity != AppearanceSubIdentity::Skeleton && load.state->TheAsset) {
             HangSkin(load.state->TheAsset.Get());
         }
     }
@@ -204,6 +235,11 @@ void AppearanceXXNode::AttachToParentNode(AppearanceXXNode* parent) {
     }
 }
 
+void AppearanceXXNode::HangAtRoot(engine::SceneObject* root) {
+    parentNode = nullptr;
+    if (skeletonTransform) skeletonTransform->Owner()->SetParent(root, false);
+}
+
 void AppearanceXXNode::SwitchSocket(std::string_view name) {
     AttachSocket = name;
     AttachToParentNode(parentNode);
@@ -216,11 +252,14 @@ void AppearanceXXNode::SetActive(bool active) {
 
 // --- Its renderers
 
+// Its own ones only: what hangs on its bones belongs to other parts and to effects, and leaves before it.
 void AppearanceXXNode::CacheRenderers() {
     for (const Load& load : loadStates) {
-        if (!load.state || !load.state->TheAsset) continue;
-        load.state->TheAsset->ForEachComponent<engine::Renderer>(
-            [this](engine::Renderer* renderer) {
+        if (!load.state->TheAsset) continue;
+        const engine::SceneObject* part = load.state->TheAsset.Get();
+        part->ForEachComponent<engine::Renderer>(
+            [this, part](engine::Renderer* renderer) {
+                if (InstanceOf(*renderer->Owner()) != part) return;
                 const auto isKnown = [&](const CachedRenderer& cached) {
                     return cached.renderer == renderer;
                 };
@@ -233,32 +272,32 @@ void AppearanceXXNode::CacheRenderers() {
 }
 
 void AppearanceXXNode::SetAllRendererProp(std::string_view property, float value) {
-    const engine::PropertyId id(property);
-    ForEachMaterial([&](engine::Material& material) {
-        if (material.HasProperty(id)) material.SetFloat(id, value);
+    ForEachMaterial(property, [value](engine::Material& material, engine::PropertyId id) {
+        material.SetFloat(id, value);
     });
 }
 
 void AppearanceXXNode::SetAllRendererPropColor(std::string_view property, engine::Color color) {
-    const engine::PropertyId id(property);
-    ForEachMaterial([&](engine::Material& material) {
-        if (material.HasProperty(id)) material.SetColor(id, color);
+    ForEachMaterial(property, [color](engine::Material& material, engine::PropertyId id) {
+        material.SetColor(id, color);
     });
 }
 
-// Each renderer's own copies: others of the same model keep theirs.
+// Each renderer's own copies: others of the same model keep theirs. Materials that lack the property stay shared.
 template <class Change>
-void AppearanceXXNode::ForEachMaterial(Change change) {
+void AppearanceXXNode::ForEachMaterial(std::string_view property, Change change) {
+    const engine::PropertyId id(property);
     for (const CachedRenderer& cached : originalMat) {
         for (size_t i = 0; cached.renderer && i < cached.renderer->SharedMaterials().size(); ++i) {
-            if (const auto material = cached.renderer->OwnMaterial(i)) change(*material);
+            const auto& shared = cached.renderer->SharedMaterials()[i];
+            if (shared && shared->HasProperty(id)) change(*cached.renderer->OwnMaterial(i), id);
         }
     }
 }
 
 void AppearanceXXNode::SyncRendererLayer(int layer) {
     for (const Load& load : loadStates) {
-        if (!load.state || !load.state->TheAsset) continue;
+        if (!load.state->TheAsset) continue;
         load.state->TheAsset->ForEachComponent<engine::Renderer>(
             [layer](engine::Renderer* renderer) { renderer->Owner()->SetLayer(layer); });
     }

@@ -33,6 +33,7 @@ class AppearanceXXNode {
     bool IsSkeletonLoadComplete() const;
     engine::Transform* FindSocket(std::string_view name) const;
     void AttachToParentNode(AppearanceXXNode* parent);
+    void HangAtRoot(engine::SceneObject* root);
     void SwitchSocket(std::string_view name);
     void SetActive(bool active);
     bool IsActive() const { return activeSelf; }
@@ -67,14 +68,18 @@ class AppearanceXXNode {
     void HangSkin(engine::SceneObject* skin);
     void CheckComplete();
     void GiveBack(size_t index);
+    void LeaveSkeleton();
+    void MoveStrangersAway(engine::SceneObject& part) const;
     void CacheRenderers();
     template <class Change>
-    void ForEachMaterial(Change change);
+    void ForEachMaterial(std::string_view property, Change change);
 
     AppearanceXXCom* com;
     AppearanceIdentity identity;
     engine::Ref<engine::Transform> skeletonTransform;
     engine::Ref<BoneLookupTable> boneLookupTable;
+    engine::Vec3 ownPosition_{0};  // of the skeleton as it came
+    engine::Quat ownRotation_ = engine::noRotation;
     float scale = 1;
     AppearanceXXNode* parentNode = nullptr;
     bool activeSelf = false;

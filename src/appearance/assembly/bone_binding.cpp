@@ -2,8 +2,24 @@
 
 #include "core/log.h"
 #include "engine/animation/animator.h"
+#include "engine/animation/skin_binding.h"
 #include "engine/gfx/skinned_renderer.h"
 #include "engine/scene/scene_object.h"
+#include "resources/pool_asset_plus.h"
+
+namespace {
+
+// Not below what hangs on it: a rider, a weapon, an effect may have bones of the same names.
+engine::SceneObject* FindOwn(engine::SceneObject* at, std::string_view name) {
+    if (at->name == name) return at;
+    for (engine::SceneObject* child : at->Children()) {
+        if (child->GetComponent<PoolAssetPlus>()) continue;
+        if (engine::SceneObject* found = FindOwn(child, name)) return found;
+    }
+    return nullptr;
+}
+
+}  // namespace
 
 void BoneMapper::Describe(engine::TypeBuilder<BoneMapper>& type) {
     type.Fields<&BoneMapper::boneNames, &BoneMapper::rootName>();
@@ -18,7 +34,7 @@ engine::Transform* BoneLookupTable::FindBone(std::string_view name) {
     if (name.empty()) return nullptr;
     auto& known = boneLookupTable[std::string(name)];
     if (known) return known.Get();
-    engine::SceneObject* bone = Owner()->name == name ? Owner() : Owner()->FindDeep(name);
+    engine::SceneObject* bone = FindOwn(Owner(), name);
     if (!bone && Animator()) bone = Animator()->FindBone(name);
     known = bone ? bone->GetTransform() : nullptr;
     return known.Get();
@@ -43,7 +59,13 @@ std::vector<engine::SkinnedRenderer*> AppearanceSkinGroup::GetAllNonNullSkins() 
     return skins;
 }
 
-// The mesh names its bones itself; whoever moves the skeleton finds them.
+// The mesh names its bones itself; the animator of the skeleton finds them.
 void AppearanceSkinGroup::BindToBones(BoneLookupTable* table) {
-    for (engine::SkinnedRenderer* skin : GetAllNonNullSkins()) skin->SetBoneSource(table->Animator());
+    for (engine::SkinnedRenderer* skin : GetAllNonNullSkins()) {
+        if (auto* binding = skin->GetComponent<engine::SkinBinding>()) {
+            binding->BindTo(table->Animator());
+        } else {
+            LogMgr::ErrorParam(LogMgr::Character, "No Bone Mapper for {0}", skin->Owner()->name);
+        }
+    }
 }
