@@ -38,10 +38,16 @@ void AppearanceManager::LoadAllAppearanceConfig() {
     ClearAppearanceConfig();
     hairBasedLookupTable.clear();
     const AppearanceCfg& cfg = AppearanceCfg::Get();
+    const auto add = [](auto& table, std::string_view kind, int index, const auto& value) {
+        if (table.emplace(index, value).second) return;
+        LogMgr::WarningParam(LogMgr::Character, "{0} {1} is configured twice", kind, index);
+    };
     for (const auto& entry : cfg.shapeBasedAppearance)
-        shapeBasedLookupTable.emplace(entry.index, entry.appearanceID);
-    for (const auto& entry : cfg.faceBasedAppearance) faceBasedLookupTable.emplace(entry.index, entry.itemId);
-    for (const auto& entry : cfg.hairBasedAppearance) hairBasedLookupTable.emplace(entry.index, entry.itemId);
+        add(shapeBasedLookupTable, "shape", entry.index, entry.appearanceID);
+    for (const auto& entry : cfg.faceBasedAppearance)
+        add(faceBasedLookupTable, "face", entry.index, entry.itemId);
+    for (const auto& entry : cfg.hairBasedAppearance)
+        add(hairBasedLookupTable, "hair", entry.index, entry.itemId);
 }
 
 void AppearanceManager::ClearAppearanceConfig() {

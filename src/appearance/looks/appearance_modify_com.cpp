@@ -33,6 +33,7 @@ void AppearanceModifyCom::OnResetImp() {
     rimTimeOut = hitRimDuration = dissolveTimeOut = 0;
     hitRimCurve = {};
     dissolveConfig = nullptr;
+    isBatiFading = false;
     batiBreakTime = 0;
     batiBreakDuration = batiPower = 1;
     batiBreakVec = engine::zero3;
@@ -124,6 +125,7 @@ void AppearanceModifyCom::ChangeBati(BaseActor* actor, bool isNew, Vec3 breakDir
     const bool isRole = dynamic_cast<Role*>(actor) != nullptr, isBroken = actor->IsSpEmptyState();
     batiBreakDuration = isRole ? env.RoleBatiBreakDuration : env.BatiFadeDuration;
     if (!isRole) batiPower = GetBatiPower(actor);
+    isBatiFading = isNew;
     if (isNew) batiBreakTime = isBroken ? batiBreakDuration : 0;
     if (!isRole) {
         const bool isFull = isBroken == isNew;
@@ -139,9 +141,9 @@ void AppearanceModifyCom::ChangeBati(BaseActor* actor, bool isNew, Vec3 breakDir
 }
 
 void AppearanceModifyCom::BatiUpdate(BaseActor* actor) {
+    if (!isBatiFading) return;
     const bool isBroken = actor->IsSpEmptyState();
     const float end = isBroken ? 0 : batiBreakDuration;
-    if (isBroken ? batiBreakTime <= 0 : batiBreakTime >= batiBreakDuration) return;
     batiBreakTime += isBroken ? -engine::Time::Delta() : engine::Time::Delta();
     if (isBroken ? batiBreakTime <= end : batiBreakTime >= end) {
         batiBreakTime = end;

@@ -62,6 +62,7 @@ class AppearanceModifyCom : public EntityCom {
     engine::Curve hitRimCurve;
     float dissolveTimeOut = 0;
     const EnvVar::DissolveConfig* dissolveConfig = nullptr;
+    bool isBatiFading = false;  // from a change of the armour until it has settled
     float batiBreakTime = 0;
     float batiBreakDuration = 1;
     engine::Vec3 batiBreakVec{0};

@@ -12,7 +12,10 @@ AppearanceOrder::AppearanceOrder(const VoskStaticDataAppearanceEle* ele) : Appea
     skinPath.assign(ele->skins.begin(), ele->skins.end());
     for (const voskAttachmentSocketPair& pair : ele->attachments) {
         if (pair.socket.empty() || pair.attachment.empty()) continue;
-        attachmentWithSocket.insert_or_assign(std::string(pair.socket), std::string(pair.attachment));
+        if (!attachmentWithSocket.emplace(pair.socket, pair.attachment).second) {
+            LogMgr::WarningParam(LogMgr::Character, "appearance {0} names the socket {1} twice", ele->Id,
+                                 pair.socket);
+        }
     }
     ride = ele->ride;
     soundBankName = ele->bankName;

@@ -8,6 +8,7 @@
 #include "data/tables/capture.h"
 #include "data/tables/fashion.h"
 #include "data/tables/item.h"
+#include "engine/base/console.h"
 #include "engine/base/text.h"
 #include "entity/model/role.h"
 #include "entity/proxies/entity_proxy.h"
@@ -143,14 +144,24 @@ int ItemOf(const std::vector<IndexedItemID>& items, int index) {
 
 }  // namespace
 
-int AppearanceRoleStrategy::GetHairId(int hairType, bool useFHD) {
+const std::vector<IndexedItemID>& AppearanceRoleStrategy::GetHairArray(bool useFHD) {
     const AppearanceCfg& cfg = AppearanceCfg::Get();
-    return ItemOf(useFHD ? cfg.hairFHDAppearance : cfg.hairBasedAppearance, hairType);
+    return useFHD ? cfg.hairFHDAppearance : cfg.hairBasedAppearance;
+}
+
+const std::vector<IndexedItemID>& AppearanceRoleStrategy::GetFaceArray(bool useFHD) {
+    const AppearanceCfg& cfg = AppearanceCfg::Get();
+    return useFHD ? cfg.faceFHDAppearance : cfg.faceBasedAppearance;
+}
+
+int AppearanceRoleStrategy::GetHairId(int hairType, bool useFHD) {
+    return ItemOf(GetHairArray(useFHD), hairType);
 }
 
 int AppearanceRoleStrategy::GetFaceId(int faceType, bool useFHD) {
-    const AppearanceCfg& cfg = AppearanceCfg::Get();
-    return ItemOf(useFHD ? cfg.faceFHDAppearance : cfg.faceBasedAppearance, faceType);
+    engine::Log("useFHD==========================={0}", useFHD);
+    engine::Log("GetFaceId==========================={0}", faceType);
+    return ItemOf(GetFaceArray(useFHD), faceType);
 }
 
 const Row* AppearanceRoleStrategy::GetAppearanceData(int itemId, int shape, int job, bool isHighRes, int sex,

@@ -9,6 +9,7 @@
 #include "appearance/assembly/appearance_types.h"
 
 class Entity;
+struct IndexedItemID;
 struct SyncRoleData;
 struct SyncShenqiData;
 struct SyncWingsData;
@@ -30,6 +31,8 @@ struct AppearanceRoleStrategy : AppearanceXStrategy {
     static AppearanceNodes GetAppXXNodesInfo(const SyncRoleData& role, bool useFHD, bool isHighRes,
                                              bool showAttachments);
     static int GetBaseId(bool useFHD, int clothesId);
+    static const std::vector<IndexedItemID>& GetHairArray(bool useFHD);
+    static const std::vector<IndexedItemID>& GetFaceArray(bool useFHD);
     static int GetHairId(int hairType, bool useFHD);
     static int GetFaceId(int faceType, bool useFHD);
     static const VoskStaticDataAppearanceEle* GetAppearanceData(int itemId, int shape, int job,

@@ -64,6 +64,8 @@ void BaseActor::OnResetImp() {
 
 void BaseActor::Update() {
     appModCom->Update(this);
+    appModCom->BatiUpdate(this);
+    appModCom->ShakeInUpdate(this);
     if (!needStopDirty) return;
     if (stopTimer < stopDelay) {
         stopTimer += engine::Time::Delta();
