@@ -70,7 +70,12 @@ void AnimatorHelper::Describe(engine::TypeBuilder<AnimatorHelper>& type) {
 void AnimatorHelper::SetUp() {
     if (std::exchange(isSetUp_, true)) return;
     animator = GetComponent<engine::Animator>();
-    for (const std::string& path : animationPaths) stateMap.try_emplace(std::string(FileName(path)), path);
+    hasFootAudio_ = enableFootWwiseAudio;
+    for (const std::string& path : animationPaths) {
+        const auto [known, isNew] = stateMap.try_emplace(std::string(FileName(path)), path);
+        if (isNew || known->second == path) continue;
+        LogMgr::WarningParam(LogMgr::Character, "{0} has two clips named {1}", Owner()->name, known->first);
+    }
     OverrideRuntimeController();
 }
 
@@ -86,6 +91,14 @@ void AnimatorHelper::Update() {
 void AnimatorHelper::Destroyed() {
     for (auto& [name, loader] : std::exchange(clipAssetLoaders, {})) loader->Release();
     animatorOverrideController.reset();
+}
+
+// The next owner of the model has clips of its own, by sex and weapon, and steps in silence.
+void AnimatorHelper::Despawned() {
+    if (!isSetUp_) return;
+    overrideMap.clear();
+    IsBePickFly = false;
+    enableFootWwiseAudio = hasFootAudio_;
 }
 
 // --- Clips

@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "engine/scene/component.h"
+#include "engine/scene/spawn_pool.h"
 
 namespace engine {
 class AnimationClip;
@@ -23,7 +24,7 @@ class ActorProxy;
 class DressActorProxy;
 class MainRole;
 
-class AnimatorHelper : public engine::Component {
+class AnimatorHelper : public engine::Component, public engine::SpawnListener {
     TARN_TYPE(AnimatorHelper, engine::Component, "AnimatorHelper")
   public:
     std::vector<std::string> animationPaths;  // the model's clips; their file names are unique
@@ -64,6 +65,7 @@ class AnimatorHelper : public engine::Component {
     void Created() override { SetUp(); }
     void Update() override;
     void Destroyed() override;
+    void Despawned() override;
 
   private:
     static constexpr float PickFlyTime = 0.5f;
@@ -77,4 +79,5 @@ class AnimatorHelper : public engine::Component {
     bool IsBePickFly = false;  // a knock-up is in progress
     float PickFlyTimer = 0;
     bool isSetUp_ = false;
+    bool hasFootAudio_ = false;  // for everybody who uses the model
 };

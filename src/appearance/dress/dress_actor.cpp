@@ -112,8 +112,8 @@ void DressActor::ForceStopAllCommands() {
     commandCom->StopAllCommands(this, true);
 }
 
-void DressActor::ChangePose(bool value) {
-    animCom->ChangePose(value);
+void DressActor::ChangePose(int value) {
+    animCom->ChangePose(value != 0);
 }
 
 void DressActor::OnEnterPoseState() {

@@ -32,7 +32,7 @@ class DressActor : public BaseActor {
     void ReloadAppearance(const SyncRoleData& syncRoleData);
     void ForceStopCurrentCommand();
     void ForceStopAllCommands();
-    void ChangePose(bool value);
+    void ChangePose(int value);  // 0: off
     void OnEnterPoseState();
     void OnLeavePoseState();
     void TriggerDissolve(bool on, int dissolveSettingIndex);

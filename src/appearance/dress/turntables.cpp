@@ -77,6 +77,7 @@ engine::RectTransform* SeatRotationListern::Rect() const {
 }
 
 engine::Vec2 SeatRotationListern::LocalPoint(const engine::UiEvent& event) const {
+    if (!Rect()) return lastPos;
     const auto point = engine::ScreenToLocalPoint(*Rect(), event.position, event.PressCamera());
     return point ? *point : lastPos;
 }

@@ -33,12 +33,7 @@ void WeaponCom::OnInit(std::vector<WeaponControl*> controls, BaseActor* owner) {
     for (const auto& weapon : std::vector(weapons)) {
         if (weapon) weapon->OnInit(owner);
     }
-    // The player's may bring this here again.
-    static bool isUpdating = false;
-    MainRole* player = EntityManager::Instance()->MainRole();
-    if (!player || std::exchange(isUpdating, true)) return;
-    player->Update();
-    isUpdating = false;
+    if (MainRole* player = EntityManager::Instance()->MainRole()) player->Update();
 }
 
 template <class Call>
@@ -115,7 +110,8 @@ void WeaponCom::ResetAnimatorTrigger(std::string_view name) {
 }
 void WeaponCom::CrossFade(std::string_view stateName, float duration) {
     ForEachAnimated([&](AnimatorHelperCom& animation, WeaponControl&) {
-        if (animation.Helper()) animation.Helper()->CrossFade(stateName, duration);
+        engine::Animator* animator = animation.Helper() ? animation.Helper()->Animator() : nullptr;
+        if (animator) animator->CrossFade(stateName, duration);
     });
 }
 void WeaponCom::CrossFadeInFixedTime(std::string_view name, float duration) {

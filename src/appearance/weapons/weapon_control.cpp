@@ -117,12 +117,13 @@ void WeaponFadeControl::Begin(WeaponControl* control, float seconds,
     targetMaterial = std::move(material);
     materialPropName = propertyName;
     animCurve = curve;
+    isFading_ = true;
     SetEnabled(true);
     if (faded_.empty()) Enabled();
 }
 
 void WeaponFadeControl::Enabled() {
-    if (!targetMaterial || !faded_.empty()) return;
+    if (!isFading_ || !targetMaterial || !faded_.empty()) return;
     Owner()->ForEachComponent<engine::MeshRenderer>(
         [this](engine::MeshRenderer* renderer) {
             const auto own = renderer->SharedMaterials();
@@ -133,6 +134,7 @@ void WeaponFadeControl::Enabled() {
 }
 
 void WeaponFadeControl::Update() {
+    if (!isFading_) return SetEnabled(false);
     const float remaining = finishTime - engine::Time::Now();
     if (remaining <= 0) {
         SetEnabled(false);
@@ -143,12 +145,13 @@ void WeaponFadeControl::Update() {
     const engine::PropertyId property(materialPropName);
     for (const Faded& faded : faded_) {
         for (size_t i = 0; faded.renderer && i < faded.materials.size(); ++i) {
-            faded.renderer->OwnMaterial(i)->SetFloat(property, value);
+            if (const auto material = faded.renderer->OwnMaterial(i)) material->SetFloat(property, value);
         }
     }
 }
 
 void WeaponFadeControl::Disabled() {
+    isFading_ = false;
     for (const Faded& faded : std::exchange(faded_, {})) {
         if (faded.renderer) faded.renderer->SetSharedMaterials(faded.materials);
     }

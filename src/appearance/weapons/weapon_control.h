@@ -75,6 +75,7 @@ class WeaponFadeControl : public engine::Component {
 
   private:
     engine::Ref<WeaponControl> weaponControl;
+    bool isFading_ = false;  // ends with the weapon's stay on the model
     float duration = 0;
     float finishTime = 0;
     std::shared_ptr<engine::Material> targetMaterial;

@@ -8,6 +8,7 @@
 #include "data/schema/maps.h"
 #include "effects/base_effect.h"
 #include "effects/effect_manager.h"
+#include "engine/base/guard.h"
 #include "engine/base/time.h"
 #include "engine/navigation/navigation.h"
 #include "engine/navigation/navigation_agent.h"
@@ -80,9 +81,15 @@ void MainRole::OnAppearanceShow(engine::SceneObject* root, bool resetAnim) {
     game::CallFight("OnMainRoleAppearanceShow");
 }
 
+// A model that is shown meanwhile asks for an update of its own.
 void MainRole::Update() {
-    Role::Update();
-    CheckUnmountCondition(false);
+    static bool isUpdating = false;
+    if (std::exchange(isUpdating, true)) return;
+    engine::CallGuarded("The player's role", [this] {
+        Role::Update();
+        CheckUnmountCondition(false);
+    });
+    isUpdating = false;
 }
 
 // --- Mounting
