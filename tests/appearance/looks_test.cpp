@@ -1,0 +1,48 @@
+// Which looks follow from what somebody wears. Nothing is loaded.
+
+#include <gtest/gtest.h>
+
+#include "appearance/animation/animator_helper.h"
+#include "appearance/looks/appearance_order.h"
+#include "appearance/looks/appearance_strategies.h"
+
+namespace {
+
+TEST(LooksTest, AnOrderReplacesOrOnlyFillsWhatIsEmpty) {
+    using Attachments = std::map<std::string, std::string>;
+    AppearanceOrder worn("body");
+    worn.skinPath = {"coat", "", "hair"};
+    worn.attachmentWithSocket = {{"S", "a"}};
+    AppearanceOrder next("");
+    next.skinPath = {"cloak", "belt"};
+    next.attachmentWithSocket = {{"S", "b"}, {"T", "c"}};
+
+    AppearanceOrder replaced = worn, filled = worn;
+    replaced.Merge(next, false);
+    filled.Merge(next, true);
+    EXPECT_EQ(replaced.skeletonPath, "body");
+    EXPECT_EQ(replaced.skinPath, (std::vector<std::string>{"cloak", "belt", "hair"}));
+    EXPECT_EQ(replaced.attachmentWithSocket, (Attachments{{"S", "b"}, {"T", "c"}}));
+    EXPECT_EQ(filled.skinPath, (std::vector<std::string>{"coat", "belt", "hair"}));
+    EXPECT_EQ(filled.attachmentWithSocket, (Attachments{{"S", "a"}, {"T", "c"}}));
+}
+
+TEST(LooksTest, ASocketTellsWhatHangsInItInAnyCase) {
+    const std::pair<const char*, AppearanceIdentity> sockets[] = {
+        {"GUADIAN_L_HAND", AppearanceIdentity::guadian_L_hand},
+        {"guadian_l_talon", AppearanceIdentity::guadian_L_talon},
+        {"guadian-transspell", AppearanceIdentity::guadian_TransSpell},
+        {"x_Weapon_B1", AppearanceIdentity::Weapon_B},
+        {"", AppearanceIdentity::Other},
+    };
+    for (const auto& [socket, identity] : sockets)
+        EXPECT_EQ(AppearanceXStrategy::GetAppearanceIdentity(socket), identity) << socket;
+}
+
+TEST(LooksTest, AWeaponsFashionTellsItsClips) {
+    EXPECT_EQ(AnimatorHelper::GetEquipTypeFunc("ftSkinBow"), "etBow");
+    EXPECT_EQ(AnimatorHelper::GetEquipTypeFunc("ftskinbow"), "etInvalid");
+    EXPECT_EQ(AnimatorHelper::GetEquipTypeFunc(""), "etInvalid");
+}
+
+}  // namespace
