@@ -32,7 +32,7 @@ bool entity::WalkTowards(EntityProxy& proxy, engine::Vec3 dest, float step) {
         proxy.UpdatePosition(place + way * (step / length), step, false);
         return false;
     }
-    if (!std::isinf(dest.x) && !std::isinf(dest.y) && !std::isinf(dest.z))
+    if (std::isfinite(dest.x) && std::isfinite(dest.y) && std::isfinite(dest.z))
         proxy.UpdatePosition(dest, step, false);
     return true;
 }

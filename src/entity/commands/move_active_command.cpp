@@ -100,6 +100,7 @@ bool MoveActiveCommand::IsFinishedOnUpdate(::Entity* entity) {
             auto* player = dynamic_cast<MainRole*>(actor);
             if (player && player->CheckMountCondition() && !proxy->CheckDistance(dest, mountDistance)) {
                 game::CallFight("AutoRideMount");
+                if (!na || !proxy) return true;  // mounting has stopped the move
             }
             pathDirty = true;
         } else {
@@ -132,6 +133,7 @@ bool MoveActiveCommand::IsFinishedOnUpdate(::Entity* entity) {
         InputManager* input = InputManager::Instance();
         if (input && std::exchange(input->isAreaMapClick, false)) {
             game::CallFight("RoleNavPoint", corners, static_cast<int>(corners.size()));
+            if (!na || !proxy) return true;
         }
         pathDirty = false;
     }
@@ -145,7 +147,7 @@ bool MoveActiveCommand::IsFinishedOnUpdate(::Entity* entity) {
     } else {
         actor->OnStop();
     }
-    dirty = CheckStuck(velocity.x, velocity.z);
+    if (CheckStuck(velocity.x, velocity.z)) dirty = true;
     return false;
 }
 

@@ -2,6 +2,7 @@
 
 #include "combat/skills/skill_move_commands.h"
 #include "combat/timeline/skill_timeline_request.h"
+#include "engine/base/guard.h"
 #include "entity/commands/die_command.h"
 #include "entity/commands/move_active_command.h"
 #include "entity/commands/move_passive_command.h"
@@ -23,13 +24,27 @@ const SkillXContext* CastOf(const SkillCommand* command) {
     return command && command->data ? command->data->SkillContex() : nullptr;
 }
 
+// Counts a call that is under way, also when it ends with an exception.
+class UnderWay {
+  public:
+    explicit UnderWay(int& count) : count_(count) { ++count_; }
+    ~UnderWay() { --count_; }
+    UnderWay(const UnderWay&) = delete;
+
+  private:
+    int& count_;
+};
+
 }  // namespace
 
 // An actor is reset without its commands being told; what they hold goes back all the same.
 void CommandCom::OnResetImp() {
     for (Command* command : std::exchange(cmdQueue, {})) Release(command);
-    if (Command* command = std::exchange(activeCommand, nullptr)) Release(command);
     latestCommand = nullptr;
+    Command* running = std::exchange(activeCommand, nullptr);
+    if (!running) return;
+    if (EntityProxy* proxy = Entity->EntityProxy()) proxy->SetRunningCommand(nullptr);
+    Release(running);
 }
 
 void CommandCom::Release(Command* command) {
@@ -60,7 +75,15 @@ Command* CommandCom::PopCommand() {
 }
 
 bool CommandCom::UpdateCommand(::Entity* actor) {
-    ++depth_;
+    const bool stopped = RunCommands(actor);
+    if (depth_ == 0) {
+        for (Command* command : std::exchange(released_, {})) Release(command);
+    }
+    return stopped;
+}
+
+bool CommandCom::RunCommands(::Entity* actor) {
+    const UnderWay update(depth_);
     bool stopped = false;
     for (;;) {
         if (activeCommand && activeCommand->Discarded) {
@@ -69,7 +92,7 @@ bool CommandCom::UpdateCommand(::Entity* actor) {
         }
         if (!activeCommand) {
             Command* next = PopCommand();
-            if (!next) break;
+            if (!next) return stopped;
             activeCommand = next;
             if (EntityProxy* proxy = actor->EntityProxy()) proxy->SetRunningCommand(next);
             next->OnStart(actor);
@@ -80,13 +103,9 @@ bool CommandCom::UpdateCommand(::Entity* actor) {
         if (running->Discarded) continue;
         const bool finished = running->IsFinishedOnUpdate(actor);
         if (running != activeCommand) continue;
-        if (!finished) break;
+        if (!finished) return stopped;
         running->Discarded = true;
     }
-    if (--depth_ == 0) {
-        for (Command* command : std::exchange(released_, {})) Release(command);
-    }
-    return stopped;
 }
 
 void CommandCom::Stop(::Entity* actor, bool force, const float* delay) {
@@ -94,9 +113,10 @@ void CommandCom::Stop(::Entity* actor, bool force, const float* delay) {
     if (!command) return;
     if (latestCommand == command) latestCommand = nullptr;
     if (EntityProxy* proxy = actor->EntityProxy()) proxy->SetRunningCommand(nullptr);
-    ++depth_;
-    delay ? command->OnFinished(actor, force, *delay) : command->OnFinished(actor, force);
-    --depth_;
+    engine::CallGuarded("The end of a command", [&] {
+        const UnderWay end(depth_);
+        delay ? command->OnFinished(actor, force, *delay) : command->OnFinished(actor, force);
+    });
     Release(command);
 }
 
@@ -108,14 +128,11 @@ void CommandCom::StopCurrentCommand(::Entity* actor, bool force, float delay) {
     Stop(actor, force, &delay);
 }
 
+// Also those that the end of the running one pushes.
 void CommandCom::StopAllCommands(::Entity* actor, bool force) {
-    std::vector<Command*> waiting = std::exchange(cmdQueue, {});
     Stop(actor, force, nullptr);
-    for (Command* command : waiting) {
-        if (latestCommand == command) latestCommand = nullptr;
-        Release(command);
-    }
-    if (cmdQueue.empty()) latestCommand = nullptr;
+    latestCommand = nullptr;
+    for (Command* command : std::exchange(cmdQueue, {})) Release(command);
 }
 
 bool CommandCom::SyncAttackDamage(uint32_t series_id, DamageInfo* damage, bool ignoreSeriesId) {

@@ -45,6 +45,7 @@ class CommandCom : public EntityCom {
     void OnResetImp() override;
 
   private:
+    bool RunCommands(::Entity* actor);
     void Stop(::Entity* actor, bool force, const float* delay);
     void Release(Command* command);  // now, or when the running update is over
 
