@@ -57,6 +57,7 @@ Entity* ActorProxy::GetEntity() {
 
 void ActorProxy::Reset() {
     EntityProxy::Reset();
+    auraGhostFlg = false;  // the last owner may have gone with its aura on
     Show();
 }
 

@@ -25,6 +25,7 @@
 namespace {
 
 constexpr int mooneye = 11655300;
+constexpr std::string_view pickUpCall = "DelayToGetDropItem";
 constexpr int effectOrange = 25, effectRed = 26, effectRare = 8, effectCommon = 7;
 
 // One for all drops, from the first that asks while the tuning is there.
@@ -59,21 +60,35 @@ void DropItemProxy::Reset() {
     if (!dropItem) return;
     Getting = showed = false;
     DropItemDelayTime = 500;
+    HaveAppearanceID = IsCanAutoPickItem = false;
+    IsShowItemName = DropNameHigh = 0;
+    DropItemAniSpeed = 0;
+    for (std::string* text : {&ItemDropName, &Color, &ID}) text->clear();
     dropItem->LoadConfig();
     SetUnDetectedable(false);
     Show();
 }
 
 void DropItemProxy::Show() {
-    if (!game::IsPlaying() || showed || !dropItem || !dropItem->ReadyForShow()) return;
-    ShowItem();
-    showed = true;
+    const DropItemData* data = dropItem ? dropItem->DropItemData() : nullptr;
+    const int itemId = data ? data->itemId : 0;
+    const bool isReady = dropItem && dropItem->ReadyForShow();
+    LogMgr::LogErrorFormatRuvo("DropItem {0} show begin ! showed : {1}, ReadyForShow : {2}", itemId, showed,
+                               isReady);
+    if (!game::IsPlaying() || showed) return;
+    if (isReady) {
+        ShowItem();
+        showed = true;
+    }
+    LogMgr::LogErrorFormatRuvo("DropItem {0} show end !", itemId);
 }
 
 void DropItemProxy::Hide() {
     delayRoutine.Stop();
     StopAllRoutines();
-    CancelCalls();
+    CancelCalls(pickUpCall);
+    const DropItemData* data = dropItem ? dropItem->DropItemData() : nullptr;
+    LogMgr::LogErrorFormatRuvo("DropItem {0} hide !", data ? data->itemId : 0);
     ReleaseAllOccupiedHud();
     starTrans = nullptr;
     dropItemAnimator = nullptr;
@@ -140,17 +155,13 @@ void DropItemProxy::OnModelLoaded(engine::SceneObject* object, engine::Vec3 rest
     dropItemAnimator = object->GetComponent<AnimatorHelper>();
     endPos = rest;
     SwitchAnim(false);
-    const auto ifSame = [this, drop = dropItem](void (DropItemProxy::*call)()) {
-        return [this, drop, call] {
-            if (drop && drop == dropItem) (this->*call)();
-        };
-    };
-    CallLater(0.05f + engine::Random::Get().Range(0.0f, 0.3f), ifSame(&DropItemProxy::DelayMove));
+    CallLater(0.05f + engine::Random::Get().Range(0.0f, 0.3f), [this, drop = dropItem] { DelayMove(drop); });
     if (auto* huds = HudNodeManager::Instance()) huds->ShowHudNode(dropItem->UID, HudNodeType::ItemHud);
     engine::SceneObject* star = object->Find("BaoxiangFx/start_baoxiang");
     starTrans = star ? star->GetTransform() : nullptr;
     ShowStar();
-    CallLater(GetDropItemDelayPickTime(), ifSame(&DropItemProxy::DelayToGetDropItem));
+    CallLater(
+        GetDropItemDelayPickTime(), [this] { DelayToGetDropItem(); }, pickUpCall);
 }
 
 float DropItemProxy::GetDropItemDelayPickTime() const {
@@ -171,12 +182,14 @@ void DropItemProxy::SwitchAnim(bool idle) {
 
 // --- The flight
 
-void DropItemProxy::DelayMove() {
-    SetCollider(true);
+// By then the proxy may wait for its next drop, or have one.
+void DropItemProxy::DelayMove(const PoolRef<::DropItem>& drop) {
     if (Recycled) {
         LogMgr::Log("recycled");
         return;
     }
+    if (!drop || !(drop == dropItem)) return;
+    SetCollider(true);
     SwitchAnim(false);
     StartRoutine(Fly());
 }
@@ -270,7 +283,12 @@ int DropItemProxy::GetItemStar() const {
 
 void DropItemProxy::ShowStar() {
     if (!starTrans) return;
-    for (engine::SceneObject* child : starTrans->Owner()->Children()) child->SetActive(GetItemStar() == 2);
+    const bool shows = GetItemStar() == 2;
+    starTrans->Owner()->ForEachComponent<engine::Transform>(
+        [&](engine::Transform* part) {
+            if (part != starTrans.Get()) part->Owner()->SetActive(shows);
+        },
+        true);
 }
 
 void DropItemProxy::ShowEffect() {

@@ -53,7 +53,7 @@ class DropItemProxy : public EntityProxy, public engine::TriggerListener {
   private:
     void OnModelLoaded(engine::SceneObject* object, engine::Vec3 rest, float scale, const std::string& path);
     void SwitchAnim(bool idle);
-    void DelayMove();
+    void DelayMove(const PoolRef<::DropItem>& drop);
     engine::Routine Fly();
     engine::Routine SetDetectedableDelay();
     void DelayToGetDropItem();

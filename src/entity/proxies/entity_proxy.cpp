@@ -114,20 +114,16 @@ void EntityProxy::SetCollider(bool enable) {
 
 void EntityProxy::UpdateCollider(ColliderType colliderType, engine::Vec3 center, float newHeight,
                                  float newRadius, std::string_view name) {
-    if (colliderType == ColliderType::Capsule) {
-        auto* capsule = dynamic_cast<engine::CapsuleCollider*>(collider.Get());
-        if (!capsule) {
-            if (collider) collider->DestroyNow();
-            capsule = Owner()->AddComponent<engine::CapsuleCollider>();
-        }
+    if (!collider) collider = GetComponent<engine::Collider>();
+    const bool isCapsule = colliderType == ColliderType::Capsule;
+    auto* capsule = isCapsule ? dynamic_cast<engine::CapsuleCollider*>(collider.Get()) : nullptr;
+    if (collider && !capsule) collider->DestroyNow();
+    if (isCapsule) {
+        if (!capsule) capsule = Owner()->AddComponent<engine::CapsuleCollider>();
         capsule->SetShape(center, newRadius, newHeight);
         collider = capsule;
     } else {
-        auto* box = dynamic_cast<engine::BoxCollider*>(collider.Get());
-        if (!box) {
-            if (collider) collider->DestroyNow();
-            box = Owner()->AddComponent<engine::BoxCollider>();
-        }
+        auto* box = Owner()->AddComponent<engine::BoxCollider>();
         box->SetShape(center, {2 * newRadius, newHeight, 2 * newRadius});
         collider = box;
     }
@@ -151,6 +147,7 @@ void EntityProxy::UpdateVisible(bool) {
 // --- Overhead nodes
 
 void EntityProxy::OccupyHud(TarnGame::HudNode* node) {
+    if (!node) return;
     const auto type = static_cast<size_t>(node->hudNodeType);
     if (type >= occupiedHuds.size()) return;
     TarnGame::HudNode* old = occupiedHuds[type].Get();
@@ -162,6 +159,7 @@ void EntityProxy::OccupyHud(TarnGame::HudNode* node) {
 
 // A node that another one has replaced leaves that one's place alone.
 void EntityProxy::UnOccupyHud(TarnGame::HudNode* node) {
+    if (!node) return;
     const auto type = static_cast<size_t>(node->hudNodeType);
     if (type >= occupiedHuds.size()) return;
     if (!occupiedHuds[type]) {
@@ -195,7 +193,7 @@ TarnGame::HudNode* EntityProxy::GetHudNode(HudNodeType type) const {
 void EntityProxy::AddEffect(Entity* entity, const SEffectItem* effectItem, OnEffectAdded callback,
                             bool ignoreVisible) {
     const PerformanceManager* quality = PerformanceManager::Instance();
-    if (!effectItem || (!ignoreVisible && quality && !quality->NeedPlayEffect(entity))) return;
+    if (!entity || !effectItem || (!ignoreVisible && quality && !quality->NeedPlayEffect(entity))) return;
     const uint32_t request = ++lastRequest_;
     effectsLoading.push_back({request, effectItem->prefabPath});
     const Hold<SkillXContext> cast(SelfRecycleObjectPool<SkillXContext>::Instance()->SpawnObject());
@@ -208,8 +206,8 @@ void EntityProxy::AddEffect(Entity* entity, const SEffectItem* effectItem, OnEff
             const bool isWanted = self && std::erase_if(self->effectsLoading, [&](const auto& load) {
                                       return load.request == request;
                                   });
-            if (!isWanted) {
-                if (effect) effect->DeleteEffect(false);
+            if (effect && !isWanted) {
+                effect->DeleteEffect(false);
                 return;
             }
             if (effect) {

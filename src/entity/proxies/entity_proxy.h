@@ -86,8 +86,8 @@ class EntityProxy : public engine::Component, public IEffectBelong {
     void ForceClearOccupiedHud();
     TarnGame::HudNode* GetHudNode(HudNodeType type) const;
 
-    // --- Effects. `callback` gets null when the effect couldn't be loaded, and nothing when it was deleted
-    // first.
+    // --- Effects. `callback` gets null when the effect couldn't be loaded; it isn't called for one that was
+    // deleted before it arrived.
     using OnEffectAdded = std::function<void(BaseEffect*)>;
     void AddEffect(Entity* entity, const SEffectItem* effectItem, OnEffectAdded callback = {},
                    bool ignoreVisible = false);
