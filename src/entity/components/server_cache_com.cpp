@@ -28,14 +28,16 @@ void ServerCacheCom::ClearCache() {
 }
 
 void ServerCacheCom::ApplyCache(Actor* actor) {
+    const LevelManager* level = LevelManager::Instance();
+    if (!actor->Proxy() || !level) return;  // it waits for a body and a place
     if (const auto stop = moveData ? std::nullopt : std::exchange(stopData, std::nullopt)) {
-        if (ActorProxy* proxy = actor->Proxy())
-            proxy->ResetPosition(stop->stop_x, stop->stop_y, stop->face_direction);
+        actor->Proxy()->ResetPosition(stop->stop_x, stop->stop_y, stop->face_direction);
         return;
     }
     if (!moveData) return;
-    const MoveData move = *moveData;
-    const LevelManager* level = LevelManager::Instance();
+    // Taken out first: a move that starts no command (it is over, or the player's own) would put the actor back
+    // each time that it is shown. One that can't be shown yet is cached again.
+    const MoveData move = *std::exchange(moveData, std::nullopt);
     // In centimetres since it came.
     const double gone = (engine::Time::RealExact() - move.time) * move.move_speed * Actor::CONST_SERVER_FPS;
     const auto worldPoint = [&](double x, double y) {
@@ -52,8 +54,6 @@ void ServerCacheCom::ApplyCache(Actor* actor) {
     const double wayX = double(move.dest_x) - move.src_x, wayY = double(move.dest_y) - move.src_y;
     const double length = std::hypot(wayX, wayY) * Actor::UNIT_LENGTH;
     if (gone >= length) {
-        // It is over: the next time the actor is shown it stays where it is.
-        moveData.reset();
         actor->TeleportTo(worldPoint(move.dest_x, move.dest_y), 0);
         return;
     }
