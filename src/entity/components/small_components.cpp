@@ -62,8 +62,9 @@ void AlertCom::AddAlert(uint32_t caster, int effectId, engine::Vec3 scale, float
     const SEffectItem* item = body && effects ? effects->GetEffectItem(effectId) : nullptr;
     if (!item) return;
     body->AddEffect(Entity, item, [scale, time](BaseEffect* effect) {
-        auto* control =
-            effect && effect->gameObject() ? effect->gameObject()->GetComponent<AlertControl>() : nullptr;
+        auto* control = effect && effect->gameObject()
+                            ? effect->gameObject()->GetComponentInChildren<AlertControl>(true)
+                            : nullptr;
         if (!control) return;
         control->SetAlertScale(scale);
         control->SetAlertTime(time);
@@ -154,7 +155,8 @@ void SensorCom::UpdatePerception() {
     const float now = engine::Time::Now();
     if (now - lastPerceiveTime < interval && lastPerceiveTime >= 0) return;
     const MainRole* player = game::PlayerRole();
-    if (!player || player->soulSensorLevel < 1 || !PlayerBody() || !Entity->IsVisibleUnderQuest()) return;
+    if (!player || player == Entity || player->soulSensorLevel < 1 || !PlayerBody()) return;
+    if (Entity->Deleted() || !Entity->IsVisibleUnderQuest()) return;  // a captured one isn't counted again
     const auto* doodad = dynamic_cast<Doodad*>(Entity);
     const DoodadManager* operated = DoodadManager::Instance();
     if (doodad && doodad->DoodadEle() && operated && operated->IsOnceOperatedDoodad(doodad->DoodadEle()->Id))
@@ -195,7 +197,7 @@ void NpcInteractionCom::OnResetImp() {
 }
 
 void NpcInteractionCom::UpdatePerception() {
-    if (!activateState || !PlayerBody()) return;
+    if (!activateState || !PlayerBody() || Entity->Deleted()) return;
     const float now = engine::Time::Now();
     if (lastPerceiveTime > 0 && now - lastPerceiveTime < interval) return;
     lastPerceiveTime = now;

@@ -15,6 +15,7 @@
 #include "entity/components/attribute_com.h"
 #include "entity/components/command_com.h"
 #include "entity/components/operation_com.h"
+#include "entity/components/sensor_com.h"
 #include "entity/components/server_cache_com.h"
 #include "entity/manager/entity_manager.h"
 #include "entity/proxies/actor_proxy.h"
@@ -84,6 +85,7 @@ void Actor::Update() {
     if (!isFreezed) commandCom->UpdateCommand(this);
     spellCom->Update(this);
     BaseActor::Update();
+    if (sensorCom) sensorCom->UpdatePerception();
     if (refreshHpCountdown > 0) {
         refreshHpCountdown -= engine::Time::Delta();
         if (refreshHpCountdown <= 0) {
@@ -125,7 +127,9 @@ void Actor::WarmUp(int spec) {
 // --- Appearance
 
 void Actor::ShowAppearance(::EntityProxy* shown) {
-    SetProxy(static_cast<ActorProxy*>(shown));
+    auto* body = dynamic_cast<ActorProxy*>(shown);
+    if (!body) return;
+    SetProxy(body);
     if (!game::IsShowcase() && game::IsPlaying()) cacheCom->ApplyCache(this);
     if (!transformAura) {
         ShowRealAppearance();
@@ -158,6 +162,7 @@ void Actor::OnAppearanceShow(engine::SceneObject* root, bool resetAnim) {
 }
 
 void Actor::OnAppearanceNodeLoaded(engine::SceneObject* object, AppearanceIdentity identity) {
+    if (!object) return;
     if (auto* helper = object->GetComponent<::AnimatorHelper>()) {
         animCom->OnInit(helper, identity, AppearanceIdentity::None);
     }

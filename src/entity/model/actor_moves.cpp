@@ -29,6 +29,11 @@ int Heading(int src_x, int src_y, int dest_x, int dest_y) {
     return static_cast<int>((angle < 0 ? angle + 2 * engine::pi : angle) / (2 * engine::pi) * 8192);
 }
 
+std::string NameOfState(int move_state) {
+    const std::string_view name = DescribeEnum(TarnGame::CHAR_MOVE_STATE()).NameOf(move_state);
+    return name.empty() ? std::to_string(move_state) : std::string(name);
+}
+
 void Replace(Actor::PassiveMoveData*& push, engine::Vec3 dest, float speed) {
     if (push) push->RecycleMe();
     push = SelfRecycleObjectPool<Actor::PassiveMoveData>::Instance()->SpawnObject();
@@ -205,7 +210,7 @@ void Actor::PassiveMoveFromServer(int move_state, int move_speed, int src_x, int
         case TarnGame::CHAR_MOVE_STATE::cmsDash:
             return OnDashMoveWithFaceDir(dest, speed, face_direction);
         default:
-            LogMgr::LogWarningFormat("passive move {0} not implement", move_state);
+            LogMgr::LogWarningFormat("passive move {0} not implement", NameOfState(move_state));
     }
 }
 

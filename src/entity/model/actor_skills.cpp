@@ -47,7 +47,8 @@ void ShowTips(std::string_view text) {
 }  // namespace
 
 void Actor::PushSkillRequest(BaseSkillRequest* base) {
-    auto* request = static_cast<SkillTimelineRequest*>(base);
+    auto* request = dynamic_cast<SkillTimelineRequest*>(base);
+    if (!request) return;
     const bool traces = proxy && proxy->debugCommand;
     if (isDead) {
         if (traces) {
@@ -207,6 +208,7 @@ void Actor::SyncAttackInfo(int spell_id, uint32_t series_id, bool is_empty) {
 
 void Actor::SyncAttackDamage(int spell_id, int spell_level, int spell_rune, uint32_t series_id,
                              DamageInfo* damageInfo, uint32_t sponsor_id) {
+    if (!damageInfo) return;
     if (proxy && proxy->debugCommand) {
         LogMgr::LogAlertFormat(
             "series_id: {0}  spell_id: {1} target_id: {2} damage: {3}   spell_level: {4}  spell_rune: {5}",
@@ -254,7 +256,7 @@ void Actor::ShowAttackDamage(const VoskStaticDataSpellEle* row, uint32_t series_
 }
 
 void Actor::OnSkillDamage(int hp_change, uint32_t series_id, DamageInfo* damageInfo, uint32_t sponsor_id) {
-    const bool hurtsSoul = damageInfo->damage_type == soulDamage;
+    const bool hurtsSoul = damageInfo && damageInfo->damage_type == soulDamage;
     Entity::OnSkillDamage(hp_change, series_id, damageInfo, sponsor_id);
     if (hurtsSoul) OnSpDamage(sponsor_id);
 }

@@ -95,7 +95,7 @@ void Actor::OnVisible(bool isAppear) {
         return;
     }
     if (isDeadByServer || IsDyingRecord(AppearData())) {
-        isDeadByServer = true;
+        SetIsDeadByServer(true);
         OnDie(false);
         return;
     }

@@ -90,7 +90,12 @@ bool Doodad::HudVisible() const {
            doodadEle->nameShowMode != HudShowMode::Invisible;
 }
 
+void Doodad::Update() {
+    if (game::IsPlaying()) sensorCom->UpdatePerception();
+}
+
 void Doodad::ShowAppearance(DoodadProxy* shown) {
+    if (!shown) return;
     SetProxy(shown);
     if (!appearData) return;
     if (game::IsPlaying()) shown->ResetPosition(appearData->x, appearData->y, appearData->face_direction);
@@ -147,7 +152,7 @@ void Doodad::ShowDie(bool dirty) {
 
 void Doodad::OnRelive() {
     const bool wasDead = std::exchange(isDead, false);
-    isDeadByServer = false;
+    SetIsDeadByServer(false);
     if (!doodadEle) return;
     if (wasDead) OnParseEvents(doodadEle->deadEffects, false);
     OnParseEvents(doodadEle->aliveEffects, true);

@@ -37,6 +37,7 @@ class Doodad : public Entity {
     ::EntityProxy* EntityProxy() override;
     bool IsLockable(bool deadLock) override;
     void LoadConfig() override;
+    void Update() override;
     void OnDelete(float duration) override;
     void ClearAppearance(bool force) override;
     void OnAppearanceShow(engine::SceneObject* root, bool resetAnim) override;

@@ -14,32 +14,21 @@
 
 namespace {
 
-constexpr std::string_view comNames[] = {
-    "None",           "Appearance",
-    "AppearanceX",    "WwiseSound",
-    "Attribute",      "Command",
-    "Animator",       "Status",
-    "Server",         "Operation",
-    "SpellCache",     "ServerCache",
-    "Aura",           "AppearanceModifier",
-    "Weapon",         "AnimatorIK",
-    "Looks",          "Sensor",
-    "Effect",         "Fashion",
-    "Alert",          "StaticProperty",
-    "Action",         "Camera",
-    "TouchEvent",     "AttachUI",
-    "Dialogue",       "Follow",
-    "CaptureTrigger", "NpcInteraction",
-};
-
 std::string_view NameOf(EntityComType type) {
-    const auto index = static_cast<size_t>(type);
-    return index < std::size(comNames) ? comNames[index] : "?";
+    return DescribeEnum(type).NameOf(static_cast<int64_t>(type));
+}
+
+void Clean(EntityCom* com) {
+    if (!com) return;
+    com->OnDelete();
+    com->Reset();
 }
 
 }  // namespace
 
 void Entity::OnResetImp() {
+    // Whoever was captured goes on gathering flags and auras between its delete and its disappearance.
+    for (EntityCom* com : comDic) Clean(com);
     entity_id = ++global_entity_id;
     UID = 0;
     deleted = false;
@@ -75,11 +64,7 @@ void Entity::RemoveCom(EntityComType type) {
 
 void Entity::OnDelete(float) {
     if (!deleted) {
-        for (EntityCom* com : comDic) {
-            if (!com) continue;
-            com->OnDelete();
-            com->Reset();
-        }
+        for (EntityCom* com : comDic) Clean(com);
     }
     deleted = true;
 }
@@ -103,6 +88,7 @@ void Entity::RegisterWarmUpMe(int spec) {
 }
 
 void Entity::OnSkillDamage(int hp_change, uint32_t series_id, DamageInfo* damageInfo, uint32_t sponsor_id) {
+    if (!damageInfo) return;
     if (isDeadByServer && SkillManager::Instance()->DebugEnable) {
         LogMgr::LogAlertFormat("目标 {0} 死亡之后还受到伤害 {1}, series_id {2}", UID, hp_change, series_id);
     }

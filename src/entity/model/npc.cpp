@@ -53,7 +53,7 @@ void Npc::OnResetImp() {
     monsterType = forceId = noCache = npcGuildID = BossView = originalLayer = 0;
     npcClassType = -1;
     lockAlertTargetUid = 0;
-    useFHD = isActor = isQuestAnimating = ShowingSpawn = false;
+    useFHD = isActor = isQuestAnimating = ShowingSpawn = isAnnounced_ = false;
     showAttachments = true;
     dropItemDataList.clear();
     onVisibleCorotine = {};
@@ -81,13 +81,17 @@ void Npc::LoadConfig() {
 
 void Npc::ShowAppearance(::EntityProxy* shown) {
     Actor::ShowAppearance(shown);
+    if (std::exchange(isAnnounced_, true)) return;
+    CallCountManager* counter = CallCountManager::Instance();
+    if (counter) counter->BeginCustomCall("OnBossEvent");
     TellBossEvent(BossEventType::Appear);
+    if (counter) counter->EndCustomCall("OnBossEvent");
 }
 
 // A model that is only exchanged leaves its boss in sight.
 void Npc::ClearAppearance(bool force) {
     Actor::ClearAppearance(force);
-    if (force) TellBossEvent(BossEventType::Disappear);
+    if (force && std::exchange(isAnnounced_, false)) TellBossEvent(BossEventType::Disappear);
 }
 
 void Npc::ShowRealAppearance() {
@@ -138,7 +142,6 @@ void Npc::OnSpawn() {
 void Npc::Update() {
     Actor::Update();
     npcInteractionCom->UpdatePerception();
-    sensorCom->UpdatePerception();
 }
 
 // --- Quests

@@ -98,6 +98,7 @@ class Npc : public Actor {
     ::CaptureTriggerCom* captureTriggerCom = nullptr;
     ::NpcInteractionCom* npcInteractionCom = nullptr;
     bool isQuestAnimating = false;
+    bool isAnnounced_ = false;  // a boss appears and disappears in turn
     engine::RoutineHandle onVisibleCorotine;
     float dieDuration = 0;
     engine::Ref<engine::SceneObject> proxyRoot;

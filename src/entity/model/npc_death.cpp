@@ -95,7 +95,8 @@ void Npc::OnSkillDie(SkillXContext* skillCtx) {
 
     ::AnimatorHelper* helper = AnimatorHelper();
     const bool canFall = npcType != NPC_TYPE::BOSS && !bodyCrushed && !CanLockInDead() && helper && proxy;
-    if (canFall && engine::Random::Get().Range(0.0f, 1.0f) <= env.DeadRagdollRate) {
+    if (canFall && env.DeadRagdollRate > 0 &&
+        engine::Random::Get().Range(0.0f, 1.0f) <= env.DeadRagdollRate) {
         auto* body = helper->Owner()->GetComponentInChildren<engine::RigidBody>();
         if (body && body->Owner()->Layer() == ragdollLayer) {
             engine::Vec2 push = skillCtx ? skillCtx->deadForce : engine::Vec2(0);

@@ -33,7 +33,6 @@ void AssignFriendState(Actor& actor) {
 float LookAtHeight(Role& role, const VoskStaticDataClassEle& row) {
     if (role.IsTransforming()) {
         const int npcId = role.TransformNpcId();
-        if (npcId == 0) return 0;
         if (const auto* npc = game::Row(&VoskStaticDataCenter::npcTable, npcId)) return npc->height;
         LogMgr::ErrorParam(LogMgr::Character, "NPC.UID not found {0}", npcId);
         return row.cameraLookAtOffsetStand;
