@@ -130,6 +130,9 @@ void BindEntityClass(Binder& binder) {
 void BindActors(Binder& binder) {
     binder.Class<BaseActor>()
         .Base<Entity>()
+        .Enum<BaseActor::LookAtCondition>("LookAtCondition", {{"Camera", BaseActor::LookAtCondition::Camera},
+                                                              {"Action", BaseActor::LookAtCondition::Action},
+                                                              {"Count", BaseActor::LookAtCondition::Count}})
         .Properties<&BaseActor::AnimCom, &BaseActor::AnimStateCom, &BaseActor::WwiseCom,
                     &BaseActor::AnimIKCom, &BaseActor::WeaponCom, &BaseActor::CommandCom,
                     &BaseActor::AppModCom, &BaseActor::TreasureProxies, &BaseActor::AnimatorHelper>()
@@ -174,14 +177,16 @@ void BindDoodads(Binder& binder) {
         .Base<Entity>()
         .Fields<&Doodad::customAdditionalLoadedCallback>()
         .Property<&Doodad::Proxy, &Doodad::SetProxy>()
-        .Properties<&Doodad::AppearData, &Doodad::OperationCom, &Doodad::DoodadEle>()
+        .Property<&Doodad::AppearData, &Doodad::SetAppearData>()
+        .Properties<&Doodad::OperationCom, &Doodad::DoodadEle>()
         .Methods<&Doodad::HudVisible, &Doodad::ShowAppearance, &Doodad::AddOperationFlag,
                  &Doodad::ReleaseOperationFlag, &Doodad::OnDie, &Doodad::OnRelive,
                  &Doodad::OnOperationComplete>();
     BindSingleton<DoodadManager>(binder)
         .Properties<&DoodadManager::InitProgress>()
         .Methods<&DoodadManager::SyncOnceOperatedDoodadIds, &DoodadManager::SyncAddOnceOperatedDoodadId,
-                 &DoodadManager::ClearOnceOperateDoodadIds, &DoodadManager::IsOnceOperatedDoodad>();
+                 &DoodadManager::ClearOnceOperateDoodadIds, &DoodadManager::IsOnceOperatedDoodad,
+                 &DoodadManager::DebugLog>();
 }
 
 void BindProxies(Binder& binder) {
@@ -192,8 +197,7 @@ void BindProxies(Binder& binder) {
                 &EntityProxy::onProxyEvents, &EntityProxy::Recycled>()
         .Property<&EntityProxy::Visible, &EntityProxy::SetVisible>()
         .Property<&EntityProxy::HudNodeVisible, &EntityProxy::SetHudNodeVisible>()
-        .Properties<&EntityProxy::Showed>()
-        .Method("Collider", &EntityProxy::GetCollider)
+        .Properties<&EntityProxy::Showed, &EntityProxy::GetCollider>()
         .Methods<&EntityProxy::ApplyPosition, &EntityProxy::SetFaceDirection,
                  Overload<engine::Vec3, float>(&EntityProxy::CheckDistance),
                  Overload<const EntityProxy*, float>(&EntityProxy::CheckDistance),
@@ -217,7 +221,11 @@ namespace {
 
 // Scripts name a class where C++ passes its type.
 Entity* ChangeAimEntity(EntityManager& manager, float range, float spaceTime, std::string_view type) {
-    return manager.ChangeAimEntity(range, spaceTime, type == "Npc" ? typeid(Npc) : typeid(Role));
+    const std::type_info& wanted = type == "Npc"         ? typeid(Npc)
+                                   : type == "Pet"       ? typeid(Pet)
+                                   : type == "DummyRole" ? typeid(DummyRole)
+                                                         : typeid(Role);
+    return manager.ChangeAimEntity(range, spaceTime, wanted);
 }
 
 std::tuple<uint32_t, int, int, int> FindNPCByStaticId(EntityManager& manager, int staticId) {
@@ -247,20 +255,11 @@ void BindEntityManager(Binder& binder) {
         .Properties<&M::MainRole, &M::InitProgress>()
         .Fields<&M::bossEvents, &M::isElevator, &M::isResetIdel, &M::IdleIndex, &M::IsBossHomeFatigue,
                 &M::IsServerBallBack, &M::SelectTargetId>()
-        .StaticProperty("FriendStrategyActorDummyRoleAndPet", &M::GetFriendStrategyActorDummyRoleAndPet)
-        .StaticProperty("FriendStrategyAlwaysEnemy", &M::GetFriendStrategyAlwaysEnemy)
-        .StaticProperty("FriendStrategyAlwaysFriend", &M::GetFriendStrategyAlwaysFriend)
-        .StaticProperty("FriendStrategyNPC", &M::GetFriendStrategyNPC)
-        .StaticProperty("FriendStrategyRole", &M::GetFriendStrategyRole)
-        .StaticProperty("InteractStrategyNpc", &M::GetInteractStrategyNpc)
-        .StaticProperty("InteractStrategyRole", &M::GetInteractStrategyRole)
-        .StaticProperty("InteractStrategyDoodad", &M::GetInteractStrategyDoodad)
-        .StaticProperty("ComponentStrategyDoodad", &M::GetComponentStrategyDoodad)
-        .StaticProperty("ComponentStrategyNpc", &M::GetComponentStrategyNpc)
-        .StaticProperty("ComponentStrategyPet", &M::GetComponentStrategyPet)
-        .StaticProperty("ComponentStrategyRole", &M::GetComponentStrategyRole)
-        .StaticProperty("SkillStrategyActor", &M::GetSkillStrategyActor)
-        .StaticProperty("SkillStrategyDoodad", &M::GetSkillStrategyDoodad);
+        .Properties<&M::GetFriendStrategyActorDummyRoleAndPet, &M::GetFriendStrategyAlwaysEnemy,
+                    &M::GetFriendStrategyAlwaysFriend, &M::GetFriendStrategyNPC, &M::GetFriendStrategyRole,
+                    &M::GetInteractStrategyNpc, &M::GetInteractStrategyRole, &M::GetInteractStrategyDoodad,
+                    &M::GetComponentStrategyDoodad, &M::GetComponentStrategyNpc, &M::GetComponentStrategyPet,
+                    &M::GetComponentStrategyRole, &M::GetSkillStrategyActor, &M::GetSkillStrategyDoodad>();
     manager
         .Methods<&M::HandleCharMove, &M::HandleCharStop, &M::HandleCharStiff, &M::HandleCharPassiveMove,
                  &M::HandleCharRevive, &M::HandleTransformMove, &M::SyncRawRoleData, &M::SyncRoleData,

@@ -15,6 +15,7 @@ class DoodadManager : public VoskSingleton<DoodadManager>, public IModuleInitabl
     void SyncAddOnceOperatedDoodadId(int id);
     void ClearOnceOperateDoodadIds() { onceOperatedDoodadIds.clear(); }
     bool IsOnceOperatedDoodad(int id) const { return onceOperatedDoodadIds.contains(id); }
+    void DebugLog(const std::string& format, const engine::script::Arguments& arguments) {}  // says nothing
 
     engine::Routine Init() override { co_return; }
     double InitProgress() const override { return 1; }

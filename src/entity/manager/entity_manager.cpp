@@ -48,6 +48,23 @@ std::string KindText(uint32_t uid) {
     return name.empty() ? std::to_string(kind) : std::string(name);
 }
 
+// Marks an id while it disappears: scripts that hear of it may send the same again.
+class Leaving {
+  public:
+    Leaving(std::unordered_set<uint32_t>& ids, uint32_t id)
+        : ids_(ids), id_(id), isFirst_(ids.insert(id).second) {}
+    ~Leaving() {
+        if (isFirst_) ids_.erase(id_);
+    }
+    Leaving(const Leaving&) = delete;
+    bool IsFirst() const { return isFirst_; }
+
+  private:
+    std::unordered_set<uint32_t>& ids_;
+    const uint32_t id_;
+    const bool isFirst_;
+};
+
 }  // namespace
 
 // --- Shared strategies
@@ -118,8 +135,13 @@ Actor* EntityManager::SpawnCharacter(const CharAppearData& data) {
         case ObjectType::npc:
             return SpawnEntity<Npc>();
         case ObjectType::role: {
-            if (beginGameData && beginGameData->role_id == data.char_id)
-                return mainRole = SpawnEntity<::MainRole>();
+            if (beginGameData && beginGameData->role_id == data.char_id) {
+                mainRole = SpawnEntity<::MainRole>();
+                // It comes back after a disappearance, which has left the player nobody to steer.
+                InputManager* input = InputManager::Instance();
+                if (input && !input->ControllingActor()) input->SetControllingActor(mainRole);
+                return mainRole;
+            }
             Role* role = SpawnEntity<Role>();
             role->SetAppearData(data);
             role->UpdateFriendState();
@@ -151,10 +173,8 @@ void EntityManager::HandleCharAppear(const CharAppearData& data) {
             roles_other.push_back(role);
             SetNeedUpdateRoles();
         }
-    } else if (auto* player = dynamic_cast<::MainRole*>(actor); player && !mainRole) {
-        // The game was left and entered again while the server kept the role.
-        mainRole = player;
-        if (InputManager* input = InputManager::Instance()) input->SetControllingActor(player);
+    } else {
+        AdoptMainRole(*actor);
     }
     actor->SetAppearData(data);
     const auto state = static_cast<COMMON_DEF::CHAR_MOVE_STATE>(data.move_state);
@@ -235,15 +255,17 @@ void EntityManager::HandleEntityDisappear(uint32_t uid, int disappear_type) {
     });
 }
 
-// Scripts that hear of it may send the same disappearance again.
 void EntityManager::HandleCharDisappear(uint32_t char_id, int) {
     Actor* actor = FindActor(char_id);
-    if (!actor || !leaving_.insert(char_id).second) return;
-    UnRegisterWarmUpAnim(actor);
-    actor->OnDelete(0);
-    DeleteProxy(char_id);
-    characters.Remove(char_id);
-    leaving_.erase(char_id);
+    if (!actor) return;
+    {
+        const Leaving leaving(leaving_, char_id);
+        if (!leaving.IsFirst()) return;
+        UnRegisterWarmUpAnim(actor);
+        actor->OnDelete(0);
+        DeleteProxy(char_id);
+        characters.Remove(char_id);
+    }
     auto* role = dynamic_cast<Role*>(actor);
     if (role) {
         std::erase(roles_other, role);
@@ -260,12 +282,15 @@ void EntityManager::HandleCharDisappear(uint32_t char_id, int) {
 
 void EntityManager::HandleDoodadDisappear(uint32_t doodad_id, int) {
     Doodad* doodad = FindDoodad(doodad_id);
-    if (!doodad || !leaving_.insert(doodad_id).second) return;
-    UnRegisterWarmUpAnim(doodad);
-    doodad->OnDelete(0);
-    DeleteProxy(doodad_id);
-    doodads.Remove(doodad_id);
-    leaving_.erase(doodad_id);
+    if (!doodad) return;
+    {
+        const Leaving leaving(leaving_, doodad_id);
+        if (!leaving.IsFirst()) return;
+        UnRegisterWarmUpAnim(doodad);
+        doodad->OnDelete(0);
+        DeleteProxy(doodad_id);
+        doodads.Remove(doodad_id);
+    }
     RecycleEntity(doodad);
     if (AIManagerX* ai = AIManagerX::Instance()) ai->OnEntityDisappear(doodad_id);
 }
@@ -326,11 +351,19 @@ engine::Transform* EntityManager::FindActorTransform(uint32_t uid) const {
 void EntityManager::SetBeginGameData(const SyncBeginData& data) {
     beginGameData = data;
     currentDropItem = {};
-    if (FindActor(data.role_id)) return;
+    if (Actor* known = FindActor(data.role_id)) return AdoptMainRole(*known);
     mainRole = SpawnEntity<::MainRole>();
     mainRole->UID = data.role_id;
     characters[data.role_id] = mainRole;
     if (InputManager* input = InputManager::Instance()) input->SetControllingActor(mainRole);
+}
+
+// The game was left and entered again while the server kept the role.
+void EntityManager::AdoptMainRole(Actor& actor) {
+    auto* player = mainRole ? nullptr : dynamic_cast<::MainRole*>(&actor);
+    if (!player) return;
+    mainRole = player;
+    if (InputManager* input = InputManager::Instance()) input->SetControllingActor(player);
 }
 
 void EntityManager::AddRoleHasPets(uint32_t hostId, uint32_t petId) {
@@ -388,6 +421,7 @@ void EntityManager::CreateProxy(Entity* entity) {
         missile->SetProxy(body);
         proxy = body;
     } else if (auto* drop = dynamic_cast<DropItem*>(entity)) {
+        LogMgr::LogErrorRuvo("EntityManager : Create DropItemProxy!");
         auto* body = TryCreateUseRecycledOrNew<DropItemProxy>(uid);
         drop->SetProxy(body);
         proxy = body;
@@ -448,8 +482,12 @@ void EntityManager::Unlink(EntityProxy& proxy) {
     }
 }
 
+// Treasures and display actors come here without a disappearance.
 void EntityManager::RecycleEntity(Entity* entity) {
-    if (entity) entity->RecycleMe();
+    if (!entity) return;
+    UnRegisterWarmUpAnim(entity);
+    if (!entity->Deleted()) entity->OnDelete(0.0f);
+    entity->RecycleMe();
 }
 
 void EntityManager::ShowAllProxiesIfNot() {
@@ -467,6 +505,11 @@ void EntityManager::ShowAllProxiesIfNot() {
     for (const uint32_t uid : order) {
         if (EntityProxy* proxy = FindProxy(uid)) proxy->Show();
     }
+    // Pets have shown while the level loaded, when nobody could be placed.
+    ForEachCharacter([](Actor& actor) {
+        if (dynamic_cast<Pet*>(&actor) && actor.Proxy() && actor.Proxy()->Showed())
+            actor.CacheCom()->ApplyCache(&actor);
+    });
 }
 
 CorpseItem* EntityManager::QueryCorpse() {
@@ -489,6 +532,7 @@ CorpseItem* EntityManager::QueryCorpse() {
 }
 
 void EntityManager::ReleaseCorpse(CorpseItem* corpse) {
+    if (!corpse) return;
     corpse->ReleaseCreatedAssets();
     wasteCorpseQueue.emplace_back(corpse);
     corpse->Owner()->SetParent(cachedObject.Get(), true);

@@ -267,15 +267,16 @@ class EntityManager : public VoskSingleton<EntityManager>, public IModuleInitabl
     void ShowGetDropEffect();
     void GetDropItem(uint32_t uid);
     int GetDropItemId(uint32_t uid) const;
-    std::string GetDropItemName() const;
+    std::optional<std::string> GetDropItemName() const;
     bool IsShowDropItemName() const;
-    std::string DropItemColor() const;
+    std::optional<std::string> DropItemColor() const;
     int DropItemHight() const;
     void UpdateDropItemOwnerId(int uid, int ownerId);
     void ClearAllDropItems();
     void AddRawDropItemDataToActor(uint32_t uid, int x, int y, uint32_t dropId, int itemCount, int itemId,
                                    int npcId);
     void AddDropItemDataToActor(uint32_t uid, const DropItemData& data);
+    engine::Routine delayActiveObj(engine::Ref<engine::SceneObject> object);  // its trail, a moment later
     void CreateFakeActor(const SyncEntityData* data, bool showAttachments,
                          engine::Callback<void(engine::SceneObject*, bool)> customCallback,
                          engine::Callback<void(Entity*)> onCreateCallback, engine::Vec3 targetPos,
@@ -299,13 +300,14 @@ class EntityManager : public VoskSingleton<EntityManager>, public IModuleInitabl
     void CheckVisibleRoles();
     bool SetRoleVisible(Role* role);
     Actor* SpawnCharacter(const CharAppearData& data);
+    void AdoptMainRole(Actor& actor);
     void Unlink(EntityProxy& proxy);
     void WarmUpModel(std::string_view path);
     void StartDropItemAni(DropItem& drop);
     void ShowDropItemAni();
     const DropItemProxy* CurrentDrop() const;
     template <class Accepts>
-    Actor* FindNpc(int temp_id, float maxRange, Accepts accepts) const;
+    Actor* FindNpc(int temp_id, bool isAnyTemplate, float maxRange, Accepts accepts) const;
 
     // What is called may add and remove some.
     template <class Call>
@@ -335,7 +337,7 @@ class EntityManager : public VoskSingleton<EntityManager>, public IModuleInitabl
     std::vector<DropItemAniData> DropItemAniDataList;
     PoolRef<DressActor> dressActor;
 
-    std::vector<Entity*> warmupSpecEntityList;
+    std::vector<PoolRef<Entity>> warmupSpecEntityList;
     std::vector<int> preloadMountIds;
     std::vector<std::string> preloadNpcList;
     int warmupCount = 0;

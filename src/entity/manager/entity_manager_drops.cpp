@@ -110,16 +110,18 @@ const DropItemProxy* EntityManager::CurrentDrop() const {
     return currentDropItem ? currentDropItem->Proxy() : nullptr;
 }
 
-std::string EntityManager::GetDropItemName() const {
-    return CurrentDrop() ? CurrentDrop()->ItemDropName : std::string();
+std::optional<std::string> EntityManager::GetDropItemName() const {
+    if (!CurrentDrop()) return std::nullopt;
+    return CurrentDrop()->ItemDropName;
 }
 
 bool EntityManager::IsShowDropItemName() const {
     return !CurrentDrop() || CurrentDrop()->IsShowItemName != 0;
 }
 
-std::string EntityManager::DropItemColor() const {
-    return CurrentDrop() ? CurrentDrop()->Color : std::string();
+std::optional<std::string> EntityManager::DropItemColor() const {
+    if (!CurrentDrop()) return std::nullopt;
+    return CurrentDrop()->Color;
 }
 
 int EntityManager::DropItemHight() const {
@@ -155,6 +157,12 @@ void EntityManager::AddDropItemDataToActor(uint32_t uid, const DropItemData& dat
     } else if (auto* player = dynamic_cast<::MainRole*>(actor)) {
         player->AddDropItemDataToDropList(data);
     }
+}
+
+engine::Routine EntityManager::delayActiveObj(engine::Ref<engine::SceneObject> object) {
+    co_await engine::WaitSeconds{0.1f};
+    auto* trail = object ? object->GetComponentInChildren<engine::TrailRenderer>() : nullptr;
+    if (trail) trail->SetEnabled(true);
 }
 
 // --- The actor beside the world

@@ -79,7 +79,7 @@ Actor* EntityManager::FindTargetActorNearBy(const Actor* except, float maxRange,
 }
 
 template <class Accepts>
-Actor* EntityManager::FindNpc(int temp_id, float maxRange, Accepts accepts) const {
+Actor* EntityManager::FindNpc(int temp_id, bool isAnyTemplate, float maxRange, Accepts accepts) const {
     const Actor* controller = game::Controlled();
     Npc* boss = nullptr;
     Actor* best = nullptr;
@@ -87,7 +87,7 @@ Actor* EntityManager::FindNpc(int temp_id, float maxRange, Accepts accepts) cons
     for (const auto& [uid, actor] : characters) {
         auto* npc = dynamic_cast<Npc*>(actor);
         if (!npc) continue;
-        if (temp_id != 0) {
+        if (!isAnyTemplate) {
             // What hasn't its data yet may be the one that is looked for: the caller asks again.
             if (npc->npcType == NPC_TYPE::INVALID) return nullptr;
             if (!npc->DetailData()) continue;
@@ -109,11 +109,11 @@ Actor* EntityManager::FindNpc(int temp_id, float maxRange, Accepts accepts) cons
 
 Actor* EntityManager::FindTargetNpcNearby(int temp_id, float maxRange,
                                           const VoskStaticDataSpellEle* spellEle) const {
-    return FindNpc(temp_id, maxRange, [&](Npc& npc) { return IsValidActor(&npc, spellEle); });
+    return FindNpc(temp_id, false, maxRange, [&](Npc& npc) { return IsValidActor(&npc, spellEle); });
 }
 
 Actor* EntityManager::FindEnemyNpcNearby(int temp_id, float maxRange, bool deadLock) const {
-    return FindNpc(temp_id, maxRange, [&](Npc& npc) { return IsHostile(npc, deadLock); });
+    return FindNpc(temp_id, temp_id == 0, maxRange, [&](Npc& npc) { return IsHostile(npc, deadLock); });
 }
 
 Actor* EntityManager::FindEnemyRoleNearBy(float maxRange) {
@@ -125,9 +125,16 @@ Actor* EntityManager::FindEnemyRoleNearBy(float maxRange) {
         }
         SelectTargetId = 0;
     }
-    return Nearest(characters, controller, maxRange, [&](Actor& actor) {
-        return &actor != controller && dynamic_cast<Role*>(&actor) && IsHostile(actor);
-    });
+    Actor* best = nullptr;
+    float nearest = 0;
+    for (const auto& [uid, actor] : characters) {
+        if (!dynamic_cast<Role*>(actor) || !IsHostile(*actor)) continue;
+        const float distance = CheckNearestActor(actor, controller, maxRange, nearest);
+        if (distance <= 0) continue;
+        nearest = distance;
+        best = actor;
+    }
+    return best;
 }
 
 std::vector<uint32_t> EntityManager::FindTargetRolesAndNpcNearBy(bool isIncludeNpc) const {
@@ -135,9 +142,9 @@ std::vector<uint32_t> EntityManager::FindTargetRolesAndNpcNearBy(bool isIncludeN
     const float range = game::Env().MaxTargetDistance;
     float distance = 0;
     for (const auto& [uid, actor] : characters) {
-        const bool isWanted =
-            dynamic_cast<Role*>(actor) ? IsHostile(*actor) : isIncludeNpc && dynamic_cast<Npc*>(actor);
-        if (isWanted && DistanceBetween(mainRole, actor->Proxy(), distance) && distance <= range)
+        const bool isWanted = dynamic_cast<Role*>(actor) || (isIncludeNpc && dynamic_cast<Npc*>(actor));
+        if (isWanted && IsHostile(*actor) && DistanceBetween(mainRole, actor->Proxy(), distance) &&
+            distance <= range)
             found.push_back(uid);
     }
     return found;

@@ -88,21 +88,22 @@ void EntityManager::Update() {
     if (!game::IsPlaying()) return;
     UpdateVisibleRoles();
     if (!warmupSpecEntityList.empty()) {
-        Entity* entity = warmupSpecEntityList.front();
+        const PoolRef<Entity> entity = warmupSpecEntityList.front();
         warmupSpecEntityList.erase(warmupSpecEntityList.begin());
-        entity->WarmUp(Entity::Anim);
+        if (entity) entity->WarmUp(Entity::Anim);
     }
     ShowDropItemAni();
 }
 
 void EntityManager::RegisterWarmUpAnim(Entity* entity, int spec) {
-    if (spec != Entity::Anim) return;
-    const auto found = std::find(warmupSpecEntityList.begin(), warmupSpecEntityList.end(), entity);
-    if (found == warmupSpecEntityList.end()) warmupSpecEntityList.push_back(entity);
+    if (!entity || spec != Entity::Anim) return;
+    const PoolRef<Entity> added(entity);
+    const auto found = std::find(warmupSpecEntityList.begin(), warmupSpecEntityList.end(), added);
+    if (found == warmupSpecEntityList.end()) warmupSpecEntityList.push_back(added);
 }
 
 void EntityManager::UnRegisterWarmUpAnim(Entity* entity) {
-    std::erase(warmupSpecEntityList, entity);
+    std::erase(warmupSpecEntityList, PoolRef<Entity>(entity));
 }
 
 // --- While a level loads
