@@ -14,6 +14,7 @@ uint32_t DressActorManager::GenerateId(uint32_t uid, DressActorUseType useType) 
 }
 
 void DressActorManager::RegisterProxy(uint32_t uid, DressActorProxy* proxy, DressActorUseType useType) {
+    if (!proxy) return;
     const uint32_t id = GenerateId(uid, useType);
     if (!IsValidId(id)) return;
     engine::Ref<DressActorProxy>& place = _loadedProxyMap[id];
@@ -26,6 +27,7 @@ void DressActorManager::RegisterProxy(uint32_t uid, DressActorProxy* proxy, Dres
 }
 
 void DressActorManager::ChangeActorID(uint32_t uid, DressActorProxy* proxy, DressActorUseType useType) {
+    if (!proxy) return;
     const uint32_t id = GenerateId(uid, useType);
     if (!IsValidId(id)) return;
     if (!_loadedProxyMap.contains(id)) {

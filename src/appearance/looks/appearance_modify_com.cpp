@@ -45,6 +45,7 @@ void AppearanceModifyCom::OnResetImp() {
 // --- As seen by the soul
 
 void AppearanceModifyCom::UpdateSoulColor(BaseActor* actor) {
+    if (!actor) return;
     Parts(actor).SetAllRendererPropColor("_SoulColor", actor->GetSoulColor());
 }
 
@@ -57,16 +58,19 @@ void AppearanceModifyCom::ShowSoul(BaseActor* actor, bool isNormal) {
 }
 
 void AppearanceModifyCom::SwitchSoulMaterial(BaseActor* actor) {
+    if (!actor) return;
     ShowSoul(actor, actor->IsSpEmptyState());
 }
 
 void AppearanceModifyCom::SwitchSoulBreakMaterial(BaseActor* actor) {
+    if (!actor) return;
     ShowSoul(actor, !actor->IsSpEmptyState());
 }
 
 // --- The normal look, with the glow of super armour
 
 float AppearanceModifyCom::GetBatiPower(BaseActor* actor) const {
+    if (!actor) return 0;
     switch (actor->GetBatiHighlightType()) {
         case Bati_Highlight_Type::Gold:
             return game::Env().bati_gold_power;
@@ -78,6 +82,7 @@ float AppearanceModifyCom::GetBatiPower(BaseActor* actor) const {
 }
 
 void AppearanceModifyCom::SwitchNormalMaterial(BaseActor* actor) {
+    if (!actor) return;
     if (actor->NeedSyncLayerOnSoul()) Parts(actor).SyncRendererLayer(GameConst::Layers::Creature);
     engine::Color color{0, 0, 0, 1};
     const Bati_Highlight_Type type = actor->GetBatiHighlightType();
@@ -88,6 +93,7 @@ void AppearanceModifyCom::SwitchNormalMaterial(BaseActor* actor) {
 }
 
 void AppearanceModifyCom::SwitchOutline(BaseActor* actor, bool on) {
+    if (!actor) return;
     if (on) {
         Parts(actor).SyncRendererLayer(GameConst::Layers::SpellVFX);
     } else {
@@ -121,6 +127,7 @@ void AppearanceModifyCom::SwitchPetMountSoulMaterial(BaseActor* actor) {
 // --- Armour that breaks or comes back fades. That of a role is thrown off as a copy of the body.
 
 void AppearanceModifyCom::ChangeBati(BaseActor* actor, bool isNew, Vec3 breakDirection) {
+    if (!actor) return;
     const EnvVar& env = game::Env();
     const bool isRole = dynamic_cast<Role*>(actor) != nullptr, isBroken = actor->IsSpEmptyState();
     batiBreakDuration = isRole ? env.RoleBatiBreakDuration : env.BatiFadeDuration;
@@ -141,7 +148,7 @@ void AppearanceModifyCom::ChangeBati(BaseActor* actor, bool isNew, Vec3 breakDir
 }
 
 void AppearanceModifyCom::BatiUpdate(BaseActor* actor) {
-    if (!isBatiFading) return;
+    if (!actor || !isBatiFading) return;
     const bool isBroken = actor->IsSpEmptyState();
     const float end = isBroken ? 0 : batiBreakDuration;
     batiBreakTime += isBroken ? -engine::Time::Delta() : engine::Time::Delta();
@@ -154,6 +161,7 @@ void AppearanceModifyCom::BatiUpdate(BaseActor* actor) {
 }
 
 void AppearanceModifyCom::UpdateRoleSoulBreak(BaseActor* actor) {
+    if (!actor) return;
     const engine::Transform* root = Parts(actor).RootTransform();
     if (!root || batiBreakVec == engine::zero3) return;
     soulBreakUpdateTime += engine::Time::Delta();
@@ -173,6 +181,7 @@ float AppearanceModifyCom::GetSoulBreakProgress() const {
 }
 
 void AppearanceModifyCom::UpdateSoulBreak(BaseActor* actor) {
+    if (!actor) return;
     const EnvVar& env = game::Env();
     const float progress = GetSoulBreakProgress(), explode = env.BatiExplodePoint;
     const bool expands = progress <= explode;
@@ -222,10 +231,12 @@ void AppearanceModifyCom::Update(BaseActor* actor) {
 // --- Corpses that dissolve
 
 void AppearanceModifyCom::MakeCorpse(Actor* actor, float) {
+    if (!actor) return;
     MakeCorpseByShapshot(actor->AppXXCom()->SnapShot(), 0);
 }
 
 void AppearanceModifyCom::MakeCorpse(Doodad* doodad, float) {
+    if (!doodad) return;
     MakeCorpseByShapshot(doodad->AppXXCom()->SnapShot(), 1);
 }
 

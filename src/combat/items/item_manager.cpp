@@ -37,6 +37,7 @@ void ItemManager::Detect() {
 }
 
 void ItemManager::PickItem(DropItemProxy* dropItemProxy) {
+    if (!dropItemProxy) return;
     dropItemProxy->SetUnDetectedable(false);
     DropItem* drop = dropItemProxy->DropItem();
     if (!drop || !drop->DropItemData() || !game::PlayerRole()) return;

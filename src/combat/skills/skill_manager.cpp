@@ -165,6 +165,7 @@ void SkillManager::OnSpellCastX(uint32_t char_id, int spell_id, uint32_t target_
 }
 
 void SkillManager::OnSpell(const STimelineTrack* timeline, SkillXContext* skillCtx, SpellContext* spellCtx) {
+    if (!skillCtx) return;
     const Hold<SkillXContext> cast(skillCtx);
     if (!timeline) {
         return LogMgr::LogAlertFormat("on spell {0} error: timeline is null", cast->SpellId());

@@ -151,10 +151,12 @@ MakeupLight* LightManager::MakeupLightFor(int layer) const {
 }
 
 void LightManager::OnMakeupLightEnabled(MakeupLight* light) {
+    if (!light) return;
     makeupLights[light->Owner()->Layer()] = light;
 }
 
 void LightManager::ApplyMakeupLightForProxy(EntityProxy* proxy) {
+    if (!proxy) return;
     const MakeupLight* light = MakeupLightFor(proxy->Owner()->Layer());
     if (light) light->Apply(dynamic_cast<BaseActor*>(proxy->GetEntity()));
 }
@@ -168,7 +170,7 @@ void LightManager::UnRegisterFakeHighlight(FakeHighlight* highlight) {
 }
 
 void LightManager::ApplyFakeHighlightForProxy(EntityProxy* proxy) {
-    if (fakeHighlight) fakeHighlight->Apply(dynamic_cast<BaseActor*>(proxy->GetEntity()));
+    if (proxy && fakeHighlight) fakeHighlight->Apply(dynamic_cast<BaseActor*>(proxy->GetEntity()));
 }
 
 void LightManager::ApplyFakeHighlightForDressProxy(DressActor* actor, int) {

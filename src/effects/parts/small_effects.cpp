@@ -44,7 +44,9 @@ void ItemDropAni::Update() {
 void GhostItem::Update() {
     const float left = deleteTime - engine::Time::Now();
     if (left <= 0) return Owner()->Destroy();
-    if (meshRenderer && duration > 0) meshRenderer->OwnMaterial()->SetFloat("_AlphaValue", left / duration);
+    if (!meshRenderer || duration <= 0) return;
+    // The content may have no material for ghosts.
+    if (const auto material = meshRenderer->OwnMaterial()) material->SetFloat("_AlphaValue", left / duration);
 }
 
 void Rotate::Describe(engine::TypeBuilder<Rotate>& type) {
