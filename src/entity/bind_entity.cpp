@@ -163,8 +163,8 @@ void BindActors(Binder& binder) {
                  &BaseActor::IsAttacking, &BaseActor::IsCommandBlocking, &BaseActor::IsPreparing,
                  &BaseActor::IsCasting, &BaseActor::IsNormalAttacking, &BaseActor::IsHurting,
                  &BaseActor::IsCollecting>();
-    // What they add is the client's own.
-    binder.Class<Actor>().Base<BaseActor>();
+    // What else they add is the client's own.
+    binder.Class<Actor>().Base<BaseActor>().Method<&Actor::MoveTo>(false, false);
     binder.Class<Role>().Base<Actor>();
     binder.Class<MainRole>().Base<Role>();
     binder.Class<DummyRole>().Base<Role>();

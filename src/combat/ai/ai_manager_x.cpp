@@ -40,7 +40,7 @@ bool Is(const AITarget* target) {
 // --- The two places
 
 void AIManagerX::Run(std::unique_ptr<AITarget> target) {
-    if (runningTarget) ended_.push_back(std::move(runningTarget));
+    if (runningTarget) Bury(std::move(runningTarget));
     runningTarget = std::move(target);
     game::CallFight("SyncAIState");
 }
@@ -50,14 +50,20 @@ void AIManagerX::Start(Args&&... args) {
     Run(std::make_unique<T>(game::Controlled(), std::forward<Args>(args)...));
 }
 
+// Scripts hear of the end, and may stop it once more or start another one.
 void AIManagerX::StopRunningTarget() {
-    if (runningTarget) runningTarget->Terminate();
-    Run(nullptr);
+    const AITarget* target = runningTarget.get();
+    if (target && target != terminating_) {
+        const AITarget* outer = std::exchange(terminating_, target);
+        runningTarget->Terminate();
+        terminating_ = outer;
+    }
+    if (runningTarget.get() == target) Run(nullptr);
 }
 
 void AIManagerX::StopAI() {
     StopRunningTarget();
-    hangingTarget.reset();
+    if (hangingTarget) Bury(std::move(hangingTarget));
 }
 
 void AIManagerX::Hang() {

@@ -78,6 +78,8 @@ class AIManagerX : public VoskSingleton<AIManagerX>, public IGameFlow {
     void OnSceneUnloaded() override {}
     void OnSceneLoaded() override {}
     void Update() override;
+    // What has ended may still be on the call stack, so it lives until the next frame.
+    void Bury(std::unique_ptr<AITarget> target) { ended_.push_back(std::move(target)); }
 
   private:
     void Run(std::unique_ptr<AITarget> target);
@@ -94,6 +96,7 @@ class AIManagerX : public VoskSingleton<AIManagerX>, public IGameFlow {
     std::unique_ptr<AITarget> runningTarget;
     std::unique_ptr<AITarget> hangingTarget;
     std::vector<std::unique_ptr<AITarget>> ended_;  // while they may be on the call stack
+    const AITarget* terminating_ = nullptr;
     engine::Ref<engine::SceneObject> behaviorRoot;
     float interruptLeftTime = 0;
     float aiStartLeftTime = 0;

@@ -62,9 +62,10 @@ void AITarget::StopOwnMove() {
 
 AITarget::Status AITarget_Composite::UpdateTargets() {
     while (!targets.empty() && (targets.front()->isComplete() || targets.front()->hasFailed())) {
-        const std::unique_ptr<AITarget> ended = std::move(targets.front());
+        std::unique_ptr<AITarget> ended = std::move(targets.front());
         targets.erase(targets.begin());
         ended->Terminate();
+        AIManagerX::Instance()->Bury(std::move(ended));
     }
     if (targets.empty()) return Status::completed;
     const Status answer = targets.front()->Update();
@@ -72,7 +73,10 @@ AITarget::Status AITarget_Composite::UpdateTargets() {
 }
 
 void AITarget_Composite::RemoveAllTargets() {
-    for (const auto& target : std::exchange(targets, {})) target->Terminate();
+    for (std::unique_ptr<AITarget>& target : std::exchange(targets, {})) {
+        target->Terminate();
+        AIManagerX::Instance()->Bury(std::move(target));
+    }
 }
 
 void AITarget_Composite::Terminate() {

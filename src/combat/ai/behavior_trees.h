@@ -13,6 +13,7 @@ class BehaviorCfg : public engine::Component, public StaticDataPart {
     std::vector<std::shared_ptr<engine::ExternalBehavior>> behaviors;
 
     void Init();
+    void InitWithTables() override { Init(); }
     const std::shared_ptr<engine::ExternalBehavior>& findItemWithId(
         std::string_view name) const;  // none: not there
 

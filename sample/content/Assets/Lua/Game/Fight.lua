@@ -13,12 +13,12 @@ local Fight = {
 
 -- Answers
 
-function Fight.CheckSpellCost(kind, cost) return true end
+function Fight.CheckSpellCost(kind, cost) return require "Game/Hero".state.energy >= cost end
 function Fight.CheckDeparture(departure) return true end
 function Fight.NeedUpdateAllowed(kind) return false end
-function Fight.IsQuestSatisfied(quest, state) return Fight.quest == quest end
+function Fight.IsQuestSatisfied(quest) return require "Game/Quests".done[quest] == true end
 function Fight.CheckGuideGroupComplete(group) return Fight.guide[group] == true end
-function Fight.IsAiCanOperationThis(uid) return false end
+function Fight.IsAiCanOperationThis(uid) return true end
 function Fight.InterceptSendSkillCast(spell) return false end
 function Fight.GetAutoAttackSkillId() return 0 end
 
@@ -56,6 +56,35 @@ end
 function Fight.ShowMainUI() UIManager.Instance:ShowMain() end
 function Fight.CloseMainUI() UIManager.Instance:CloseMain() end
 
+-- The player has come to somebody, or has tapped him from near by.
+function Fight.SendInteractNpc(uid) require "Game/Talk".Begin(uid) end
+
+-- Automatic play wants to be in another level. Here one walks: through the gate that leads there.
+function Fight.SendFlyToScene(scene)
+    local here, gates = LevelManager.Instance.CurSceneTempId, StaticDataManager.Instance.DataCenter.teleportTable
+    local group = gates:FindGroup(here)
+    if not group then return end
+    for _, id in group.groupedElements:Each() do
+        local gate = gates:findItemWithId(id)
+        if gate.DstSceneID == scene then
+            return InputManager.Instance.ControllingActor:MoveTo((LevelManager.Instance:InterpreterFrom(gate.SrcSceneX, gate.SrcSceneY, true)))
+        end
+    end
+end
+
+-- The client fights, or only walks, by itself; 3 is neither.
+local off = 3
+function Fight.OnSwitchTrustee(state)
+    local window = require "Network/Session".board
+    if window then window:ShowAuto(state ~= off) end
+end
+
+-- The player bends over a thing for so long; 0 when he has been disturbed.
+function Fight.HandleDoodadProcess(seconds)
+    local window = require "Network/Session".board
+    if window then window:ShowProgress("采集中", seconds) end
+end
+
 -- The player wants to strike.
 function Fight.Attack(spell) SkillMonitor.Instance:TryTriggerSkill(spell, false) end
 
@@ -65,7 +94,6 @@ function Fight.OnLevelUnloaded()
     Fight.music = nil
 end
 function Fight.SetServerData(...) Fight.serverData = {...} end
-function Fight.ChangeCurTraceQuest(quest) Fight.quest = quest end
 function Fight.SaveGuideGroupComplete(group) Fight.guide[group] = true end
 function Fight.MainRoleUpdateHPPercent(percent) Fight.hpPercent = percent end
 function Fight.OnSkillDamage(target, change) Fight.damage = Fight.damage + math.abs(change) end
@@ -97,12 +125,12 @@ local notices = {
     "OnDie", "OnActorEnterTransform", "OnActorExitTransform", "OnDungeonBossDie", "OnDungeonBossDeadServer",
     "OnNpcInteractionTrigger", "OnMainRoleAppearanceShow", "AutoRideMount", "RoleNavPoint", "ShowDPSInfo",
     "OnSyncBattleHp", "OnSyncBattleSp", "UpdateCanOperationDoodads", "OnUpdateDetectableSoulDoodad", "CloseDoodad",
-    "LeaveDoodad", "SetTargetAndShow", "TriggerCapture", "SendInteractNpc",
+    "LeaveDoodad", "SetTargetAndShow", "TriggerCapture",
     -- skills
-    "HandleDoodadProcess", "CloseCaptureNpc", "LeaveCaptureNpc", "ShowDeathMovie",
+    "CloseCaptureNpc", "LeaveCaptureNpc", "ShowDeathMovie",
     -- automatic play
-    "OnSwitchTrustee", "OnAutoQuestFinishLimitLess", "OnAutoQuestExecuting", "StopAutoQuest",
-    "UpdateFollowingState", "LeaveDungeon", "LeaveScene", "SendFlyToScene", "SendEnterGuildScene",
+    "ChangeCurTraceQuest", "OnAutoQuestFinishLimitLess", "OnAutoQuestExecuting", "StopAutoQuest",
+    "UpdateFollowingState", "LeaveDungeon", "LeaveScene", "SendEnterGuildScene",
     "OpenDungeonEnterPop", "EnterDungeon", "SyncAIState", "IdlePlaceAIHandle", "ShowPreviewPath", "HideGuideEffect",
     "CheckAutoQuestState",
     -- tutorial guide

@@ -1,7 +1,10 @@
 -- Hands what the server tells of a level to the client, which shows it. Session calls this; whoever wants to know what
 -- stands where asks the EntityManager.
 
+local Event = require "Game/Event"
+
 local World = {
+    onCast = Event(), -- the message
     known = {}, -- by uid: name and health of all in sight
     boards = {}, -- by uid: what shows them over their heads
 }
@@ -29,15 +32,40 @@ function World.AddPlayer(player)
     Appear(player.uid, player, player.name)
     local data = SyncRoleData()
     data.role_id, data.role_name, data.role_class, data.role_sex = player.uid, player.name, player.role, player.sex
-    data.role_shape, data.role_hair, data.role_level, data.name_color = 1, 1, 1, 1
+    data.role_shape, data.role_hair, data.role_level, data.name_color = 1, 1, player.level, 1
+    data.equips, data.mount_monster_id = player.equips, player.mount
     Entities():SyncRoleData(data)
     Entities():UpdateActorAttribute(player.uid, runSpeed, player.speed)
 end
 
+-- Another level, another coat, or a mount.
+function World.ChangePlayer(player)
+    local entities = Entities()
+    for slot, item in ipairs(player.equips) do entities:ChangeAppearance(player.uid, slot - 1, item) end
+    entities:SyncEnityMountState(player.uid, player.mount, 0)
+    entities:UpdateActorAttribute(player.uid, runSpeed, player.speed)
+    World.Recover(player)
+end
+
 function World.AddCreature(creature)
-    local row = StaticDataManager.Instance.DataCenter.npcTable:findItemWithId(creature.npc)
-    Appear(creature.uid, creature, row and row.npcName or "")
-    Entities():SyncNpcRawData(creature.uid, creature.npc, 1, 0, 0)
+    local tables = StaticDataManager.Instance.DataCenter
+    if creature.pet ~= 0 then
+        local row = tables.petTable:findItemWithId(creature.pet)
+        Appear(creature.uid, creature, row and row.name or "")
+        Entities():SyncPetRawData(creature.uid, creature.pet, World.NameOf(creature.host), 1, 0, false, creature.host)
+    else
+        local row = tables.npcTable:findItemWithId(creature.npc)
+        Appear(creature.uid, creature, row and row.npcName or "")
+        World.known[creature.uid].npc = creature.npc
+        Entities():SyncNpcRawData(creature.uid, creature.npc, 1, 0, 0)
+    end
+end
+
+local untouched = 0
+function World.AddThing(thing)
+    local row = StaticDataManager.Instance.DataCenter.doodadTable:findItemWithId(thing.kind)
+    World.known[thing.uid] = {name = row and row.doodadName or "", hp = 1, maxHp = 1}
+    Entities():HandleDoodadRawAppear(thing.uid, thing.kind, thing.place.x, thing.place.y, thing.place.direction, untouched)
 end
 
 function World.Remove(uid)
@@ -55,13 +83,15 @@ function World.Enter(message)
     local player, states = message.self, GameStateManager.Instance
     if not states.IsGamePlayState then states:SwitchTo "GamePlay" end
     World.Clear()
+    LevelManager.Instance:SetCurScene(player.place.level, player.place.level)
     local begin = SyncBeginData()
     begin.role_id, begin.role_name, begin.role_class, begin.role_sex = player.uid, player.name, player.role, player.sex
-    begin.role_level, begin.current_hp = 1, player.hp
+    begin.role_level, begin.current_hp = player.level, player.hp
     Entities().BeginGameData = begin
     World.AddPlayer(player)
     for _, other in ipairs(message.others) do World.AddPlayer(other) end
     for _, creature in ipairs(message.creatures) do World.AddCreature(creature) end
+    for _, thing in ipairs(message.things) do World.AddThing(thing) end
     states:SwitchTo("GamePlay", {player.place.level, player.place.x, player.place.y, player.place.direction})
 end
 
@@ -80,10 +110,14 @@ local function SetHealth(uid, hp)
     if World.boards[uid] then World.boards[uid]:OnRefresh(0) end
 end
 
-local level, rune, operating, normal, health = 1, 0, 6, 4, 1 -- as the server's protocol counts them
+local level, rune, preparing, operating, normal, health = 1, 0, 3, 6, 4, 1 -- as the client counts them
+local framesPerSecond = 16
 
 function World.Cast(cast)
-    SkillManager.Instance:OnSpellCastFromServer(cast.uid, cast.spell, level, rune, cast.target, 0, 0, operating, 0, 0, cast.series)
+    local state = cast.seconds > 0 and preparing or operating
+    SkillManager.Instance:OnSpellCastFromServer(cast.uid, cast.spell, level, rune, cast.target, cast.x, cast.y, state,
+        math.floor(cast.seconds * framesPerSecond), 0, cast.series)
+    World.onCast(cast)
 end
 
 -- The number shows when the blow lands, and so does what the target has left.
@@ -92,6 +126,18 @@ function World.Hit(hit)
     SetHealth(hit.target, hit.hp)
     skills:OnSpellEffectFromServer(hit.uid, hit.spell, level, rune, hit.target, 0, hit.series, normal, -hit.damage, 1, health, 0)
     skills:OnSpellDamageFromServer(hit.target, hit.hp, hit.maxHp)
+end
+
+-- Without a blow.
+function World.Recover(message)
+    if World.known[message.uid] then World.known[message.uid].maxHp = message.maxHp end
+    SetHealth(message.uid, message.hp)
+    SkillManager.Instance:OnSpellDamageFromServer(message.uid, message.hp, message.maxHp)
+end
+
+-- Somebody bends over a herb, or reads a stone.
+function World.Touch(message)
+    SkillManager.Instance:OnSpellCastFromServer(message.uid, 0, 0, 0, message.thing, 0, 0, operating, 0, 0, 0)
 end
 
 function World.Die(uid) SkillManager.Instance:OnSpellDieFromServer(uid, false) end

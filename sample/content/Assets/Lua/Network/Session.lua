@@ -1,22 +1,17 @@
 -- The player's time on the game server: he logs in, chooses a role, enters a level, walks, and hears what the others do.
 -- Session.Begin starts it. Nothing does so by itself after a loss: whoever hears of it calls Session.Begin again.
 
-local pb = require "pb"
-local ids = require "Game/Messages"
+local Link = require "Network/Link"
 local Network = require "Network/Network"
 local World = require "Game/World"
+local ids = require "Game/Messages"
 
-pb.parse(TarnGame.LuaManager.Instance:ReadRawFile "game.proto", "game.proto")
-
--- Requests find their messages through these.
-protobuf = pb
-local names = {}
-for name, id in pairs(ids) do names[id] = "Game." .. name end
-function PB_FindMsgProtoType(id) return names[id] end
+local Send, On = Link.Send, Link.On
 
 local Session = {
     self = nil, -- the player in his level
     others = {}, -- those he sees there, by uid
+    roles = {}, -- the classes he may play, and how far he is with each
     Tell = print, -- what happens, in words
     board = nil, -- the window that shows it too
     isBusy = false, -- on the way into a level
@@ -36,17 +31,8 @@ local function EndAttempt()
     Session.isBusy, Session.self = false, nil
 end
 
-local function Send(name, message)
-    local buffer = Velder.ByteBuffer.GetOrNew()
-    buffer:WriteRawProto(ids[name], pb.encode("Game." .. name, message))
-    TarnGame.NetworkManager.Instance:SendRawMessage(ids[name], buffer)
-end
-
-local function On(name, handler)
-    Network.handlers[ids[name]] = function(buffer) handler(pb.decode("Game." .. name, buffer:ReadRawBuffer())) end
-end
-
 function Session.Cast(spell, target) Send("Cast", {spell = spell, target = target}) end
+function Session.Touch(uid) Send("Touch", {uid = uid}) end
 function Session.PickUp(drops) Send("PickUp", {drops = drops}) end
 
 -- Looking up a server's name may hold a frame, so it is done once, and before a player waits for it.
@@ -59,7 +45,8 @@ function Session.LookUp(name)
     return addresses[name] or ""
 end
 
--- The address is a number or a name. What follows says `wish.name`, and so on, where the server asks.
+-- The address is a number or a name. With a role the player goes on into the level (0 is where he was last); without one
+-- he chooses it in a window of its own.
 function Session.Begin(address, port, name, role, level)
     local manager = TarnGame.NetworkManager.Instance
     wish = {name = name, role = role, level = level}
@@ -131,13 +118,23 @@ local function AwaitLogin()
     while not UIManager.Instance:IsOpen "LoginWindowV2" or GameStateManager.Instance.IsLoading do WaitFrames(1) end
 end
 
+function Session.EnterAs(role, sex, level)
+    Send("ChooseRole", {role = role, sex = sex})
+    Send("EnterLevel", {level = level})
+end
+
 On("Welcome", function(message)
     Tell(message.greeting)
-    Send("ChooseRole", {role = wish.role})
+    Session.roles = message.roles
     local current = attempt
     StartRoutine(function()
         AwaitLogin()
-        if current == attempt then Send("EnterLevel", {level = wish.level}) end
+        if current ~= attempt then return end
+        if wish.role then
+            Session.EnterAs(wish.role, 0, wish.level or 0)
+        else
+            GameStateManager.Instance:SwitchTo "SelectRole"
+        end
     end)
 end)
 
@@ -153,7 +150,16 @@ On("Appeared", function(message)
     Appear(message.player)
 end)
 
+On("Changed", function(message)
+    local player = message.player
+    if Session.others[player.uid] then Session.others[player.uid] = player else Session.self = player end
+    World.ChangePlayer(player)
+end)
+
 On("Spawned", function(message) World.AddCreature(message.creature) end)
+On("Placed", function(message) World.AddThing(message.thing) end)
+On("Health", World.Recover)
+On("Touches", World.Touch)
 
 On("Moved", function(message)
     local player = Session.others[message.uid]
@@ -182,7 +188,8 @@ On("Dropped", World.Drop)
 
 On("PickedUp", function(message)
     World.Remove(message.drop)
-    if message.uid == Session.self.uid then Tell "捡到了一张狼皮" end
+    if message.uid ~= Session.self.uid then return end
+    Tell("捡到了 " .. require "Game/Hero".RowOf(message.item).ItemName .. " × " .. message.count)
 end)
 
 On("Refused", function(message) Tell("服务器拒绝: " .. message.reason) end)

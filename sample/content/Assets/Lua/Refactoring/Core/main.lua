@@ -4,7 +4,11 @@ Game = require "Game/Game"
 Game.Fight = require "Game/Fight"
 Game.ProtoManager = require "Game/ProtoManager"
 Network = require "Network/Network"
-require "Network/Session" -- also tells requests how their messages are written
+require "Network/Session"
+require "Game/Hero"
+require "Game/Quests"
+require "Game/Team"
+require "Game/Chat"
 ScriptsInterface = require "Game/ScriptsInterface"
 LuaTableViewCtrl = require "Game/ListViews".table
 LuaTableViewHCtrl = require "Game/ListViews".horizontal

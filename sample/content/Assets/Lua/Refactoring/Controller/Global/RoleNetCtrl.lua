@@ -14,8 +14,9 @@ function RoleNet:SendPickItems(drops)
     Session.PickUp(list)
 end
 
--- The sample's server has no long spells and nothing to operate.
+function RoleNet:SendDoodadOperate(uid) Session.Touch(uid) end
+
+-- The sample's server has no spells that last.
 function RoleNet:SendCancelSpell() end
-function RoleNet:SendDoodadOperate() end
 
 return RoleNet

@@ -1,26 +1,61 @@
--- What the player sees of himself while he plays: his name and health, the joystick, the blow, and the latest news.
+-- What the player sees of himself while he plays: his state, what he can do, his quests, his team, his target, and the
+-- latest news.
 
-local Session = require "Network/Session"
+local Chat = require "Game/Chat"
 local Fight = require "Game/Fight"
+local Hero = require "Game/Hero"
+local Quests = require "Game/Quests"
+local Session = require "Network/Session"
+local Skills = require "Game/Skills"
+local Team = require "Game/Team"
+local World = require "Game/World"
 
 local MainWindow = {}
 MainWindow.__index = MainWindow
 
-local mostLines = 4
-local attacks = {[0] = 10001, [1] = 10101} -- by class
+local mostLines, rows = 5, 3
+local on, off = Color(0.91, 0.71, 0.6, 0.9), Color(0.1, 0.14, 0.22, 0.78)
 
-function MainWindow.new() return setmetatable({lines = {}}, MainWindow) end
+function MainWindow.new() return setmetatable({lines = {}, spells = {}}, MainWindow) end
 
 function MainWindow:OnInit()
-    self.uiEventRegister:AddRawClick(self.attack, function() Fight.Attack(attacks[Session.self.role]) end)
-    self.uiEventRegister:AddClick(self.bag, function() UIManager.Instance:OpenWindow(true, "BagWindow") end)
+    local events, windows = self.uiEventRegister, UIManager.Instance
+    local opens = {bag = "BagWindow", role = "RoleWindow", questList = "QuestWindow", shop = "ShopWindow", chat = "ChatWindow",
+        settings = "SettingsWindow"}
+    for button, window in pairs(opens) do events:AddClick(self[button], function() windows:OpenWindow(true, window) end) end
+    for number, place in ipairs {"attack", "skill1", "skill2", "skill3"} do
+        events:AddRawClick(self.skills:Find(place):GetComponent(Button), function()
+            if self.spells[number] then Fight.Attack(self.spells[number]) end
+        end)
+    end
+    for number = 1, rows do
+        events:AddClick(self.quests:Find("quest" .. number):GetComponent(Button), function() self:TapQuest(number) end)
+        events:AddClick(self.team:Find("member" .. number):GetComponent(Button), function() self:TapMember(number) end)
+    end
+    events:AddClick(self.auto, function() AIManagerX.Instance:AddTarget_StopTrustee() end)
+    events:AddClick(self.invite, function() Team.Join(self.aim) end)
 end
+
+local listens = {
+    {Hero, "onState", "ShowState"}, {Quests, "onChanged", "ShowQuests"}, {Team, "onChanged", "ShowTeam"}, {Chat, "onSaid", "Hear"},
+}
 
 function MainWindow:OnOpen()
     self.name.text = Session.self and Session.self.name or ""
     Session.board = self
-    self:ShowPlace()
+    for _, entry in ipairs(listens) do entry[1][entry[2]]:Add(self[entry[3]], self) end
     UpdateBeat:Add(self.Update, self)
+    self:ShowPlace()
+    self:ShowSkills()
+    self:ShowState()
+    self:ShowQuests()
+    self:ShowTeam()
+end
+
+function MainWindow:OnClose()
+    Session.board = nil
+    for _, entry in ipairs(listens) do entry[1][entry[2]]:Remove(self[entry[3]], self) end
+    UpdateBeat:Remove(self.Update, self)
 end
 
 function MainWindow:ShowPlace()
@@ -28,20 +63,126 @@ function MainWindow:ShowPlace()
     self.place.text = map and map.name or ""
 end
 
-function MainWindow:OnClose()
-    Session.board = nil
-    UpdateBeat:Remove(self.Update, self)
+function MainWindow:ShowState()
+    local state = Hero.state
+    self.level.text = tostring(state.level)
+    self.hpText.text = state.hp .. " / " .. state.maxHp
+    self.energy.fillAmount = state.energy / 100
+    self.exp.fillAmount = state.exp / state.neededExp
+end
+
+-- Skills
+
+function MainWindow:ShowSkills()
+    if not Session.self then return end
+    self.spells = Skills.Mine()
+    for number, place in ipairs {"attack", "skill1", "skill2", "skill3"} do
+        local button, row = self.skills:Find(place), self.spells[number] and Skills.RowOf(self.spells[number])
+        button:SetActive(row ~= nil)
+        if row then UIHelper.SetIconImage(button:Find("icon").transform, row.icon) end
+    end
+end
+
+function MainWindow:ShowRests()
+    for number, place in ipairs {"attack", "skill1", "skill2", "skill3"} do
+        if self.spells[number] then
+            self.skills:Find(place .. "/rest"):GetComponent(Image).fillAmount = Skills.Rest(self.spells[number])
+        end
+    end
+end
+
+-- The first quests that he has, and then those that he could have. A tap sends him off, another one lets him stay.
+
+function MainWindow:ShowQuests()
+    self.shown = {}
+    for _, quest in pairs(Quests.active) do self.shown[#self.shown + 1] = {row = quest.row, text = quest:Describe()} end
+    table.sort(self.shown, function(a, b) return a.row.Id < b.row.Id end)
+    for _, row in ipairs(Quests.Open()) do
+        local giver = StaticDataManager.Instance.DataCenter.npcTable:findItemWithId(row.StartObjectID)
+        self.shown[#self.shown + 1] = {row = row, text = "去找" .. (giver and giver.npcName or "")}
+    end
+    for number = 1, rows do
+        local line, entry = self.quests:Find("quest" .. number), self.shown[number]
+        line:SetActive(entry ~= nil)
+        if entry then
+            line:Find("name"):GetComponent(Text).text = LanguageManager.Instance:GetContentById(entry.row.QuestName)
+            line:Find("text"):GetComponent(Text).text = entry.text
+            line:Find("mark"):SetActive(entry.row.Id == Quests.traced)
+        end
+    end
+end
+
+function MainWindow:TapQuest(number)
+    local id = self.shown[number].row.Id
+    if id == Quests.traced then Quests.StopTracing() else Quests.Trace(id) end
+    self:ShowQuests()
+end
+
+-- The others of his team. A tap on the leader follows him.
+
+function MainWindow:ShowTeam()
+    self.others = {}
+    for _, member in ipairs(Team.members) do
+        if member.uid ~= Session.self.uid then self.others[#self.others + 1] = member end
+    end
+    for number = 1, rows do
+        local line, member = self.team:Find("member" .. number), self.others[number]
+        line:SetActive(member ~= nil)
+        if member then
+            line:Find("name"):GetComponent(Text).text = member.name .. (Team.IsLeader(member.uid) and " ★" or "")
+            line:Find("hp/fill"):GetComponent(Image).fillAmount = member.hp / member.maxHp
+        end
+    end
+end
+
+function MainWindow:TapMember(number)
+    if Team.IsLeader(self.others[number].uid) then Team.Follow() end
+end
+
+-- Whom he aims at
+
+function MainWindow:ShowTarget()
+    local target = SkillMonitor.Instance.LockedTarget
+    local uid = target and World.known[target.UID] and target.UID
+    if uid ~= self.aim then
+        self.aim = uid
+        self.target:SetActive(uid ~= nil)
+        if uid then
+            self.targetName.text = World.NameOf(uid)
+            self.invite.sceneObject:SetActive(Session.others[uid] ~= nil)
+        end
+    end
+    if uid then self.targetHp.fillAmount = World.HealthOf(uid) end
+end
+
+-- Something that takes a moment, such as picking a herb
+
+function MainWindow:ShowProgress(text, seconds)
+    self.busy = seconds > 0 and {from = Time.time, seconds = seconds} or nil
+    self.progress:SetActive(self.busy ~= nil)
+    self.progressText.text = text
 end
 
 -- A tap on the ground leads there.
 local nowhere = Vector3(0, 0, 0)
 function MainWindow:Update()
     self.hp.fillAmount = Fight.hpPercent
+    self:ShowRests()
+    self:ShowTarget()
+    if self.busy then
+        local share = (Time.time - self.busy.from) / self.busy.seconds
+        self.progressFill.fillAmount = share
+        if share >= 1 then self:ShowProgress("", 0) end
+    end
     local input = InputManager.Instance
     if input.touchLocationInMap == nowhere then return end
     input:MoveTo(input.touchLocationInMap)
     input.touchLocationInMap = nowhere
 end
+
+function MainWindow:ShowAuto(isOn) self.autoIcon.color = isOn and on or off end
+
+function MainWindow:Hear(line) self:Tell((line.name ~= "" and line.name .. ": " or "★ ") .. Chat.Clean(line.text)) end
 
 function MainWindow:Tell(text)
     self.lines[#self.lines + 1] = text

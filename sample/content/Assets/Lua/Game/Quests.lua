@@ -1,0 +1,112 @@
+-- The player's quests. The server counts; the client's automatic play goes after the one that is traced, step by step.
+
+local Event = require "Game/Event"
+local Link = require "Network/Link"
+
+local Quests = {
+    active = {}, -- by id: {id, step, count, row}, and IsComplete for the client
+    done = {}, -- by id
+    traced = nil, -- the id of the quest that the player follows
+    onChanged = Event(),
+}
+
+local toAccept, executing, toFinish = TraceQuest.QuestStep.toAccept, TraceQuest.QuestStep.executing, TraceQuest.QuestStep.tofinished
+
+local function Table() return StaticDataManager.Instance.DataCenter.questTable end
+function Quests.RowOf(id) return Table():findItemWithId(id) end
+
+-- How many steps a quest has; the entries behind them are empty.
+local function StepCount(row)
+    local count = 0
+    while count < row.QuestToDo.Count and row.QuestToDo[count].QuestType ~= "" do count = count + 1 end
+    return count
+end
+
+local Quest = {} -- what each active one can say; the client asks it, too
+function Quest:IsComplete() return self.step >= StepCount(self.row) end
+
+-- What he has to do now, in words, with the count behind it.
+function Quest:Describe()
+    if self:IsComplete() then return "回去领取奖励" end
+    local step = self.row.QuestToDo[self.step]
+    local text = LanguageManager.Instance:GetContentById(step.DescriptionID)
+    return step.Param2 > 1 and text .. " " .. self.count .. "/" .. step.Param2 or text
+end
+
+-- Whether it waits to be accepted by this player.
+function Quests.IsOpen(row)
+    if Quests.active[row.Id] or Quests.done[row.Id] and row.QuestType ~= "qtDaily" then return false end
+    return (row.PreQuestID1 == 0 or Quests.done[row.PreQuestID1] == true) and require "Game/Hero".state.level >= row.MinLevelLimit
+end
+
+-- All that he could accept, in the order of their ids.
+function Quests.Open()
+    local open = {}
+    for _, id in Table():GetAllKeys():Each() do
+        local row = Quests.RowOf(id)
+        if Quests.IsOpen(row) then open[#open + 1] = row end
+    end
+    table.sort(open, function(a, b) return a.Id < b.Id end)
+    return open
+end
+
+-- The client runs there, fights, gathers and talks by itself, and goes on when the server has counted something.
+function Quests.Trace(id)
+    local quest, row = Quests.active[id], Quests.RowOf(id)
+    Quests.traced = id
+    local manager = QuestManager.Instance
+    if not quest then
+        manager:InitCurTraceQuest(row, toAccept, 0)
+    elseif quest:IsComplete() then
+        manager:InitCurTraceQuest(row, toFinish, 0)
+    else
+        manager:InitCurTraceQuest(row, executing, quest.step)
+    end
+    if not AIManagerX.Instance:IsAutoQuest() then AIManagerX.Instance:AddTarget_AutoQuest() end
+end
+
+function Quests.StopTracing()
+    Quests.traced = nil
+    QuestManager.Instance:ClearCurTraceQuest()
+    if AIManagerX.Instance:IsAutoQuest() then AIManagerX.Instance:StopAI() end
+end
+
+function Quests.Accept(id) Link.Send("AcceptQuest", {quest = id}) end
+function Quests.Finish(id) Link.Send("FinishQuest", {quest = id}) end
+function Quests.Abandon(id) Link.Send("AbandonQuest", {quest = id}) end
+function Quests.Solve(riddle) Link.Send("Solved", {riddle = riddle}) end
+
+-- What somebody has to say: to hand in comes before to accept.
+function Quests.WithNpc(npc)
+    for _, quest in pairs(Quests.active) do
+        if quest:IsComplete() and quest.row.FinishObjectID == npc then return quest.row, toFinish end
+    end
+    for _, row in ipairs(Quests.Open()) do
+        if row.StartObjectID == npc then return row, toAccept end
+    end
+end
+
+Link.On("Quests", function(message)
+    local traced = Quests.traced
+    local before = traced and Quests.active[traced]
+    Quests.active, Quests.done = {}, {}
+    for _, entry in ipairs(message.active) do
+        entry.row, entry.IsComplete, entry.Describe = Quests.RowOf(entry.id), Quest.IsComplete, Quest.Describe
+        Quests.active[entry.id] = entry
+    end
+    for _, id in ipairs(message.done) do Quests.done[id] = true end
+    local manager = QuestManager.Instance
+    manager.ActiveQuestMap = Quests.active
+    manager:UpdateQuests()
+    if traced and before and not Quests.active[traced] then
+        Quests.StopTracing()
+        for _, row in ipairs(Quests.Open()) do
+            if row.PreQuestID1 == traced and row.QuestType == "qtMain" then return Quests.Trace(row.Id), Quests.onChanged() end
+        end
+    elseif traced then
+        Quests.Trace(traced)
+    end
+    Quests.onChanged()
+end)
+
+return Quests

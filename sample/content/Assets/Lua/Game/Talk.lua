@@ -1,0 +1,54 @@
+-- What somebody has to say to the player, and what he answers. The window shows the lines one after the other.
+
+local Link = require "Network/Link"
+local Quests = require "Game/Quests"
+local World = require "Game/World"
+
+local Talk = {
+    uid = nil, -- with whom
+    npc = nil, -- his row
+    quest = nil, -- the row of the quest that it is about
+    lines = {}, -- rows of dialogueTable
+}
+
+local steps = TraceQuest.QuestStep
+
+local function LinesOf(dialogue)
+    local lines, rows = {}, StaticDataManager.Instance.DataCenter.dialogueTable:GetDialogue(dialogue)
+    if rows then
+        for _, line in rows:Each() do lines[#lines + 1] = line end
+    end
+    return lines
+end
+
+-- About a quest that he gives or ends; otherwise he says what he always does.
+local function Choose()
+    local quest, step = Quests.WithNpc(Talk.npc.Id)
+    Talk.quest, Talk.step = quest, step
+    local dialogue = quest and tonumber(step == steps.toAccept and quest.AcceptDialogID or quest.CompleteDialogID)
+    Talk.lines = LinesOf(dialogue or tonumber(Talk.npc.dialogue) or 0)
+end
+
+function Talk.Begin(uid)
+    local who = World.known[uid]
+    if not who or not who.npc then return end
+    Talk.uid, Talk.npc = uid, StaticDataManager.Instance.DataCenter.npcTable:findItemWithId(who.npc)
+    Link.Send("TalkTo", {uid = uid})
+    Choose()
+    UIManager.Instance:OpenWindow(true, "DialogueWindow")
+end
+
+-- That he has been spoken to may have been what the quest was about. Whether there is something new to say.
+function Talk.Renew()
+    local quest, step = Talk.quest, Talk.step
+    Choose()
+    return Talk.quest ~= quest or Talk.step ~= step
+end
+
+-- The answer to the last line, counted from 1; the first one agrees.
+function Talk.Answer(number)
+    if not Talk.quest or number ~= 1 then return end
+    if Talk.step == steps.toAccept then Quests.Accept(Talk.quest.Id) else Quests.Finish(Talk.quest.Id) end
+end
+
+return Talk

@@ -1,0 +1,42 @@
+-- Those with whom the player goes. The first one leads; the others can follow him by themselves.
+
+local Event = require "Game/Event"
+local Link = require "Network/Link"
+
+local Team = {
+    members = {}, -- {uid, name, role, level, hp, maxHp, place}
+    onChanged = Event(),
+}
+
+function Team.Join(uid) Link.Send("JoinTeam", {uid = uid}) end
+function Team.Leave() Link.Send("LeaveTeam", {}) end
+function Team.Follow() AIManagerX.Instance:AddTarget_FollowLeader() end
+function Team.IsLeader(uid) return Team.members[1] ~= nil and Team.members[1].uid == uid end
+
+-- The client keeps a list of its own, by which it follows.
+local function Tell(old, members)
+    local client, stays = TeamManager.Instance, {}
+    for _, member in ipairs(members) do stays[member.uid] = true end
+    if #members == 0 then return client:OnTeamLeave() end
+    for _, member in ipairs(old) do
+        if not stays[member.uid] then client:OnTeamRemoveMember(member.uid) end
+    end
+    for _, member in ipairs(members) do
+        local place = member.place
+        client:OnTeamAddMember(member.uid)
+        client:OnTeamMemberRawDynamicInfo(member.uid, member.hp, member.maxHp, place and place.level or 0, place and place.x or 0,
+            place and place.y or 0, place ~= nil, 0)
+    end
+    local leader = members[1]
+    client:SyncLeaderId(leader.uid)
+    if leader.place then client:SyncLeaderInfo(leader.place.x, leader.place.y, leader.place.level, true, 0) end
+end
+
+Link.On("Team", function(message)
+    local old = Team.members
+    Team.members = message.members
+    Tell(old, message.members)
+    Team.onChanged()
+end)
+
+return Team

@@ -1,0 +1,27 @@
+-- Messages to the game server and from it, by the names of Protos/game.proto.
+
+local pb = require "pb"
+local ids = require "Game/Messages"
+local Network = require "Network/Network"
+
+pb.parse(TarnGame.LuaManager.Instance:ReadRawFile "game.proto", "game.proto")
+
+-- Requests find their messages through these.
+protobuf = pb
+local names = {}
+for name, id in pairs(ids) do names[id] = "Game." .. name end
+function PB_FindMsgProtoType(id) return names[id] end
+
+local Link = {}
+
+function Link.Send(name, message)
+    local buffer = Velder.ByteBuffer.GetOrNew()
+    buffer:WriteRawProto(ids[name], pb.encode("Game." .. name, message))
+    TarnGame.NetworkManager.Instance:SendRawMessage(ids[name], buffer)
+end
+
+function Link.On(name, handler)
+    Network.handlers[ids[name]] = function(buffer) handler(pb.decode("Game." .. name, buffer:ReadRawBuffer())) end
+end
+
+return Link

@@ -1,0 +1,61 @@
+-- Somebody speaks with the player. A tap goes on to the next line; the last one may ask for an answer.
+
+local Quests = require "Game/Quests"
+local Talk = require "Game/Talk"
+
+local DialogueWindow = {}
+DialogueWindow.__index = DialogueWindow
+
+local mostAnswers = 2
+
+function DialogueWindow.new() return setmetatable({}, DialogueWindow) end
+
+function DialogueWindow:OnInit()
+    self.uiEventRegister:AddClick(self.next, function() self:Next() end)
+    for number = 1, mostAnswers do
+        self.uiEventRegister:AddClick(self["answer" .. number], function() self:Answer(number) end)
+    end
+end
+
+function DialogueWindow:OnOpen()
+    Quests.onChanged:Add(self.Renew, self)
+    self:Begin()
+end
+
+function DialogueWindow:OnClose() Quests.onChanged:Remove(self.Renew, self) end
+
+function DialogueWindow:Begin()
+    self.number = 0
+    self:Next()
+end
+
+function DialogueWindow:Renew()
+    if Talk.Renew() then self:Begin() end
+end
+
+function DialogueWindow:Next()
+    local line = Talk.lines[self.number + 1]
+    if not line then return self:Close() end
+    self.number = self.number + 1
+    local speaker = StaticDataManager.Instance.DataCenter.npcTable:findItemWithId(line.nameId)
+    self.name.text = speaker and speaker.npcName or ""
+    self.text.text = LanguageManager.Instance:GetContentById(line.wordId)
+    local isAsking = false
+    for number = 1, mostAnswers do
+        local words = line.reply[number - 1] or ""
+        isAsking = isAsking or words ~= ""
+        self["answer" .. number].sceneObject:SetActive(words ~= "")
+        self["answer" .. number .. "Text"].text = words
+    end
+    self.next.interactable = not isAsking
+    self.more:SetActive(not isAsking)
+end
+
+function DialogueWindow:Answer(number)
+    self:Close()
+    Talk.Answer(number)
+end
+
+function DialogueWindow:Close() UIManager.Instance:CloseWindow(true, "DialogueWindow") end
+
+return DialogueWindow

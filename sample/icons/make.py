@@ -1,0 +1,124 @@
+#!/usr/bin/env python3
+"""Draws the sample game's icons: run it after a change here and commit what it writes."""
+import os
+from math import cos, pi, sin
+
+from draw import area, ball, box, join, line, moved, oval, path, picture, ring, save, star, turned, within, without
+
+icons = os.path.normpath(os.path.join(os.path.dirname(os.path.abspath(__file__)), '../content/Assets/GameRoot/UI/Icon'))
+
+gold, steel, wood, leather, bone = '#f2c14e', '#c9d6e4', '#9a6a3c', '#a8703f', '#f4ead2'
+red, blue, green, purple, night = '#e0483e', '#4f9be8', '#62b35a', '#9a62d8', '#33445f'
+
+
+def potion(color, size):
+    flask = moved(join(ball(0, -0.25, 0.55), box(0, 0.4, 0.17, 0.3)), 0, 0, size)
+    liquid = within(moved(ball(0, -0.25, 0.46), 0, 0, size), lambda x, y: y + 0.1)
+    return [(flask, '#dbe9ee'), (liquid, color, False), (moved(box(0, 0.72, 0.24, 0.1), 0, 0, size), wood),
+            (moved(oval(-0.22, -0.05, 0.08, 0.16), 0, 0, size), '#ffffff', False)]
+
+
+def sword(blade, guard, wave=0.0):
+    left, right = [], []
+    for i in range(9):
+        y = -0.25 + i * 0.13
+        sway = wave * (0.05 if i % 2 else -0.05)
+        left.append((-0.13 + sway, y))
+        right.append((0.13 + sway, y))
+    edge = area(left + [(0, 0.95)] + right[::-1])
+    parts = [(edge, blade), (line(0, -0.2, 0, 0.75, 0.02), '#ffffff', False), (box(0, -0.32, 0.36, 0.08), guard),
+             (box(0, -0.58, 0.08, 0.22), wood), (ball(0, -0.84, 0.11), guard)]
+    return [(turned(shape, -40), *rest) for shape, *rest in parts]
+
+
+def face(*features, color='#ffd35a'):
+    return [(ball(0, 0, 0.8), color), *features]
+
+
+def eyes(y=0.18, height=0.16):
+    return [(oval(side * 0.3, y, 0.09, height), '#3a2a20', False) for side in (-1, 1)]
+
+
+def smile(depth, y=-0.1, width=0.42):
+    points = [(width * t / 4, y - depth * (1 - (t / 4) ** 2)) for t in range(-4, 5)]
+    return path(points, 0.05)
+
+
+def crescent(x, y, size, angle):
+    return moved(turned(without(ball(0, 0, 0.8), ball(0.3, -0.22, 0.84)), angle), x, y, size)
+
+
+def drop(x, y, size):
+    return moved(join(ball(0, -0.2, 0.35), area([(-0.3, 0), (0, 0.6), (0.3, 0)])), x, y, size)
+
+
+gear = join(ball(0, 0, 0.5), *(turned(box(0, 0.6, 0.13, 0.18), angle) for angle in range(0, 360, 45)))
+spiral = path([(0.12 * t ** 0.5 * 2 * cos(t), 0.12 * t ** 0.5 * 2 * sin(t)) for t in (i * 0.45 for i in range(1, 26))], 0.09)
+
+pictures = {
+    # what one carries
+    'potion_red': potion(red, 0.85), 'potion_big': potion(red, 1.08),
+    'scroll': [(box(0, 0, 0.45, 0.6), bone), (box(0, 0.62, 0.6, 0.13), '#dcc79c'), (box(0, -0.62, 0.6, 0.13), '#dcc79c'),
+               *((box(0, y, 0.28, 0.03), leather, False) for y in (0.25, 0.05, -0.15, -0.35))],
+    'hide': [(area([(-0.75, 0.7), (-0.35, 0.45), (-0.15, 0.8), (0.15, 0.8), (0.35, 0.45), (0.75, 0.7), (0.5, 0.15), (0.5, -0.2),
+                    (0.78, -0.65), (0.3, -0.5), (0.06, -0.85), (-0.06, -0.85), (-0.3, -0.5), (-0.78, -0.65), (-0.5, -0.2), (-0.5, 0.15)]), '#8d93a0'),
+             (oval(0, 0, 0.26, 0.5), '#b3b9c4', False)],
+    'tooth': [(area([(-0.45, 0.7), (0.45, 0.7), (0.4, 0.1), (0.1, -0.85), (-0.25, 0.0)], 0.06), bone), (box(0, 0.68, 0.5, 0.13), gold)],
+    'whistle': [(join(ball(0.15, -0.15, 0.45), box(-0.25, 0.12, 0.6, 0.18)), blue), (box(0.05, 0.24, 0.12, 0.09), '#16283d', False),
+                (ring(0.62, 0.35, 0.16, 0.05), gold)],
+    'bell': [(area([(-0.6, -0.5), (-0.42, -0.2), (-0.35, 0.45), (0, 0.65), (0.35, 0.45), (0.42, -0.2), (0.6, -0.5)], 0.06), gold),
+             (ball(0, -0.66, 0.15), '#b98220'), (ring(0, 0.78, 0.11, 0.05), gold)],
+    'herb': [(turned(oval(0, 0, 0.16, 0.52), a, 0, -0.5), green) for a in (-42, 42, 0)] + [(ball(0, 0.5, 0.17), '#fff3c8')],
+    'sword': sword(steel, gold), 'sword_tide': sword('#7cc7f0', '#e8edf4', 1.0),
+    'leather': [(area([(-0.75, 0.55), (-0.3, 0.75), (0, 0.55), (0.3, 0.75), (0.75, 0.55), (0.55, 0.1), (0.5, -0.75), (-0.5, -0.75),
+                       (-0.55, 0.1)]), leather), (line(0, 0.45, 0, -0.7, 0.04), '#5b3a20', False), (box(0, -0.35, 0.52, 0.08), '#5b3a20')],
+    'gold': [(ball(0, 0, 0.75), gold), (ring(0, 0, 0.52, 0.05), '#c98f22', False), (star(4, 0.34, 0.14), '#fff0b0', False)],
+    'gem': [(area([(-0.75, 0.25), (-0.4, 0.65), (0.4, 0.65), (0.75, 0.25), (0, -0.75)]), '#46c6ea'),
+            (area([(-0.3, 0.2), (0.3, 0.2), (0, -0.6)], 0), '#a8ecfb', False)],
+    # what one can do
+    'skill_cut': [(crescent(0.1, -0.1, 1.05, 0), '#fff2c9')],
+    'skill_whirl': [(spiral, '#9fe3ff')],
+    'skill_charge': [(area([(-0.2, 0.7), (0.75, 0), (-0.2, -0.7), (0.05, 0)]), gold), *((box(-0.5, y, 0.28, 0.06), '#fff2c9') for y in (0.3, -0.3))],
+    'skill_wave': [(crescent(x, y, 0.8, 20), '#8fd6ff') for x, y in ((-0.05, 0.25), (0.3, -0.15))],
+    'skill_bite': [(area([(x, 0.75 * s), (x + 0.34, 0.75 * s), (x + 0.17, 0.05 * s)]), '#ffffff') for s in (1, -1) for x in (-0.62, -0.17, 0.28)],
+    'skill_mist': [(drop(-0.35, 0.1, 0.75), red), (drop(0.4, 0.3, 0.55), red), (drop(0.2, -0.45, 0.65), red)],
+    'skill_arrow': [(turned(join(line(-0.7, 0, 0.3, 0, 0.08), area([(0.2, 0.3), (0.8, 0), (0.2, -0.3)])), 35), '#ff6a5a')],
+    'skill_wings': [(moved(join(*(turned(oval(side * 0.42, 0, 0.42, 0.15), side * a) for a in (10, 40, 70) for side in (-1, 1))), 0, -0.1), purple),
+                    (ball(0, -0.05, 0.2), '#d9b8ff')],
+    # the buttons of the main window
+    'bag': [(join(box(0, -0.2, 0.6, 0.5, 0.2), ball(0, 0.15, 0.42)), leather), (box(0, -0.25, 0.3, 0.22), '#7b4d28'), (ring(0, 0.62, 0.16, 0.06), leather)],
+    'quest': [(box(0, 0, 0.5, 0.7), bone), (box(0, 0.15, 0.07, 0.32), red, False), (ball(0, -0.4, 0.09), red, False)],
+    'chat': [(join(box(0, 0.15, 0.75, 0.48, 0.3), area([(-0.35, -0.2), (0.05, -0.25), (-0.45, -0.75)])), '#eaf2fa'),
+             *((ball(x, 0.15, 0.09), night, False) for x in (-0.32, 0, 0.32))],
+    'gear': [(without(gear, ball(0, 0, 0.22)), steel)],
+    'role': [(join(ball(0, 0.32, 0.34), within(ball(0, -0.75, 0.72), lambda x, y: -y - 0.78)), '#e8d3b0')],
+    'team': [(moved(join(ball(0, 0.32, 0.34), within(ball(0, -0.75, 0.72), lambda x, y: -y - 0.78)), x, y, 0.72), c)
+             for x, y, c in ((-0.38, 0.12, '#8fb7e6'), (0.38, 0.12, '#8fd29a'), (0, -0.14, '#e8d3b0'))],
+    'shop': [(box(0, -0.3, 0.6, 0.42), bone), (area([(-0.8, 0.1), (-0.6, 0.65), (0.6, 0.65), (0.8, 0.1)]), red),
+             (area([(-0.25, 0.1), (-0.18, 0.65), (0.18, 0.65), (0.25, 0.1)], 0), '#ffffff', False), (box(0, -0.42, 0.18, 0.3), wood)],
+    'fight': [(turned(shape, angle), color) for angle in (0, 80) for shape, color, *_ in
+              [(turned(area([(-0.1, -0.3), (-0.1, 0.65), (0, 0.88), (0.1, 0.65), (0.1, -0.3)]), -40), steel),
+               (turned(box(0, -0.36, 0.28, 0.07), -40), gold), (turned(box(0, -0.6, 0.07, 0.2), -40), wood)]],
+    'close': [(join(line(-0.5, -0.5, 0.5, 0.5, 0.13), line(-0.5, 0.5, 0.5, -0.5, 0.13)), '#f4e6d8')],
+    'lock': [(ring(0, 0.25, 0.32, 0.09), steel), (box(0, -0.25, 0.5, 0.4), gold), (ball(0, -0.2, 0.1), night, False)],
+    # what one can say without words
+    'face_smile': face(*eyes(), (smile(0.28), '#3a2a20', False)),
+    'face_laugh': face((path([(-0.45, 0.12), (-0.3, 0.28), (-0.15, 0.12)], 0.045), '#3a2a20', False),
+                       (path([(0.15, 0.12), (0.3, 0.28), (0.45, 0.12)], 0.045), '#3a2a20', False),
+                       (within(ball(0, -0.12, 0.45), lambda x, y: y + 0.12), '#7a2a20', False)),
+    'face_cry': face(*eyes(), (smile(-0.2, -0.45, 0.34), '#3a2a20', False), (drop(-0.32, -0.25, 0.4), blue)),
+    'face_angry': face(*eyes(0.1, 0.12), (line(-0.5, 0.42, -0.15, 0.26, 0.05), '#3a2a20', False), (line(0.5, 0.42, 0.15, 0.26, 0.05), '#3a2a20', False),
+                       (smile(-0.18, -0.42, 0.34), '#3a2a20', False), color='#ff8a5a'),
+    'face_heart': [(join(ball(-0.33, 0.22, 0.4), ball(0.33, 0.22, 0.4), area([(-0.66, 0.02), (0, -0.75), (0.66, 0.02), (0, 0.3)])), '#f0526a')],
+    'face_thumb': [(join(box(0.05, -0.25, 0.45, 0.42, 0.15), line(-0.1, 0.0, 0.05, 0.6, 0.17)), '#ffd35a'), (box(-0.55, -0.25, 0.15, 0.42, 0.05), blue)],
+}
+
+# White, so that windows can tint them.
+common = {
+    'Round': [(ball(0, 0, 0.97), '#ffffff', False)],
+    'Ring': [(ring(0, 0, 0.9, 0.07), '#ffffff', False)],
+}
+for name, layers in common.items():
+    save(f'{icons}/../Common/{name}.png', picture(layers, 160))
+for name, layers in pictures.items():
+    save(f'{icons}/{name}.png', picture(layers))

@@ -1,0 +1,50 @@
+-- What the players say to each other, and what the server has to say to all.
+
+local Clients = require "clients"
+local Clock = require "clock"
+local Teams = require "teams"
+local World = require "world"
+
+local Check = Clients.Check
+local everybody, nearby, team, news = 1, 2, 3, 4 -- the channels
+local mostBytes, pause = 600, 0.7
+
+local Chat = {}
+
+function Chat.Announce(text)
+    for _, client in pairs(Clients.all) do
+        if client.hero then Clients.Send(client, "Said", {channel = news, text = text}) end
+    end
+end
+
+local hears = {
+    [everybody] = function() return true end,
+    [nearby] = function(listener, speaker) return World.IsNear(listener, speaker, World.Metres(30)) end,
+    [team] = function(listener, speaker) return listener == speaker or Teams.AreTogether(listener, speaker) end,
+}
+
+function Clients.handlers.Say(client, message)
+    local speaker, isHeard, now = client.hero, hears[message.channel], Clock.Now()
+    Check(speaker and speaker.place, "not in a level")
+    Check(isHeard, "there is no such channel")
+    if #message.text == 0 or #message.text > mostBytes or now - (client.lastWord or 0) < pause then return end
+    client.lastWord = now
+    for _, other in pairs(Clients.all) do
+        local listener = other.hero
+        if listener and listener.place and isHeard(listener, speaker) then
+            Clients.Send(other, "Said", {channel = message.channel, text = message.text, uid = speaker.uid, name = speaker.name,
+                role = speaker.role, level = speaker.level})
+        end
+    end
+end
+
+local announcements = {
+    "石桥镇的市集开张了，奥多在广场等着大家。", "夜里别独自走进低语森林。", "击败狼王的勇士可以找米拉领赏。",
+}
+local next = 0
+Clock.Every(90, function()
+    next = next % #announcements + 1
+    Chat.Announce(announcements[next])
+end)
+
+return Chat

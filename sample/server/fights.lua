@@ -1,0 +1,188 @@
+-- Casts, blows, deaths and what the dead leave behind. Players and the server's own players fight whoever is wild.
+
+local Bags = require "bags"
+local Clients = require "clients"
+local Clock = require "clock"
+local Event = require "Game/Event"
+local Heroes = require "heroes"
+local Tables = require "tables"
+local World = require "world"
+
+local Check = Clients.Check
+local slack = 60 -- there is some way between what a client sees and what is
+local breath = 0.4 -- seconds between two blows
+local respawnSeconds, reviveSeconds, bodySeconds = 12, 4, 6
+local dropsFirst = 0x50000000
+local bite, farthest = 10001, 600
+
+local Fights = {onKilled = Event()} -- creature, hero
+
+local spells = {}
+for _, row in pairs(Tables.Read "spellTable") do spells[row.spellID] = row end
+-- What else the wild ones can do, and what they leave: an item, and how often.
+local wild = {
+    [3001] = {drop = 1100010, chance = 1},
+    [3002] = {drop = 1100012, chance = 1, special = 30011, every = 4},
+}
+
+local lastSeries, lastDrop = 0, dropsFirst
+local drops = {} -- by uid: who may have what, and where it lies
+
+local function CountOf(spell, attack) return math.random(math.floor(attack * 0.9), math.floor(attack * 1.6)) * (spell.damagePercent or 100) / 100 end
+
+local function Leave(creature, hero)
+    local rule = wild[creature.npc]
+    if not rule or math.random() > rule.chance then return end
+    lastDrop = lastDrop + 1
+    local drop = {uid = lastDrop, item = rule.drop, count = 1, owner = hero, place = World.PlaceOf(creature)}
+    drops[drop.uid] = drop
+    Clock.After(1, function()
+        World.Tell(drop.place.level, "Dropped", {drop = drop.uid, from = creature.uid, item = drop.item, count = drop.count,
+            npc = creature.npc, place = drop.place})
+    end)
+end
+
+local function Die(creature, hero)
+    local level = creature.place.level
+    World.Tell(level, "Died", {uid = creature.uid})
+    creature.enemy, creature.place, creature.way = nil, World.PlaceOf(creature), nil
+    Leave(creature, hero)
+    Heroes.Learn(hero, 10 * World.npcs[creature.npc].level)
+    Fights.onKilled(creature, hero)
+    Clock.After(bodySeconds, function() World.Tell(level, "Left", {uid = creature.uid}) end)
+    Clock.After(respawnSeconds, function()
+        World.Settle(creature)
+        World.Show(creature)
+    end)
+end
+
+-- Players get up where one comes into the world.
+local function Fall(hero)
+    local place = World.PlaceOf(hero)
+    hero.way = nil
+    World.Tell(place.level, "Died", {uid = hero.uid})
+    Clock.After(reviveSeconds, function()
+        if not hero.place or hero.hp > 0 then return end
+        local map = World.maps[hero.place.level]
+        hero.place.x, hero.place.y = map.BirthX, map.BirthY
+        World.Revive(hero)
+        Heroes.SendState(hero)
+    end)
+end
+
+local function Hit(from, spell, series, target)
+    if target.hp <= 0 or not target.place then return end
+    local attack = from.attack or 5 + World.npcs[from.npc].level * 2
+    local damage = math.max(math.floor(CountOf(spell, attack) - (target.defence or 0) / 4), 1)
+    target.hp, target.lastBlow = math.max(target.hp - damage, 0), Clock.Now()
+    World.Tell(target.place.level, "Hits", {uid = from.uid, spell = spell.spellID, target = target.uid, series = series,
+        damage = damage, hp = target.hp, maxHp = target.maxHp})
+    if target.isWild then
+        if target.hp > 0 then target.enemy = target.enemy or from else Die(target, from) end
+    else
+        if target.hp == 0 then Fall(target) end
+        Heroes.SendState(target)
+    end
+end
+
+-- All see it begin; what needs preparation strikes those who are still there. A spell with a range strikes all around the
+-- place it was meant for.
+function Fights.Cast(from, id, target)
+    local spell = spells[id]
+    lastSeries = lastSeries + 1
+    local series, aim = lastSeries, World.PlaceOf(spell.lockType == "spltCaster" and from or target)
+    local center = {level = aim.level, x = aim.x, y = aim.y}
+    local function Tell(seconds)
+        World.Tell(center.level, "Casts", {uid = from.uid, spell = id, target = target.uid, series = series, x = center.x, y = center.y,
+            seconds = seconds})
+    end
+    local function Strike()
+        if from.hp <= 0 or not from.place then return end
+        Tell(0)
+        if spell.rangeType ~= "sprtCircle" then return Hit(from, spell, series, target) end
+        local hit = {}
+        for _, being in pairs(World.beings) do
+            local isEnemy = not being.isWild ~= not from.isWild and (being.role or being.isWild)
+            if isEnemy and being.place and being.place.level == center.level and
+                World.Distance(World.PlaceOf(being), center) <= World.Metres(spell.rangeParam1) then
+                hit[#hit + 1] = being
+            end
+        end
+        for _, being in ipairs(hit) do Hit(from, spell, series, being) end
+    end
+    if not spell.prepareTime then return Strike() end
+    Tell(spell.prepareTime)
+    Clock.After(spell.prepareTime, Strike)
+end
+
+-- Whether a player's hero may cast it now; then he has paid for it.
+function Fights.CanCast(hero, id, target)
+    local spell, now = spells[id], Clock.Now()
+    if hero.hp <= 0 or not spell or not target or not target.isWild or target.hp <= 0 then return false end
+    if spell.requireClass ~= ({[0] = "rcltVampire", "rcltMale"})[hero.role] then return false end
+    if now - (hero.lastCast or 0) < breath or not World.IsNear(hero, target, World.Metres(spell.maxDistance) + slack) then return false end
+    hero.ready = hero.ready or {}
+    local cost = spell.initCostValue or 0
+    if now < (hero.ready[id] or 0) or (hero.energy or 100) < cost then return false end
+    hero.ready[id], hero.lastCast = now + (spell.cooldown or 0) * 0.95, now
+    if cost > 0 then
+        hero.energy = hero.energy - cost
+        Heroes.SendState(hero)
+    end
+    return true
+end
+
+function Clients.handlers.Cast(client, message)
+    local hero = client.hero
+    Check(hero and hero.place, "not in a level")
+    local target = World.beings[message.target]
+    if Fights.CanCast(hero, message.spell, target) then Fights.Cast(hero, message.spell, target) end
+end
+
+function Clients.handlers.PickUp(client, message)
+    local hero = client.hero
+    Check(hero and hero.place, "not in a level")
+    for _, uid in ipairs(message.drops) do
+        local drop = drops[uid]
+        if drop and drop.owner == hero and drop.place.level == hero.place.level and Bags.Give(hero, drop.item, drop.count) then
+            drops[uid] = nil
+            World.Tell(drop.place.level, "PickedUp", {drop = uid, uid = hero.uid, item = drop.item, count = drop.count})
+        end
+    end
+end
+
+-- The wild ones follow whoever has hit them, and bite.
+local reach = 45
+local function Fight(creature)
+    local enemy = creature.enemy
+    if not enemy.place or enemy.hp <= 0 or not World.IsNear(creature, enemy, farthest) then
+        creature.enemy = nil
+    elseif not World.IsNear(creature, enemy, reach) then
+        World.GoNear(creature, World.PlaceOf(enemy), reach * 0.7, Heroes.runSpeed - 8)
+    else
+        local rule = wild[creature.npc]
+        creature.blows = (creature.blows or 0) + 1
+        local isSpecial = rule and rule.special and creature.blows % rule.every == 0
+        Fights.Cast(creature, isSpecial and rule.special or bite, enemy)
+    end
+end
+
+local strollSpeed = 9
+Clock.Every(1, function()
+    local isVisited = {}
+    for _, being in pairs(World.beings) do
+        if being.client and being.place then isVisited[being.place.level] = true end
+    end
+    for _, being in pairs(World.beings) do
+        local home = being.home
+        if being.npc and being.place and isVisited[being.place.level] and being.hp > 0 then
+            if being.enemy then
+                Fight(being)
+            elseif home and home.room > 0 and not being.way and math.random() < 0.2 then
+                World.GoTo(being, World.Around(home.x, home.room), World.Around(home.y, home.room), strollSpeed)
+            end
+        end
+    end
+end)
+
+return Fights

@@ -1,0 +1,149 @@
+-- The players: how they log in, choose a role, and grow. As long as the server runs it knows what each has reached.
+
+local Clients = require "clients"
+local Clock = require "clock"
+local Event = require "Game/Event"
+local Tables = require "tables"
+local World = require "world"
+
+local Check = Clients.Check
+local classes = Tables.Read "classTable"
+local rideSpeed = 56
+local mostLevel = 30
+
+local Heroes = {
+    runSpeed = 31,
+    byName = {}, -- each player's heroes by their class
+    onCreated = Event(), -- hero
+    onEntered = Event(), -- hero; he has come from the log-in
+}
+local lastUid = 0
+
+-- A being that looks like a player.
+function Heroes.New(name, role, sex, level)
+    lastUid = lastUid + 1
+    local hero = {uid = lastUid, name = name, role = role, sex = sex, level = level, exp = 0, speed = Heroes.runSpeed, mount = 0,
+        equips = {0, 0}} -- weapon, clothes
+    Heroes.CountUp(hero)
+    hero.hp = hero.maxHp
+    World.beings[hero.uid] = hero
+    return hero
+end
+
+-- What follows from his level and from what he wears.
+local equips = Tables.Read "equipTable"
+function Heroes.CountUp(hero)
+    local sums = {catAtk = 16 + 4 * hero.level, catDef = 2 * hero.level, catMaxHp = 270 + 30 * hero.level}
+    for _, id in ipairs(hero.equips) do
+        local row = equips[id]
+        local ids, values = Tables.List(row and row.BaseAttrId), Tables.List(row and row.BaseAttrValueMax)
+        for i, attribute in ipairs(ids) do sums[attribute] = (sums[attribute] or 0) + values[i] end
+    end
+    hero.attack, hero.defence, hero.maxHp = sums.catAtk, sums.catDef, sums.catMaxHp
+    hero.hp = math.min(hero.hp or hero.maxHp, hero.maxHp)
+end
+
+local function NeededFor(level) return 50 * level * level end
+
+function Heroes.SendState(hero)
+    if not hero.client then return end
+    Clients.Send(hero.client, "State", {level = hero.level, exp = hero.exp, neededExp = NeededFor(hero.level), gold = hero.gold,
+        gems = hero.gems, attack = hero.attack, defence = hero.defence, hp = hero.hp, maxHp = hero.maxHp, energy = hero.energy})
+end
+
+function Heroes.Learn(hero, exp)
+    if hero.level >= mostLevel then return end
+    hero.exp = hero.exp + exp
+    while hero.level < mostLevel and hero.exp >= NeededFor(hero.level) do
+        hero.exp, hero.level = hero.exp - NeededFor(hero.level), hero.level + 1
+        Heroes.CountUp(hero)
+        hero.hp = hero.maxHp
+        World.ShowChange(hero)
+    end
+    Heroes.SendState(hero)
+end
+
+function Heroes.Ride(hero, mount)
+    hero.mount = mount
+    hero.speed = mount ~= 0 and rideSpeed or Heroes.runSpeed
+    World.ShowChange(hero)
+end
+
+function Clients.handlers.Login(client, message)
+    Check(not client.name, "already logged in")
+    local _, length = message.name:gsub("[^\128-\191]", "") -- characters, whatever their bytes
+    Check(message.name:find "^[%w\128-\255]+$" and length <= 12, "名字要由 1 到 12 个汉字、字母或数字组成")
+    for _, being in pairs(World.beings) do Check(not being.isBot or being.name ~= message.name, "这个名字已经有人用了") end
+    for _, other in pairs(Clients.all) do Check(other.name ~= message.name, "这个名字已经有人用了") end
+    client.name = message.name
+    local roles = {}
+    for id, class in pairs(classes) do
+        local hero = Heroes.byName[client.name] and Heroes.byName[client.name][id]
+        roles[#roles + 1] = {id = id, name = class.name, level = hero and hero.level, sex = hero and hero.sex}
+    end
+    table.sort(roles, function(a, b) return a.id < b.id end)
+    Clients.Send(client, "Welcome", {greeting = "欢迎, " .. client.name .. "!", roles = roles})
+    print(client.name .. " logs in")
+end
+
+function Clients.handlers.ChooseRole(client, message)
+    Check(client.name and not (client.hero and client.hero.place), "a role is chosen between login and level")
+    Check(classes[message.role], "there is no such role")
+    Check(message.sex >= 0 and message.sex <= 2, "there is no such sex")
+    local heroes = Heroes.byName[client.name] or {}
+    Heroes.byName[client.name] = heroes
+    local hero = heroes[message.role]
+    if not hero then
+        hero = Heroes.New(client.name, message.role, message.sex ~= 0 and message.sex or lastUid % 2 + 1, 1)
+        hero.gold, hero.gems, hero.energy = 50, 0, 100
+        heroes[message.role] = hero
+        Heroes.onCreated(hero)
+    end
+    if client.hero then client.hero.client = nil end
+    client.hero, hero.client = hero, client
+end
+
+-- Level 0 is where he was last.
+function Clients.handlers.EnterLevel(client, message)
+    local hero = client.hero
+    Check(hero, "no role has been chosen")
+    local level = message.level ~= 0 and message.level or hero.lastLevel or 1001
+    local map = World.maps[level]
+    Check(map and map.sceneType ~= "estClient", "there is no such level")
+    hero.hp = math.max(hero.hp, 1)
+    World.EnterBirthPlace(hero, level)
+    Heroes.SendState(hero)
+    Heroes.onEntered(hero)
+end
+
+function Clients.OnGone(client)
+    local hero = client.hero
+    if not hero then return end
+    hero.lastLevel = hero.place and hero.place.level
+    World.Leave(hero)
+    hero.client = nil
+end
+
+Clients.requests.WhoIsOnline = true
+function Clients.handlers.WhoIsOnline(client, _, serial)
+    Check(client.name, "not logged in")
+    local online = {}
+    for _, other in pairs(Clients.all) do online[#online + 1] = other.name end
+    table.sort(online)
+    Clients.Answer(client, serial, "Online", {names = online})
+end
+
+-- Whoever isn't fighting recovers.
+Clock.Every(2, function()
+    for _, being in pairs(World.beings) do
+        if being.role and being.place and being.hp > 0 then
+            local hp, energy = being.hp, being.energy
+            if Clock.Now() - (being.lastBlow or 0) > 6 then being.hp = math.min(hp + math.ceil(being.maxHp / 25), being.maxHp) end
+            being.energy = math.min((energy or 100) + 8, 100)
+            if being.hp ~= hp then World.Tell(being.place.level, "Health", {uid = being.uid, hp = being.hp, maxHp = being.maxHp}) end
+            if being.hp ~= hp or being.energy ~= energy then Heroes.SendState(being) end
+        end
+    end
+end)
+
+return Heroes

@@ -1,0 +1,131 @@
+-- The story and the other errands: who may accept one, how far he is, and what he gets for it. questTable tells all of that.
+
+local Bags = require "bags"
+local Clients = require "clients"
+local Clock = require "clock"
+local Fights = require "fights"
+local Heroes = require "heroes"
+local Tables = require "tables"
+local Teams = require "teams"
+local World = require "world"
+
+local Check = Clients.Check
+local talkDistance, touchDistance, touchSeconds = 150, 120, 1.5
+local grows = {[4001] = 15} -- seconds until what has been picked is there again; other things stay
+
+local quests = Tables.Read "questTable"
+
+-- What has to be done, one entry for each step.
+local function StepsOf(row)
+    local kinds, whom, counts = Tables.List(row["QuestToDo.QuestType"]), Tables.List(row["QuestToDo.Param1"]), Tables.List(row["QuestToDo.Param2"])
+    local steps = {}
+    for i, kind in ipairs(kinds) do steps[i] = {kind = kind, whom = whom[i], count = counts[i] or 1} end
+    return steps
+end
+for _, row in pairs(quests) do row.steps = StepsOf(row) end
+
+-- `quests` of a hero holds for each one that he has accepted the step and its count; `done` those that he has finished.
+local function Send(hero)
+    if not hero.client then return end
+    local active, done = {}, {}
+    for id, state in pairs(hero.quests) do active[#active + 1] = {id = id, step = state.step - 1, count = state.count} end
+    for id in pairs(hero.done) do done[#done + 1] = id end
+    table.sort(active, function(a, b) return a.id < b.id end)
+    Clients.Send(hero.client, "Quests", {active = active, done = done})
+end
+
+Heroes.onCreated:Add(function(hero) hero.quests, hero.done = {}, {} end)
+Heroes.onEntered:Add(Send)
+
+-- One of his steps has come a little further.
+local function Count(hero, kind, whom)
+    if not hero.quests then return end
+    for id, state in pairs(hero.quests) do
+        local step = quests[id].steps[state.step]
+        if step and step.kind == kind and step.whom == whom then
+            state.count = state.count + 1
+            if state.count >= step.count then state.step, state.count = state.step + 1, 0 end
+            Send(hero)
+        end
+    end
+end
+
+Fights.onKilled:Add(function(creature, hero)
+    for _, member in ipairs(Teams.Near(hero)) do Count(member, "qttKillNpc", creature.npc) end
+end)
+
+local function IsWith(hero, npc)
+    if (npc or 0) == 0 then return true end
+    for _, being in pairs(World.beings) do
+        if being.npc == npc and World.IsNear(hero, being, talkDistance) then return true end
+    end
+end
+
+local function RowFor(client, id)
+    Check(client.hero and client.hero.place, "not in a level")
+    Check(quests[id], "there is no such quest")
+    return client.hero, quests[id]
+end
+
+function Clients.handlers.AcceptQuest(client, message)
+    local hero, row = RowFor(client, message.quest)
+    local isOpen = not hero.quests[row.Id] and (not hero.done[row.Id] or row.QuestType == "qtDaily")
+    local before = row.PreQuestID1 or 0
+    if not isOpen or before ~= 0 and not hero.done[before] then return end
+    if hero.level < (row.MinLevelLimit or 0) or not IsWith(hero, row.StartObjectID) then return end
+    hero.quests[row.Id] = {step = 1, count = 0}
+    Send(hero)
+end
+
+function Clients.handlers.FinishQuest(client, message)
+    local hero, row = RowFor(client, message.quest)
+    local state = hero.quests[row.Id]
+    if not state or row.steps[state.step] or not IsWith(hero, row.FinishObjectID) then return end
+    local kinds, whats, counts = Tables.List(row["QuestAward.RewardType"]), Tables.List(row["QuestAward.Param1"]), Tables.List(row["QuestAward.Param2"])
+    for i in ipairs(kinds) do
+        if kinds[i] ~= "qrtExp" and not Bags.Give(hero, whats[i], counts[i]) then
+            return Clients.Send(client, "Said", {channel = 4, text = "背包满了，先整理一下吧。"})
+        end
+    end
+    hero.quests[row.Id], hero.done[row.Id] = nil, true
+    for i, kind in ipairs(kinds) do
+        if kind == "qrtExp" then Heroes.Learn(hero, counts[i]) end
+    end
+    Bags.Send(hero)
+    Send(hero)
+end
+
+function Clients.handlers.AbandonQuest(client, message)
+    local hero, row = RowFor(client, message.quest)
+    if row.CanAbandon ~= 1 or not hero.quests[row.Id] then return end
+    hero.quests[row.Id] = nil
+    Send(hero)
+end
+
+function Clients.handlers.TalkTo(client, message)
+    local hero, being = client.hero, World.beings[message.uid]
+    Check(hero and hero.place, "not in a level")
+    if being and being.npc and World.IsNear(hero, being, talkDistance) then Count(hero, "qttInteractNpc", being.npc) end
+end
+
+-- Herbs and the like take a moment, and whoever walks away meanwhile gets nothing.
+local doodads = Tables.Read "doodadTable"
+function Clients.handlers.Touch(client, message)
+    local hero, thing = client.hero, World.things[message.uid]
+    Check(hero and hero.place, "not in a level")
+    local function IsThere() return thing and not thing.isGone and hero.place and World.IsNear(hero, thing, touchDistance) end
+    if not IsThere() then return end
+    local seconds = doodads[thing.kind].operationTime or touchSeconds
+    World.Tell(thing.place.level, "Touches", {uid = hero.uid, thing = thing.uid, seconds = seconds})
+    Clock.After(seconds, function()
+        if not IsThere() then return end
+        if grows[thing.kind] then World.UseUp(thing, grows[thing.kind]) end
+        Count(hero, "qttOperateDoodad", thing.kind)
+    end)
+end
+
+-- What happens in a window counts, too: a riddle that has been solved.
+function Clients.handlers.Solved(client, message)
+    Check(client.hero and client.hero.place, "not in a level")
+    Count(client.hero, "qttQuestVariableClient", message.riddle)
+end

@@ -1,0 +1,77 @@
+-- Up to four players who go together. Whoever joins somebody becomes a member of his team; the first one leads.
+
+local Clients = require "clients"
+local Clock = require "clock"
+local World = require "world"
+
+local Check = Clients.Check
+local mostMembers = 4
+
+local Teams = {}
+
+local function Send(team)
+    local members = {}
+    for i, hero in ipairs(team) do
+        members[i] = {uid = hero.uid, name = hero.name, role = hero.role, level = hero.level, hp = hero.hp, maxHp = hero.maxHp,
+            place = hero.place and World.PlaceOf(hero)}
+    end
+    for _, hero in ipairs(team) do
+        if hero.client then Clients.Send(hero.client, "Team", {members = members}) end
+    end
+end
+
+function Teams.AreTogether(a, b) return a.team ~= nil and a.team == b.team end
+
+-- All who have a share in what he does: himself and his team, where he is.
+function Teams.Near(hero)
+    local near = {hero}
+    for _, other in ipairs(hero.team or {}) do
+        if other ~= hero and World.IsNear(other, hero, World.Metres(40)) then near[#near + 1] = other end
+    end
+    return near
+end
+
+function Teams.Leave(hero)
+    local team = hero.team
+    if not team then return end
+    hero.team = nil
+    for i, member in ipairs(team) do
+        if member == hero then table.remove(team, i) break end
+    end
+    if #team == 1 then
+        local last = team[1]
+        last.team, team[1] = nil, nil
+        if last.client then Clients.Send(last.client, "Team", {}) end
+    end
+    if hero.client then Clients.Send(hero.client, "Team", {}) end
+    Send(team)
+end
+
+function Clients.handlers.JoinTeam(client, message)
+    local hero, other = client.hero, World.beings[message.uid]
+    Check(hero and hero.place, "not in a level")
+    if not other or not other.role or not other.place or other == hero or Teams.AreTogether(hero, other) then return end
+    if other.team and #other.team >= mostMembers then return end
+    Teams.Leave(hero)
+    other.team = other.team or {other}
+    other.team[#other.team + 1], hero.team = hero, other.team
+    Send(hero.team)
+end
+
+function Clients.handlers.LeaveTeam(client)
+    Check(client.hero, "not in a level")
+    Teams.Leave(client.hero)
+end
+
+Clock.Every(1, function()
+    local isSent = {}
+    for _, client in pairs(Clients.all) do
+        local team = client.hero and client.hero.team
+        if team and not isSent[team] then
+            isSent[team] = true
+            Send(team)
+        end
+    end
+end)
+
+return Teams

@@ -1,0 +1,233 @@
+-- Who and what is where. Everybody is a being with a uid, a place, and `hp` out of `maxHp`: players, the server's own
+-- players (bots), townspeople, animals and pets. Those with a client hear what happens in their level.
+
+local Clients = require "clients"
+local Clock = require "clock"
+local Event = require "Game/Event"
+local Tables = require "tables"
+
+local mapSize = 5000     -- server units
+local longestStep = 1000 -- between two moves
+local unit = 4           -- centimetres
+local stepsPerSecond = 16 -- speeds are in centimetres a step
+
+local Check = Clients.Check
+
+local World = {
+    beings = {}, -- by uid
+    things = {}, -- by uid: what can be gathered or touched
+    maps = Tables.Read "mapTable",
+    npcs = Tables.Read "npcTable",
+    onLeft = Event(), -- being
+}
+
+function World.Distance(a, b) return math.sqrt((a.x - b.x) ^ 2 + (a.y - b.y) ^ 2) end
+function World.Around(center, distance) return math.floor(center + (math.random() * 2 - 1) * distance) end
+function World.Metres(count) return count * 100 / unit end
+
+function World.Tell(level, name, message, except)
+    for _, being in pairs(World.beings) do
+        if being.client and being ~= except and being.place and being.place.level == level then
+            Clients.Send(being.client, name, message)
+        end
+    end
+end
+
+function World.TellOthers(being, name, message) World.Tell(being.place.level, name, message, being) end
+
+-- Walks
+
+-- Where somebody is who may be on his way.
+function World.PlaceOf(being)
+    local way, place = being.way, being.place
+    if not way then return place end
+    local share = math.min((Clock.Now() - way.start) / way.seconds, 1)
+    place.x = math.floor(way.fromX + (way.toX - way.fromX) * share)
+    place.y = math.floor(way.fromY + (way.toY - way.fromY) * share)
+    if share == 1 then being.way = nil end
+    return place
+end
+
+function World.IsNear(a, b, distance)
+    local from, to = World.PlaceOf(a), World.PlaceOf(b)
+    return from and to and from.level == to.level and World.Distance(from, to) <= distance
+end
+
+local function Walk(being)
+    local place, way = World.PlaceOf(being), being.way
+    return way and {uid = being.uid, fromX = place.x, fromY = place.y, toX = way.toX, toY = way.toY, speed = way.speed}
+end
+
+function World.GoTo(being, x, y, speed)
+    local place = World.PlaceOf(being)
+    local length = World.Distance(place, {x = x, y = y})
+    if length < 1 then return end
+    being.way = {fromX = place.x, fromY = place.y, toX = x, toY = y, speed = speed, start = Clock.Now(),
+        seconds = length * unit / (speed * stepsPerSecond)}
+    World.Tell(place.level, "Walks", Walk(being))
+end
+
+function World.Halt(being)
+    local place = World.PlaceOf(being)
+    being.way = nil
+    World.Tell(place.level, "Moved", {uid = being.uid, place = place})
+end
+
+-- Who stands a little before a place when he has gone there.
+function World.GoNear(being, place, distance, speed)
+    local from = World.PlaceOf(being)
+    local share = 1 - distance / math.max(World.Distance(from, place), distance)
+    World.GoTo(being, math.floor(from.x + (place.x - from.x) * share), math.floor(from.y + (place.y - from.y) * share), speed)
+end
+
+-- What the clients are told of somebody
+
+local function Player(being)
+    return {uid = being.uid, name = being.name, role = being.role, sex = being.sex, place = World.PlaceOf(being), hp = being.hp,
+        maxHp = being.maxHp, speed = being.speed, level = being.level, equips = being.equips, mount = being.mount}
+end
+
+local function Creature(being)
+    return {uid = being.uid, npc = being.npc, pet = being.pet, host = being.host and being.host.uid, place = World.PlaceOf(being),
+        hp = being.hp, maxHp = being.maxHp}
+end
+
+local function Thing(thing) return {uid = thing.uid, kind = thing.kind, place = thing.place} end
+
+function World.Show(being)
+    if being.role then
+        World.TellOthers(being, "Appeared", {player = Player(being)})
+    else
+        World.TellOthers(being, "Spawned", {creature = Creature(being)})
+    end
+end
+
+-- His looks, his level or his speed are others than before.
+function World.ShowChange(being)
+    if being.place then World.Tell(being.place.level, "Changed", {player = Player(being)}) end
+end
+
+function World.Revive(being)
+    being.hp = being.maxHp
+    World.Tell(being.place.level, "Revived", {player = Player(being)})
+end
+
+-- Levels
+
+function World.Leave(being)
+    if not being.place then return end
+    World.TellOthers(being, "Left", {uid = being.uid})
+    being.place, being.way = nil, nil
+    World.onLeft(being)
+end
+
+function World.Enter(being, level, x, y)
+    World.Leave(being)
+    being.place = {level = level, x = x, y = y, direction = 0}
+    local entered, walks = {players = {}, creatures = {}, things = {}}, {}
+    for _, other in pairs(World.beings) do
+        if other ~= being and other.place and other.place.level == level and (other.role or other.hp > 0) then
+            local list = other.role and entered.players or entered.creatures
+            list[#list + 1], walks[#walks + 1] = (other.role and Player or Creature)(other), Walk(other)
+        end
+    end
+    for _, thing in pairs(World.things) do
+        if thing.place.level == level and not thing.isGone then entered.things[#entered.things + 1] = Thing(thing) end
+    end
+    if being.client then
+        Clients.Send(being.client, "Entered", {self = Player(being), others = entered.players, creatures = entered.creatures,
+            things = entered.things})
+        for _, walk in ipairs(walks) do Clients.Send(being.client, "Walks", walk) end
+    end
+    World.Show(being)
+    if being.follower then World.Enter(being.follower, level, x + 20, y + 20) end
+end
+
+-- Where one comes into the world.
+function World.EnterBirthPlace(being, level)
+    local map = World.maps[level]
+    World.Enter(being, level, map.BirthX, map.BirthY)
+end
+
+-- Whoever walks through a gate comes out elsewhere.
+local gates = Tables.Read "teleportTable"
+function World.PassGates(being)
+    for _, gate in pairs(gates) do
+        if gate.SrcSceneID == being.place.level and
+            World.Distance(being.place, {x = gate.SrcSceneX, y = gate.SrcSceneY}) <= gate.SrcRadius then
+            return World.Enter(being, gate.DstSceneID, gate.DstSceneX, gate.DstSceneY)
+        end
+    end
+end
+
+-- The players' own moves
+
+local function CanStand(being, x, y)
+    local place = being.place
+    Check(place, "not in a level")
+    local function IsOnMap(value) return value >= 0 and value <= mapSize end
+    return being.hp > 0 and IsOnMap(x) and IsOnMap(y) and math.max(math.abs(x - place.x), math.abs(y - place.y)) <= longestStep
+end
+
+function Clients.handlers.Move(client, message)
+    local being = client.hero
+    Check(being, "not in a level")
+    if CanStand(being, message.x, message.y) then
+        local place = being.place
+        place.x, place.y, place.direction = message.x, message.y, message.direction % 8192
+        World.TellOthers(being, "Moved", {uid = being.uid, place = place})
+        World.PassGates(being)
+    else
+        Clients.Send(client, "Moved", {uid = being.uid, place = being.place})
+    end
+end
+
+function Clients.handlers.Walk(client, message)
+    local being = client.hero
+    Check(being, "not in a level")
+    if CanStand(being, message.fromX, message.fromY) and CanStand(being, message.toX, message.toY) then
+        being.place.x, being.place.y = message.fromX, message.fromY
+        World.TellOthers(being, "Walks", {uid = being.uid, fromX = message.fromX, fromY = message.fromY, toX = message.toX,
+            toY = message.toY, speed = being.speed})
+        World.PassGates(being)
+    else
+        Clients.Send(client, "Moved", {uid = being.uid, place = being.place})
+    end
+end
+
+-- Things that are used up come back after a while.
+function World.UseUp(thing, seconds)
+    thing.isGone = true
+    World.Tell(thing.place.level, "Left", {uid = thing.uid})
+    Clock.After(seconds, function()
+        thing.isGone = false
+        World.Tell(thing.place.level, "Placed", {thing = Thing(thing)})
+    end)
+end
+
+-- Everybody who lives somewhere. The rows of spawnTable say who, and how far he strolls.
+
+function World.Settle(being)
+    local home = being.home
+    being.hp, being.way, being.enemy = being.maxHp, nil, nil
+    being.place = {level = home.level, x = World.Around(home.x, home.room), y = World.Around(home.y, home.room),
+        direction = math.random(0, 8191)}
+end
+
+local creatures, things = 0x10000000, 0x30000000 -- the uids that clients know them by
+for _, spawn in pairs(Tables.Read "spawnTable") do
+    local home = {level = spawn.SceneId, x = spawn.CenterX, y = spawn.CenterY, room = spawn.SpawnDistance}
+    for number = 1, spawn.SpawnCount do
+        if spawn.ObjectType == "otNpc" then
+            local row, uid = World.npcs[spawn.ObjectId], creatures + spawn.Id * 256 + number
+            World.beings[uid] = {uid = uid, npc = spawn.ObjectId, home = home, maxHp = row.catMaxHp, isWild = row.npcType ~= 1}
+            World.Settle(World.beings[uid])
+        else
+            local uid = things + spawn.Id * 256 + number
+            World.things[uid] = {uid = uid, kind = spawn.ObjectId, place = {level = home.level, x = World.Around(home.x, home.room),
+                y = World.Around(home.y, home.room), direction = math.random(0, 8191)}}
+        end
+    end
+end
+
+return World
