@@ -38,7 +38,7 @@ local function Leave(creature, hero)
     drops[drop.uid] = drop
     Clock.After(1, function()
         World.Tell(drop.place.level, "Dropped", {drop = drop.uid, from = creature.uid, item = drop.item, count = drop.count,
-            npc = creature.npc, place = drop.place})
+            npc = creature.npc, place = drop.place, owner = hero.uid})
     end)
 end
 
@@ -118,7 +118,9 @@ end
 -- Whether a player's hero may cast it now; then he has paid for it.
 function Fights.CanCast(hero, id, target)
     local spell, now = spells[id], Clock.Now()
-    if hero.hp <= 0 or not spell or not target or not target.isWild or target.hp <= 0 then return false end
+    if hero.hp <= 0 or not spell or not target then return false end
+    local isAround = spell.lockType == "spltCaster" and target == hero
+    if not isAround and (not target.isWild or target.hp <= 0) then return false end
     if spell.requireClass ~= ({[0] = "rcltVampire", "rcltMale"})[hero.role] then return false end
     if now - (hero.lastCast or 0) < breath or not World.IsNear(hero, target, World.Metres(spell.maxDistance) + slack) then return false end
     hero.ready = hero.ready or {}

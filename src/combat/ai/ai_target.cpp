@@ -7,6 +7,7 @@
 #include "engine/behavior/behavior_tree.h"
 #include "entity/model/actor.h"
 #include "entity/proxies/actor_proxy.h"
+#include "world/game.h"
 
 AITarget::AITarget(Actor* owner) : owner(owner) {}
 
@@ -24,7 +25,9 @@ void Trace(const AITarget& target, std::string_view what) {
 
 }  // namespace
 
+// A role that comes back, as it does with each level, is another body.
 void AITarget::Activate() {
+    if (!owner) owner = game::Controlled();
     status = Status::active;
     Trace(*this, "Activate");
 }

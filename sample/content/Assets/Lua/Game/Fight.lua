@@ -20,7 +20,7 @@ function Fight.IsQuestSatisfied(quest) return require "Game/Quests".done[quest] 
 function Fight.CheckGuideGroupComplete(group) return Fight.guide[group] == true end
 function Fight.IsAiCanOperationThis(uid) return true end
 function Fight.InterceptSendSkillCast(spell) return false end
-function Fight.GetAutoAttackSkillId() return 0 end
+function Fight.GetAutoAttackSkillId() return require "Game/Skills".Next() end
 
 local friendly = 1
 function Fight.GetModelProperty(name, uid) return friendly end
@@ -71,6 +71,11 @@ function Fight.SendFlyToScene(scene)
         end
     end
 end
+
+-- Automatic play has begun something, or ended it: the player's quest goes on when nothing else is to be done. Once he
+-- steers himself, it waits until he taps it again.
+function Fight.SyncAIState() require "Game/Quests".GoOn() end
+function Fight.CheckAutoQuestState() require "Game/Quests".StopTracing() end
 
 -- The client fights, or only walks, by itself; 3 is neither.
 local off = 3
@@ -131,8 +136,7 @@ local notices = {
     -- automatic play
     "ChangeCurTraceQuest", "OnAutoQuestFinishLimitLess", "OnAutoQuestExecuting", "StopAutoQuest",
     "UpdateFollowingState", "LeaveDungeon", "LeaveScene", "SendEnterGuildScene",
-    "OpenDungeonEnterPop", "EnterDungeon", "SyncAIState", "IdlePlaceAIHandle", "ShowPreviewPath", "HideGuideEffect",
-    "CheckAutoQuestState",
+    "OpenDungeonEnterPop", "EnterDungeon", "IdlePlaceAIHandle", "ShowPreviewPath", "HideGuideEffect",
     -- tutorial guide
     "ActiveFunctionOfMain", "OnCommitGuideState", "SendGuideAction", "SetSceneAIRunning", "OnGuideStep",
     "OpenGuideLeftBottom", "OnGuiding",

@@ -65,10 +65,24 @@ function Quests.Trace(id)
     if not AIManagerX.Instance:IsAutoQuest() then AIManagerX.Instance:AddTarget_AutoQuest() end
 end
 
+-- Something else came between, such as a thing to pick up.
+local isWaiting = false
+function Quests.GoOn()
+    if isWaiting or not Quests.traced then return end
+    isWaiting = true
+    StartRoutine(function()
+        repeat Wait(0.5) until not Quests.traced or not AIManagerX.Instance:IsRunning()
+        isWaiting = false
+        if Quests.traced then Quests.Trace(Quests.traced) end
+    end)
+end
+
 function Quests.StopTracing()
+    if not Quests.traced then return end
     Quests.traced = nil
     QuestManager.Instance:ClearCurTraceQuest()
     if AIManagerX.Instance:IsAutoQuest() then AIManagerX.Instance:StopAI() end
+    Quests.onChanged()
 end
 
 function Quests.Accept(id) Link.Send("AcceptQuest", {quest = id}) end

@@ -1,5 +1,6 @@
 -- What the player's class can do, and when he can do it again.
 
+local Hero = require "Game/Hero"
 local Session = require "Network/Session"
 local World = require "Game/World"
 
@@ -26,6 +27,16 @@ end)
 function Skills.Rest(spell)
     local entry = again[spell]
     return entry and math.max((entry.at - Time.time) / entry.seconds, 0) or 0
+end
+
+-- What automatic play casts: the best that is ready, else the plain blow.
+function Skills.Next()
+    local mine = Skills.Mine()
+    for number = #mine, 2, -1 do
+        local row = Skills.RowOf(mine[number])
+        if row and Skills.Rest(mine[number]) == 0 and Hero.state.energy >= row.initCostValue then return mine[number] end
+    end
+    return mine[1]
 end
 
 return Skills

@@ -151,7 +151,7 @@ end
 
 function World.Drop(drop)
     World.known[drop.drop] = {name = "", hp = 1, maxHp = 1}
-    Entities():HandleRawDropItemAppear(drop.from, drop.place.x, drop.place.y, drop.drop, drop.count, drop.item, drop.npc, 0)
+    Entities():HandleRawDropItemAppear(drop.from, drop.place.x, drop.place.y, drop.drop, drop.count, drop.item, drop.npc, drop.owner)
 end
 
 return World

@@ -181,10 +181,10 @@ On("Left", function(message)
 end)
 
 On("Casts", World.Cast)
-On("Hits", World.Hit)
+On("Hits", function(message) World.Hit(message) end)
 On("Died", function(message) World.Die(message.uid) end)
 On("Revived", function(message) World.Revive(message.player) end)
-On("Dropped", World.Drop)
+On("Dropped", function(message) World.Drop(message) end)
 
 On("PickedUp", function(message)
     World.Remove(message.drop)
