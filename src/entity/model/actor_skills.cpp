@@ -77,8 +77,10 @@ void Actor::PushSkillRequest(BaseSkillRequest* base) {
     }
     const int spellId = request->SkillContex() ? request->SkillContex()->SpellId() : 0;
     if (traces) {
-        LogMgr::LogAlertFormat("actor {0}, play skill {1} {2}, {3} time {4}", UID, spellId,
-                               static_cast<int>(track->actionGenre), track->name, engine::Time::Now());
+        LogMgr::LogAlertFormat(
+            "actor {0}, play skill {1} {2}, {3} time {4}", UID, spellId,
+            DescribeEnum(track->actionGenre).NameOf(static_cast<int64_t>(track->actionGenre)), track->name,
+            engine::Time::Now());
     }
     const VoskStaticDataSpellEle* row = SpellRow(spellId, 1, 0);
     const bool movesWhileCasting = track->where != Where::Target && row && row->canMoveInChannel > 0;
