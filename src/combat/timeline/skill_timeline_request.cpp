@@ -97,9 +97,11 @@ void SkillTimelineRequest::Undo() {
         JumpBack();
         SetAnimatorSpeed(1);
     }
-    CameraManager* cameras = CameraManager::Instance();
-    if (std::exchange(motionblur, false) && cameras) cameras->SwitchMotionBlur(false);
-    if (std::exchange(cameraMoved, false) && cameras) cameras->PushAndPull(0, 3);
+    if (CameraManager* cameras = motionblur || cameraMoved ? CameraManager::Instance() : nullptr) {
+        if (motionblur) cameras->SwitchMotionBlur(false);
+        if (cameraMoved) cameras->PushAndPull(0, 3);
+    }
+    motionblur = cameraMoved = false;
     for (; ghosting > 0 && actor; --ghosting) actor->SwitchGhostShape(false, 0, 0, nullptr);
     if (changeMainLighting) DoChangeMainLight(true, 0.1f, 0, 1, {});
 }
