@@ -240,7 +240,13 @@ void Actor::SyncAttackDamage(int spell_id, int spell_level, int spell_rune, uint
 void Actor::ShowAttackDamage(const VoskStaticDataSpellEle* row, uint32_t series_id, DamageInfo* damageInfo,
                              uint32_t sponsor_id) {
     Actor* target = EntityManager::Instance()->FindActor(damageInfo->targetId);
-    if (!target) return;
+    if (!target) {
+        if (SkillManager::Instance()->DebugEnable) {
+            LogMgr::LogWarningFormat("The damage {0} of {1} is for {2}, who isn't here", damageInfo->value,
+                                     UID, damageInfo->targetId);
+        }
+        return;
+    }
     if (damageInfo->IsValid()) {
         const SEffectItem* hitEffect = row ? row->hitEffect.Get() : nullptr;
         PerformanceManager* quality = PerformanceManager::Instance();
