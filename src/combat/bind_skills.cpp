@@ -40,15 +40,16 @@ void BindCasts(engine::script::Binder& binder) {
 void BindSkills(engine::script::Binder& binder) {
     using S = SkillManager;
     BindSingleton<S>(binder)
-        .Fields<&S::s_DeadStartSpeed, &S::s_DeadDecelerate, &S::s_DeadMoveDuration, &S::DebugEnable>()
+        .Fields<&S::s_DeadStartSpeed, &S::s_DeadDecelerate, &S::s_DeadMoveDuration, &S::DebugEnable,
+                &S::UseSkillIdDict>()
         .Properties<&S::InitProgress>()
         .Methods<&S::OnSpellCastFromServer, &S::OnSpellFinishFromServer, &S::OnSpellEffectFromServer,
                  &S::OnSpellDamageFromServer, &S::OnSpellSpDamageFromServer, &S::OnSpellDieFromServer,
                  &S::OnSpellCastFromLocal, &S::OnActionFromLocal, &S::OnSpell, &S::ParseStandaloneItems>()
         .Methods<&S::SyncSkillLevel, &S::RemoveSkillInMap, &S::GetAllLevelUpCostValue, &S::SyncCaptureSpell,
-                 &S::HasCaptureSpell, &S::SyncSkillSlot, &S::UseSkillIdDict, &S::GetPlayerSpellById,
-                 &S::GetSpellKey, &S::WarmUp, &S::IsWarmupFinished, &S::Init, &S::OnEnterGame,
-                 &S::OnLeaveGame, &S::OnSceneFinished, &S::OnSceneUnloaded, &S::OnSceneLoaded>();
+                 &S::HasCaptureSpell, &S::SyncSkillSlot, &S::GetPlayerSpellById, &S::GetSpellKey, &S::WarmUp,
+                 &S::IsWarmupFinished, &S::Init, &S::OnEnterGame, &S::OnLeaveGame, &S::OnSceneFinished,
+                 &S::OnSceneUnloaded, &S::OnSceneLoaded>();
     using M = SkillMonitor;
     BindSingleton<M>(binder)
         .Fields<&M::AutoSkillEle, &M::offlineMode, &M::elapsedTime, &M::lastActiveTime, &M::lastStage,

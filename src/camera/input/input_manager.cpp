@@ -74,7 +74,7 @@ void InputManager::OnKeyBoardClick(Key key, bool isDown) {
     const auto* entry =
         std::find_if(std::begin(keySlots), std::end(keySlots), [&](auto& e) { return e.key == key; });
     const SkillManager* skills = SkillManager::Instance();
-    const auto skill = skills ? skills->UseSkillIdDict(entry->slot) : std::nullopt;
+    const auto skill = skills ? skills->SkillInSlot(entry->slot) : std::nullopt;
     if (!skill) return;
     if (isDown) {
         preparingSkill = true;

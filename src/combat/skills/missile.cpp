@@ -68,8 +68,9 @@ void Missile::ShowAppearance(MissileProxy* body) {
 
 void Missile::SyncAttackDamage(int spell_id, int, int, uint32_t series_id, DamageInfo* damageInfo,
                                uint32_t sponsor_id) {
-    Actor* target = EntityManager::Instance()->FindActor(damageInfo->targetId);
+    Actor* target = damageInfo ? EntityManager::Instance()->FindActor(damageInfo->targetId) : nullptr;
     if (!target) return;
+    const PoolRef<Actor> struck(target);
     if (damageInfo->IsValid()) {
         const SEffectItem* effect = missileEle ? missileEle->effectItem.Get() : nullptr;
         if (effect && !effect->onHit.empty() && MayShowEffectsOf(target->UID)) {
@@ -81,7 +82,7 @@ void Missile::SyncAttackDamage(int spell_id, int, int, uint32_t series_id, Damag
         }
         if (damageInfo->value <= 0) target->ChangeAnimatorFighting(true);
     }
-    target->OnSkillDamage(damageInfo->value, series_id, damageInfo, sponsor_id);
+    if (struck) target->OnSkillDamage(damageInfo->value, series_id, damageInfo, sponsor_id);
 }
 
 // --- Its body
@@ -110,7 +111,9 @@ engine::Routine MissileProxy::ShowEffect(const VoskStaticDataMissileEle* row) {
         if (warning) {
             const engine::Vec3 scale(static_cast<float>(row->rangeParam1) / 100);
             AddEffect(missile.Get(), warning, [scale, time = row->delayTime](BaseEffect* effect) {
-                auto* alert = effect ? effect->transform()->GetComponent<AlertControl>() : nullptr;
+                auto* alert = effect && effect->gameObject()
+                                  ? effect->gameObject()->GetComponentInChildren<AlertControl>(true)
+                                  : nullptr;
                 if (!alert) return;
                 alert->SetAlertScale(scale);
                 alert->SetAlertTime(time);
@@ -124,6 +127,7 @@ engine::Routine MissileProxy::ShowEffect(const VoskStaticDataMissileEle* row) {
 void MissileProxy::Update() {
     const auto* row = missile ? missile->MissileEle() : nullptr;
     if (!row || row->moveSpeed == 0) return;
-    const float step = Actor::SpeedServerToClient(static_cast<int>(row->moveSpeed)) * engine::Time::Delta();
+    const float speed = row->moveSpeed * Actor::CONST_SERVER_FPS / 100;
+    const float step = speed * engine::Time::Delta();
     GetTransform()->SetPosition(GetTransform()->Position() + GetTransform()->Forward() * step);
 }

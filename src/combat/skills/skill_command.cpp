@@ -14,6 +14,10 @@ using engine::Vec3;
 
 namespace {
 
+std::string_view NameOf(ActionGenre genre) {
+    return DescribeEnum(genre).NameOf(static_cast<int64_t>(genre));
+}
+
 // Turns the body to a point at its own height.
 void Face(EntityProxy& proxy, Vec3 point) {
     point.y = proxy.GetTransform()->Position().y;
@@ -116,12 +120,13 @@ void SkillCommand::OnStart(::Entity* entity) {
     }
     if (proxy->debugCommand) {
         LogMgr::LogAlertFormat("actor {0} skill series_id {1}, type {2} start at {3}", actor->UID,
-                               data->SkillContex()->SeriesId(), static_cast<int>(GetActionGenre()),
+                               data->SkillContex()->SeriesId(), NameOf(GetActionGenre()),
                                engine::Time::Now());
     }
     if (dashPos == engine::zero3) {
-        const EntityProxy* target = data->SkillContex()->FindProxy(data->SkillContex()->TargetId());
-        if (target && target != proxy.Get()) {
+        BaseActor* aimedAt = data->SkillContex()->FindActor(data->SkillContex()->TargetId());
+        const EntityProxy* target = aimedAt ? aimedAt->EntityProxy() : nullptr;
+        if (target) {
             dashPos = target->GetTransform()->Position();
             Face(*proxy, dashPos);
         }
@@ -189,7 +194,7 @@ void SkillCommand::OnFinished(::Entity* entity, bool) {
     if (!data) return;
     if (proxy && proxy->debugCommand) {
         LogMgr::LogAlertFormat("actor {0} skill series_id {1} type {2} end at {3}", actor->UID,
-                               data->SkillContex()->SeriesId(), static_cast<int>(GetActionGenre()),
+                               data->SkillContex()->SeriesId(), NameOf(GetActionGenre()),
                                engine::Time::Now());
     }
     const ActionStage stage = data->ActionStage();

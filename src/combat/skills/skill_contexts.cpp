@@ -1,13 +1,22 @@
 #include "combat/skills/skill_contexts.h"
 
+#include <climits>
+
 #include "appearance/dress/dress_actor.h"
 #include "appearance/dress/dress_actor_manager.h"
 #include "appearance/dress/dress_actor_proxy.h"
 #include "combat/skills/spell_cache_com.h"
 #include "combat/skills/spell_def.h"
 #include "core/log.h"
+#include "engine/base/console.h"
 #include "entity/manager/entity_manager.h"
 #include "entity/model/actor.h"
+
+namespace {
+
+constexpr size_t usualCount = 5;  // of damages and effects in a cast
+
+}  // namespace
 
 void Reuseable::DecreaseReferenceCount() {
     if (--referenceCount != 0) return;
@@ -42,7 +51,9 @@ void DamageInfo::Report(float share) {
 }
 
 int DamageInfo::DamageValue() const {
-    return static_cast<int>(std::floor(static_cast<float>(value) * percent));
+    // The greatest numbers grow a little when they become floats.
+    const double share = std::floor(static_cast<float>(value) * percent);
+    return static_cast<int>(std::clamp<double>(share, INT_MIN, INT_MAX));
 }
 
 bool DamageInfo::IsValid() const {
@@ -59,6 +70,11 @@ void SpellContext::OnResetImp() {
     startPos = engine::zero3;
     hasDamage = dirty = hitFlag = false;
     damageInfo = nullptr;
+}
+
+void SpellContext::IncreaseReferenceCount() {
+    Reuseable::IncreaseReferenceCount();
+    if (referenceCount > 0 && IsDeleted()) engine::LogError("deleted by ref");
 }
 
 void SpellContext::SetDamageInfo(::DamageInfo* damage) {
@@ -90,7 +106,13 @@ void SkillXContext::Clear() {
     deadForce = engine::Vec2(0);
     Position = Destination = engine::zero3;
     hitIndex = 0;
+    wasPlayed = false;  // requests that still play count on: they will end
     playMode = SkillPlayMode::InGame;
+}
+
+void SkillXContext::OnRequestAssigned() {
+    ++requestCount;
+    wasPlayed = true;
 }
 
 void SkillXContext::Init(int spell, uint32_t sponsor, uint32_t target, uint32_t series) {
@@ -103,18 +125,20 @@ void SkillXContext::Init(int spell, uint32_t sponsor, uint32_t target, uint32_t 
 
 // The first hit is the main target's.
 void SkillXContext::AddDamage(DamageInfo* damage, bool needCache) {
+    if (damage->IsDeleted()) engine::LogError("deleted damage added");
+    damageList.reserve(usualCount);
     const bool isFirst = targetId != 0 && damage->targetId == targetId && !damageList.empty() &&
                          damageList[0]->targetId != targetId;
     damageList.insert(isFirst ? damageList.begin() : damageList.end(), damage);
     damage->IncreaseReferenceCount();
-    Actor* target = EntityManager::Instance()->FindActor(damage->targetId);
+    auto* target = dynamic_cast<Actor*>(FindActor(damage->targetId));
     if (!target) return;
     if (needCache) CacheDamageItem(damage, target);
     target->ChangeAnimatorFighting(true);
 }
 
 void SkillXContext::CacheDamageItem(DamageInfo* damage, Actor* target) {
-    if (!target) target = EntityManager::Instance()->FindActor(damage->targetId);
+    if (!target) target = dynamic_cast<Actor*>(FindActor(damage->targetId));
     if (!target) return;
     SpellCacheItem item = SpellCacheItem::AssignDamage(sponsorId, damage->value, seriesId);
     target->PushSpellCacheItem(&item);
@@ -122,6 +146,7 @@ void SkillXContext::CacheDamageItem(DamageInfo* damage, Actor* target) {
 
 void SkillXContext::AddSpellContext(SpellContext* spellCtx) {
     spellCtx->IncreaseReferenceCount();
+    spellList.reserve(usualCount);
     spellList.push_back(spellCtx);
 }
 

@@ -91,6 +91,7 @@ class SpellContext : public Reuseable {
     ::DamageInfo* DamageInfo() const { return damageInfo; }
     void SetDamageInfo(::DamageInfo* damage);
 
+    void IncreaseReferenceCount() override;
     void OnResetImp() override;
     void OnDeleteImp() override { OnResetImp(); }
 
@@ -130,6 +131,11 @@ class SkillXContext : public Reuseable {
     void StartOver() { hitIndex = 0; }
     void OnSkillActionFreezed(bool freeze) { onSkillFreezed(freeze); }
     void OnSkillActionFinished(uint32_t ownerId) { onSkillTerminated(ownerId); }
+    // Each request counts from when it is given the cast until it ends. Effects load while the cast is played, so
+    // one that is to end with it may come after the last notice.
+    void OnRequestAssigned();
+    void OnRequestEnded() { --requestCount; }
+    bool IsPlayedOut() const { return wasPlayed && requestCount <= 0; }
     BaseActor* FindActor(uint32_t uid) const;
     EntityProxy* FindProxy(uint32_t uid) const;
 
@@ -145,6 +151,8 @@ class SkillXContext : public Reuseable {
     std::vector<DamageInfo*> damageList;
     std::vector<SpellContext*> spellList;
     int hitIndex = 0;
+    int requestCount = 0;
+    bool wasPlayed = false;
     int autoIncSpx = 0;
     static inline int s_autoIncSpx = 0;
 };

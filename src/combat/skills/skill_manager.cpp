@@ -12,6 +12,7 @@
 #include "data/schema/maps.h"
 #include "data/schema/spells.h"
 #include "data/tables/spell.h"
+#include "engine/base/guard.h"
 #include "engine/base/text.h"
 #include "engine/base/time.h"
 #include "entity/manager/entity_manager.h"
@@ -27,6 +28,8 @@
 using State = SPELL_DEF::CHAR_SPELL_STATE;
 
 namespace {
+
+constexpr int mostLevels = 255;  // that a spell's key has room for
 
 const VoskStaticDataSpellEle* SpellRow(int id, int level, int rune) {
     return game::Row(&VoskStaticDataCenter::spellTable, SkillManager::GetSpellKey(id, level, rune));
@@ -91,7 +94,7 @@ void SkillManager::WarmUp() {
 
 void SkillManager::OnEnterGame() {
     playerSpellMap.clear();
-    slots_.clear();
+    UseSkillIdDict.clear();
 }
 
 void SkillManager::OnSceneUnloaded() {
@@ -165,11 +168,12 @@ void SkillManager::OnSpellCastX(uint32_t char_id, int spell_id, uint32_t target_
 }
 
 void SkillManager::OnSpell(const STimelineTrack* timeline, SkillXContext* skillCtx, SpellContext* spellCtx) {
-    if (!skillCtx) return;
+    if (!skillCtx) return LogMgr::LogWarning("A timeline can't be played without a skill context");
     const Hold<SkillXContext> cast(skillCtx);
     if (!timeline) {
         return LogMgr::LogAlertFormat("on spell {0} error: timeline is null", cast->SpellId());
     }
+    if (timeline->where != Where::Sponsor && timeline->where != Where::Target) return;
     const uint32_t target = spellCtx && spellCtx->targetId != 0 ? spellCtx->targetId : cast->TargetId();
     BaseActor* actor = cast->FindActor(timeline->where == Where::Sponsor ? cast->SponsorId() : target);
     if (!actor) return;
@@ -213,12 +217,14 @@ void SkillManager::OnSpellFinishFromServer(uint32_t char_id, bool is_force_break
 void SkillManager::ParseStandaloneItems(const std::vector<std::shared_ptr<engine::Asset>>& items,
                                         SkillXContext* skillCtx, SpellContext* spellCtx,
                                         engine::Transform* eventFrom, bool isHit) {
+    if (!skillCtx) return LogMgr::LogWarning("Items can't be triggered without a skill context");
     const Hold<SkillXContext> cast(skillCtx);
     const Hold<SpellContext> spell(spellCtx);
     for (const auto& item : items) {
-        if (const auto* standalone = dynamic_cast<const StandaloneItem*>(item.get())) {
-            standalone->Trigger(skillCtx, spellCtx, eventFrom, isHit);
-        }
+        const auto* standalone = dynamic_cast<const StandaloneItem*>(item.get());
+        if (!standalone) continue;
+        standalone->Trigger(skillCtx, spellCtx, eventFrom, isHit);
+        if (spellCtx && spellCtx->IsDeleted()) engine::LogError("spellCtx.IsDeleted");
     }
 }
 
@@ -248,7 +254,7 @@ void SkillManager::Update() {
     for (int i = 0; i < SERVER_REQUEST_EXEC_PER_FRAME && !serverEffectRequestQueue.empty(); ++i) {
         ServerEffectRequest* request = serverEffectRequestQueue.front();
         serverEffectRequestQueue.pop_front();
-        Apply(*request);
+        engine::CallGuarded("A spell's result", [&] { Apply(*request); });
         request->RecycleMe();
     }
 }
@@ -312,8 +318,9 @@ const VoskStaticDataSpellEle* SkillManager::GetPlayerSpellById(int spell_id) con
 
 int SkillManager::GetAllLevelUpCostValue(int roleLevel) const {
     int sum = 0;
+    const int end = std::min(roleLevel, mostLevels + 1);
     for (const auto& [id, spell] : playerSpellMap) {
-        for (int level = spell.level; level < roleLevel; ++level) {
+        for (int level = std::max(spell.level, 0); level < end; ++level) {
             if (const auto* row = SpellRow(id, level, 0)) sum += row->levelUpCostValue;
         }
     }
@@ -325,7 +332,7 @@ bool SkillManager::HasCaptureSpell() const {
                        [this](int id) { return playerSpellMap.contains(id); });
 }
 
-std::optional<int> SkillManager::UseSkillIdDict(int slot) const {
-    const auto found = slots_.find(slot);
-    return found == slots_.end() ? std::nullopt : std::optional(found->second);
+std::optional<int> SkillManager::SkillInSlot(int slot) const {
+    const auto found = UseSkillIdDict.find(slot);
+    return found == UseSkillIdDict.end() ? std::nullopt : std::optional(found->second);
 }

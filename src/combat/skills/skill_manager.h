@@ -45,7 +45,8 @@ class SkillManager : public VoskSingleton<SkillManager>, public IModuleInitable,
     float s_DeadStartSpeed = 13;
     float s_DeadDecelerate = 20;
     float s_DeadMoveDuration = 1;
-    bool DebugEnable = false;  // traces skills, effects and the spell cache
+    bool DebugEnable = false;                     // traces skills, effects and the spell cache
+    std::unordered_map<int, int> UseSkillIdDict;  // the skill in each slot
 
     // --- From the server
     void OnSpellCastFromServer(uint32_t char_id, int spell_id, int spell_level, int spell_rune,
@@ -76,12 +77,13 @@ class SkillManager : public VoskSingleton<SkillManager>, public IModuleInitable,
     int GetAllLevelUpCostValue(int roleLevel) const;
     void SyncCaptureSpell(int spellId) { captureSpellIds.push_back(spellId); }
     bool HasCaptureSpell() const;
-    void SyncSkillSlot(int slot, int skill_id) { slots_[slot] = skill_id; }
-    std::optional<int> UseSkillIdDict(int slot) const;
+    void SyncSkillSlot(int slot, int skill_id) { UseSkillIdDict[slot] = skill_id; }
+    std::optional<int> SkillInSlot(int slot) const;
     const VoskStaticDataSpellEle* GetPlayerSpellById(
         int spell_id) const;  // of his level and rune; else the first
     static int GetSpellKey(int spell_id, int spell_level, int spell_rune) {
-        return spell_id + (spell_level << 16) + (spell_rune << 24);
+        return static_cast<int>(static_cast<uint32_t>(spell_id) + (static_cast<uint32_t>(spell_level) << 16) +
+                                (static_cast<uint32_t>(spell_rune) << 24));
     }
 
     void WarmUp();
@@ -103,7 +105,6 @@ class SkillManager : public VoskSingleton<SkillManager>, public IModuleInitable,
     void Apply(const ServerEffectRequest& request);
 
     std::unordered_map<int, SpellInfo> playerSpellMap;
-    std::unordered_map<int, int> slots_;  // slot to skill
     std::vector<int> captureSpellIds;
     std::deque<ServerEffectRequest*> serverEffectRequestQueue;
     int warmupCount = 0;

@@ -30,7 +30,8 @@ bool SkillMonitor::LockTarget(Entity* entity) {
         entity->SetLocked(true);
         return true;
     }
-    if (dynamic_cast<Actor*>(entity) && !entity->IsLockable(false)) return false;
+    // Some of the dead can be locked, to be captured.
+    if (dynamic_cast<Actor*>(entity) && !entity->IsLockable(entity->IsDeadByServer())) return false;
     LostLockTarget(0);
     if (entity == game::Controlled() || !IsValidDistanceLockTarget(entity->EntityProxy())) return false;
     lockedTarget = entity;
@@ -136,20 +137,19 @@ void SkillMonitor::TryTriggerSkill(int skillId, bool) {
         player->SendSpellCancel();
     }
     SetSkillEle(row);
-    if (!row->lockTarget || FindTarget()) TriggerSkill();
+    if (!row->lockTarget || FindTarget(row)) TriggerSkill();
 }
 
 // False when there is none, or automatic play has to walk to him first.
-bool SkillMonitor::FindTarget() {
+bool SkillMonitor::FindTarget(const VoskStaticDataSpellEle* row) {
     if (!lockedTarget)
-        LockTarget(EntityManager::Instance()->FindTargetActorNearBy(nullptr, maxInteractRange, skillEle));
-    if (!lockedTarget) return skillEle->isEmptyAttack != 0;
+        LockTarget(EntityManager::Instance()->FindTargetActorNearBy(nullptr, maxInteractRange, row));
+    if (!lockedTarget) return row->isEmptyAttack != 0;
     const EntityProxy* there = lockedTarget->EntityProxy();
-    const EntityProxy* here = game::Controlled()->Proxy();
-    if (skillEle->maxDistance <= 0 || !there || !here) return true;
-    const float distance =
-        engine::Distance(there->GetTransform()->Position(), here->GetTransform()->Position());
-    if (distance <= 0.8f * skillEle->maxDistance + there->radius) return true;
+    const Actor* controlled = game::Controlled();
+    const EntityProxy* here = controlled ? controlled->Proxy() : nullptr;
+    if (row->maxDistance <= 0 || !there || !here) return true;
+    if (here->CheckDistance(there, 0.8f * row->maxDistance + there->radius)) return true;
     manualAttack = true;
     const InputManager* input = InputManager::Instance();
     AIManagerX* ai = AIManagerX::Instance();
@@ -160,6 +160,7 @@ bool SkillMonitor::FindTarget() {
 void SkillMonitor::TriggerSkill() {
     Actor* actor = game::Controlled();
     if (!skillEle || !CanTriggerSkill(skillEle) || !actor->CheckSpellCondition(skillEle)) return;
+    if (!skillEle || actor != game::Controlled()) return;  // the scripts were asked
     lastActiveTime = elapsedTime;
     elapsedTime = 0;
     const bool goesOn = skillEle->spellID == lastSkillId && (actor->IsAttacking() || comboPeriod > 0);
@@ -188,6 +189,7 @@ void SkillMonitor::Cast(int spellId) {
     if (!row) return LogMgr::LogErrorFormat("spell element not found:{0}", spellId);
     if (!row->timeline) return;
     const Actor* actor = game::Controlled();
+    if (!actor) return;
     const EntityProxy* target = lockedTarget ? lockedTarget->EntityProxy() : nullptr;
     if (target && actor->Proxy()) {
         engine::Transform* self = actor->Proxy()->GetTransform();
@@ -201,6 +203,7 @@ void SkillMonitor::PlayLocally(const VoskStaticDataSpellEle* row) {
     lastStage = 0;
     comboPeriod = row->timeline->duration;
     Actor* actor = game::Controlled();
+    if (!actor) return;
     const auto* first =
         game::Row(&VoskStaticDataCenter::spellTable, SkillManager::GetSpellKey(row->spellID, 1, 0));
     actor->ChangeAnimatorFighting(!first || (first->IsSpecial != 1 && first->IsSpecial != 3));
@@ -250,7 +253,7 @@ int SkillMonitor::GetAutoSkillNo() {
         return 0;
     }
     const auto results = game::CallFight("GetAutoAttackSkillId");
-    if (results.empty()) {
+    if (results.empty() || results[0].IsNil()) {
         LogMgr::LogAlert("failed to get reasonAble skillId");
         AutoSkillEle = nullptr;
         return 0;

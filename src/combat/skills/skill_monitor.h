@@ -52,7 +52,7 @@ class SkillMonitor : public VoskSingleton<SkillMonitor>, public IGameFlow {
 
   private:
     bool CanTriggerSkill(const VoskStaticDataSpellEle* row) const;
-    bool FindTarget();
+    bool FindTarget(const VoskStaticDataSpellEle* row);
     void TriggerSkill();
     int NextOfChain();
     void Cast(int spellId);

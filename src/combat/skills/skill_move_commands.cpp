@@ -62,8 +62,10 @@ bool SkillMoveActiveCommand::IsFinishedOnUpdate(::Entity* entity) {
         actor->UpdatePositionToServer(false);
         timeLeftToUpdatePos = 1;
     }
-    Aim(actor, seconds);
-    Move(actor, seconds);
+    // Whatever hears of a report may end this command, which then has no body any more.
+    if (proxy) Aim(actor, seconds);
+    if (proxy) Move(actor, seconds);
+    if (!proxy) return true;
     return data->IsFinishedOnUpdate(Age(), seconds);
 }
 
@@ -94,6 +96,7 @@ void SkillMoveActiveCommand::Move(Actor* actor, float deltaTime) {
     const Vec3 from = proxy->GetTransform()->Position();
     if (std::exchange(dragDirty, false)) {
         if (dragVec == engine::zero3) actor->UpdatePositionToServer(true);
+        if (!proxy) return;
         dragNor = engine::Normalized(Vec3(dragVec.x, 0, dragVec.z));
         proxy->GetTransform()->LookAt(from + dragNor);
     }
@@ -125,6 +128,7 @@ void SkillMovePassiveCommand::OnResetImp() {
     moveDirty = true;
     dest = src = engine::zero3;
     direction = 0;
+    hasDirection = false;
 }
 
 void SkillMovePassiveCommand::SetDestination(Vec3 value) {
@@ -135,12 +139,12 @@ void SkillMovePassiveCommand::SetDestination(Vec3 value) {
 
 void SkillMovePassiveCommand::SetDirection(int value) {
     direction = value;
-    moveDirty = true;
+    hasDirection = moveDirty = true;
 }
 
 void SkillMovePassiveCommand::SetFinishPos(Vec3 pos, int angle) {
     SetDestination(pos);
-    direction = angle;
+    SetDirection(angle);
 }
 
 void SkillMovePassiveCommand::SetSrc(Vec3 value) {
@@ -171,7 +175,10 @@ bool SkillMovePassiveCommand::IsFinishedOnUpdate(::Entity*) {
     const float seconds = engine::Time::Delta();
     IncreaseAge(seconds);
     Move(seconds);
-    if (!castFinished) castFinished = data->IsFinishedOnUpdate(Age(), seconds);
+    if (castFinished || !data->IsFinishedOnUpdate(Age(), seconds)) return false;
+    castFinished = true;
+    // A timeline that never lets it move leaves the rest of the way for afterwards.
+    if (!dashFinished && !data->dashEnable) data->DoDash();
     return false;
 }
 
@@ -181,7 +188,7 @@ void SkillMovePassiveCommand::Move(float deltaTime) {
     if (std::exchange(moveDirty, false)) {
         if (dest != engine::zero3) {
             transform->LookAt({dest.x, from.y, dest.z});
-        } else {
+        } else if (hasDirection) {
             proxy->SetFaceDirection(direction);
         }
     }
@@ -192,7 +199,7 @@ void SkillMovePassiveCommand::Move(float deltaTime) {
         return;
     }
     const Vec3 way(dest.x - from.x, 0, dest.z - from.z);
-    if (engine::IsFinite(way) && glm::dot(way, way) > step * step) {
+    if (speed > 0 && engine::IsFinite(way) && glm::dot(way, way) > step * step) {
         proxy->UpdatePosition(from + engine::Normalized(way) * step, step, false);
         return;
     }
@@ -207,5 +214,5 @@ void SkillMovePassiveCommand::OnFinished(::Entity* entity, bool) {
         LogMgr::LogAlertFormat("actor {0} skill move {1} end at {2}", entity->UID,
                                data->SkillContex()->SeriesId(), engine::Time::Now());
     }
-    proxy->SetFaceDirection(direction);
+    if (hasDirection) proxy->SetFaceDirection(direction);
 }

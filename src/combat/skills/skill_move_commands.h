@@ -55,4 +55,5 @@ class SkillMovePassiveCommand : public SkillCommand {
     engine::Vec3 dest{0};
     engine::Vec3 src{0};
     int direction = 0;
+    bool hasDirection = false;  // the server has told one
 };

@@ -23,18 +23,26 @@ void SkillStrategyActor::OnHit(Entity* entity, SkillXContext* skillCtx, SpellCon
         LogMgr::LogAlert("no damage info in spell context");
         return;
     }
-    DamageInfo* damage = spellCtx ? spellCtx->DamageInfo() : skillCtx->CurrentHitDamage();
     auto* actor = dynamic_cast<Actor*>(entity);
-    if (!damage || !actor) return;
+    if (!actor || !skillCtx) return;
+    // Somebody may die of the hit, and the cast end with him.
+    const Hold<SkillXContext> cast(skillCtx);
+    const Hold<DamageInfo> damage(spellCtx ? spellCtx->DamageInfo() : cast->CurrentHitDamage());
+    if (!damage) return;
     const bool isMiss =
         damage->round_table_type == static_cast<int>(SPELL_DEF::SPELL_ROUND_TABLE_TYPE::sprttMiss);
     if (!isMiss && actor->IsHurting() && actor->Proxy()) {
-        const EntityProxy* sponsor = skillCtx->FindProxy(skillCtx->SponsorId());
+        const EntityProxy* sponsor = cast->FindProxy(cast->SponsorId());
         if (sponsor) actor->Proxy()->GetTransform()->LookAt(sponsor->GetTransform()->Position());
     }
-    damage->needShowDamage = skillCtx->needShowDamage;
-    entity->OnSkillDamage(damage->DamageValue(), skillCtx->SeriesId(), damage, skillCtx->SponsorId());
-    actor->CheckoutSpellCacheItem(skillCtx, damage->UseOut());
+    damage->needShowDamage = cast->needShowDamage;
+    const PoolRef<Actor> struck(actor);
+    actor->OnSkillDamage(damage->DamageValue(), cast->SeriesId(), damage.Get(), cast->SponsorId());
+    if (struck) actor->CheckoutSpellCacheItem(cast.Get(), damage->UseOut());
+}
+
+bool SkillStrategyActor::IsCaptureSkill(int skillId) {
+    return std::find(std::begin(captureSkills), std::end(captureSkills), skillId) != std::end(captureSkills);
 }
 
 bool SkillStrategyActor::IsValidTarget(Entity* entity, const VoskStaticDataSpellEle* row) {

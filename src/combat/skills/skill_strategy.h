@@ -33,7 +33,10 @@ class SkillStrategyActor : public SkillStrategy {
     void OnServerSpellDie(Entity*) override {}
     bool NeedCacheDie(Entity*) override { return true; }
     bool IsValidTarget(Entity* entity, const VoskStaticDataSpellEle* skillEle) override;
-    static bool IsCaptureSkill(int skillId) { return skillId == 80016; }
+    static bool IsCaptureSkill(int skillId);
+
+  private:
+    static constexpr int captureSkills[] = {80016};
 };
 
 class SkillStrategyDoodad : public SkillStrategy {

@@ -88,7 +88,10 @@ void SpellCacheCom::CheckoutCacheItem(Actor* actor, SkillXContext* skillCtx, boo
         released.push_back(*last);
     }
     cacheList.erase(first, last);
-    for (SpellCacheItem& item : released) item.TakeEffectOn(actor, skillCtx);
+    const PoolRef<Actor> self(actor);
+    for (SpellCacheItem& item : released) {
+        if (self) item.TakeEffectOn(actor, skillCtx);
+    }
 }
 
 void SpellCacheCom::ClearOutCacheItem(Actor* actor) {
@@ -99,7 +102,9 @@ void SpellCacheCom::ClearOutCacheItem(Actor* actor) {
         const SkillManager* skills = SkillManager::Instance();
         if (skills && skills->DebugEnable) {
             LogMgr::LogFormat("actor {0}-------> clear out {1} after 1.5s: now {2}, timestamp {3}",
-                              actor->UID, static_cast<int>(item.cacheType), now, item.timeStamp);
+                              actor->UID,
+                              DescribeEnum(item.cacheType).NameOf(static_cast<int64_t>(item.cacheType)), now,
+                              item.timeStamp);
         }
         item.TakeEffectOn(actor, nullptr);
     }

@@ -9,7 +9,7 @@
 class Actor;
 class SkillXContext;
 
-enum class SpellCacheType : int32_t { Invalid = 0, HpChange = 1, Damage = 2, Die = 3, SpChange = 4 };
+TARN_ENUM(SpellCacheType, int32_t, Invalid, HpChange, Damage, Die, SpChange)
 
 class SpellCacheItem {
   public:

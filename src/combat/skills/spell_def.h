@@ -30,4 +30,9 @@ TARN_ENUM(SPELL_EFFECT_VALUE_TYPE, int32_t, spevtInvalid, spevtHp, spevtSp, spev
 TARN_ENUM(SPELL_SOURCE_TYPE, int32_t, sstInvalid, sstNone, sstClass, sstTreasure, sstSoul, sstSpellbook)
 TARN_ENUM(SPELL_COST_TYPE, int32_t, sctInvalid, sctHp, sctMp, sctSp)
 
+// The protocol's description of these, which the client does without.
+struct SpellDef {
+    static constexpr const void* Descriptor = nullptr;
+};
+
 }  // namespace SPELL_DEF

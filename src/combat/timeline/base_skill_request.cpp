@@ -38,7 +38,15 @@ void Debug(std::string_view format, const Args&... args) {
 
 }  // namespace
 
+// An actor may be reset in the middle of a skill. What belongs to the cast ends with it all the same.
+void BaseSkillRequest::OnDelete() {
+    if (hasStarted && IsActive()) OnFinished(0);
+    Null();
+}
+
 void BaseSkillRequest::Null() {
+    LeaveCast();
+    hasStarted = false;
     timelineTrack = nullptr;
     skillCtx = {};
     spellCtx = {};
@@ -55,14 +63,26 @@ void BaseSkillRequest::Null() {
 
 void BaseSkillRequest::Assign(const STimelineTrack* timeline, SkillXContext* skill, ::SpellContext* spell) {
     timelineTrack = timeline;
-    skillCtx = Hold<SkillXContext>(skill);
-    spellCtx = Hold<::SpellContext>(spell);
+    SetSkillContex(skill);
+    SetSpellContext(spell);
     const ActionGenre genre = timeline ? timeline->actionGenre : ActionGenre::Attack;
     if (genre == ActionGenre::Prepare || genre == ActionGenre::Guide || genre == ActionGenre::Hit)
         blocking = false;
 }
 
+void BaseSkillRequest::SetSkillContex(SkillXContext* value) {
+    LeaveCast();
+    skillCtx = Hold<SkillXContext>(value);
+    if (value) value->OnRequestAssigned();
+    countsForCast = value != nullptr;
+}
+
+void BaseSkillRequest::LeaveCast() {
+    if (std::exchange(countsForCast, false)) skillCtx->OnRequestEnded();
+}
+
 void BaseSkillRequest::OnStart() {
+    hasStarted = true;
     skillCtx->onSkillFreezed.Add(PoolCallback<void(bool)>(this, &BaseSkillRequest::OnFreeze));
 }
 
@@ -70,6 +90,7 @@ void BaseSkillRequest::OnFinished(uint32_t ownerId) {
     currentStage = -1;
     if (freezing) DoUnfreeze();
     skillCtx->onSkillFreezed.Remove(PoolCallback<void(bool)>(this, &BaseSkillRequest::OnFreeze));
+    LeaveCast();
     const Hold<SkillXContext> cast = skillCtx;
     cast->OnSkillActionFinished(ownerId);
     SetAnimatorSpeed(1);
@@ -99,10 +120,10 @@ void BaseSkillRequest::DoHit(const SOnHitEvent* hitEvent) {
     const STimelineTrack& track = *timelineTrack;
     ++currentHitIndex;
     if (track.hurtAtOnce && track.hitCount >= 1) {
-        totalHitDamagePercent += hitEvent->percent;
+        const float before = std::exchange(totalHitDamagePercent, totalHitDamagePercent + hitEvent->percent);
         if (currentHitIndex == track.hitCount - 1 && totalHitDamagePercent < 1) {
             const float old = hitEvent->percent;
-            hitEvent->percent += 1 - totalHitDamagePercent;
+            hitEvent->percent = 1 - before;  // added up in this order they give exactly 1
             LogMgr::LogWarningFormat(
                 "skill timeline {0} 总伤害百分比没到100%，将最后一个hit点的percent从 {1} 调整为 {2}",
                 track.description, old, hitEvent->percent);
@@ -131,7 +152,7 @@ void BaseSkillRequest::DoHit(const SOnHitEvent* hitEvent) {
 
 // However many are struck at once, only the first few show numbers and effects.
 void BaseSkillRequest::ApplyDamage(DamageInfo* damage, const SOnHitEvent* hitEvent, bool isLate) {
-    if (!damage || damage->UseOut()) return;
+    if (!damage || damage->UseOut() || !skillCtx) return;
     const float now = engine::Time::Now();
     if (now - damageTime > burstSeconds) {
         damageTime = now;
@@ -184,9 +205,9 @@ bool BaseSkillRequest::OnDamageReceived(DamageInfo* damage) {
     };
     if (track.hurtAtOnce) {
         for (int i = 0, last = currentHitIndex; i <= last; ++i) applyLate(i);
-    } else if (currentHitIndex >= skillCtx->HitIndex()) {
-        applyLate(skillCtx->HitIndex());
-        if (skillCtx) skillCtx->Next();
+    } else if (const Hold<SkillXContext> cast = skillCtx; currentHitIndex >= cast->HitIndex()) {
+        applyLate(cast->HitIndex());
+        cast->Next();
     }
     return true;
 }
@@ -199,15 +220,19 @@ bool BaseSkillRequest::SyncAttackDamage(DamageInfo* damage) {
         if (!spell->hasDamage || spell->DamageInfo()) continue;
         spell->SetDamageInfo(damage);
         if (spell->hitFlag) {
-            Debug("skill {0} 伤害到达，但是飞行子弹已经命中目标，请服务器提前发送伤害, time: {1}",
-                  cast->SpellId(), engine::Time::Now());
+            if (IsDebugging()) {
+                LogMgr::LogAlertFormat(
+                    "skill {0} 伤害到达，但是飞行子弹已经命中目标，请服务器提前发送伤害, time: {1}",
+                    cast->SpellId(), engine::Time::Now());
+            }
             return false;
         }
         cast->CacheDamageItem(damage);
         return true;
     }
     if (!OnDamageReceived(damage)) return false;
-    cast->CacheDamageItem(damage);
+    // No hit is left to release what waits behind a damage that has been shown already.
+    if (!damage->UseOut()) cast->CacheDamageItem(damage);
     return true;
 }
 
@@ -231,7 +256,7 @@ void BaseSkillRequest::DoEffect(const SEffectItem* effectItem, bool hasSpecificT
         spell->hasDamage = true;
         skillCtx->AddSpellContext(spell);
     }
-    Actor* sponsor = EntityManager::Instance()->FindActor(skillCtx->SponsorId());
+    BaseActor* sponsor = skillCtx->FindActor(skillCtx->SponsorId());
     std::string_view path;
     if (sponsor && !MayShowEffectsOf(sponsor)) {
         if (effectItem->method != ControlMethod::TraceTarget) return;

@@ -18,14 +18,16 @@ class BaseSkillRequest : public RenewObject {
     void Assign(const STimelineTrack* timeline, SkillXContext* skill, SpellContext* spell);
     const STimelineTrack* TimelineTrack() const { return timelineTrack.Get(); }
     SkillXContext* SkillContex() const { return skillCtx.Get(); }
+    void SetSkillContex(SkillXContext* value);
     ::SpellContext* SpellContext() const { return spellCtx.Get(); }
+    void SetSpellContext(::SpellContext* value) { spellCtx = Hold<::SpellContext>(value); }
     int CurrentStage() const { return currentStage; }
     bool IsActive() const { return currentStage >= 0; }
     ::ActionStage ActionStage() const { return actionStage; }
     bool SyncAttackDamage(DamageInfo* damage);  // true when it shows the damage itself
 
     void Reset() override { Null(); }
-    void OnDelete() override { Null(); }
+    void OnDelete() override;
     virtual void Null();
     virtual void OnStart();
     virtual bool IsFinishedOnUpdate(float runningTime, float deltaTime) { return true; }
@@ -82,4 +84,10 @@ class BaseSkillRequest : public RenewObject {
     float moveSpeed = 0;
     engine::Vec3 moveDest{0};
     bool interrupted = false;
+
+  private:
+    void LeaveCast();
+
+    bool hasStarted = false;
+    bool countsForCast = false;
 };

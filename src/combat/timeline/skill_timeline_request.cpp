@@ -19,10 +19,14 @@ using engine::Vec3;
 
 void SkillTimelineRequest::Null() {
     BaseSkillRequest::Null();
-    actor = nullptr;
-    dashEnable = jumping = motionblur = cameraMoved = changeMainLighting = false;
+    actor = {};
+    dashEnable = jumping = freezesCamera = motionblur = cameraMoved = changeMainLighting = false;
     jumpStart = jumpDest = engine::zero3;
     ghosting = 0;
+}
+
+bool SkillTimelineRequest::IsOnPlayer() const {
+    return dynamic_cast<const MainRole*>(actor.Get());
 }
 
 engine::Transform* SkillTimelineRequest::GetExecutorTransform() {
@@ -43,7 +47,7 @@ void SkillTimelineRequest::OnStart() {
         }
     }
     // A blow's reaction lasts as long as the server keeps the target stiff.
-    const auto* struck = dynamic_cast<const Actor*>(actor);
+    const auto* struck = dynamic_cast<const Actor*>(actor.Get());
     if (!struck || (track.actionGenre != ActionGenre::Hit && track.actionGenre != ActionGenre::HitBadly))
         return;
     const float stiff = struck->CacheCom()->GetStiffTime(skillCtx->SeriesId());
@@ -52,6 +56,7 @@ void SkillTimelineRequest::OnStart() {
 }
 
 bool SkillTimelineRequest::IsFinishedOnUpdate(float, float deltaTime) {
+    if (!IsActive()) return true;
     if (interrupted || !actor) {
         if (actor) actor->CrossFade("standby", 0);
         return true;
@@ -67,14 +72,14 @@ bool SkillTimelineRequest::IsFinishedOnUpdate(float, float deltaTime) {
     Move(deltaTime);
     const float before = elapsedTime;
     elapsedTime += deltaTime * playbackSpeed * playbackSpeedPlus;
-    // An item may strike the caster himself and have this request given back.
+    // An item may strike the caster himself, which ends this request.
     const PoolRef<SkillTimelineRequest> self(this);
     const STimelineTrack& track = *timelineTrack;
     for (size_t i = 0; i < track.timelineItems.size() && deltaTime > 0; ++i) {
         const STimelineItem* item = track.timelineItems[i].get();
         if (!item || item->fireTime > elapsedTime || (before > 0 && before >= item->fireTime)) continue;
         item->Trigger(this);
-        if (!self) return true;
+        if (!self || !IsActive() || !actor) return true;
         if (const auto* action = dynamic_cast<const SPlayActionEvent*>(item))
             actionStage = action->actionStage;
     }
@@ -88,18 +93,23 @@ void SkillTimelineRequest::OnFinished(uint32_t ownerId) {
 }
 
 void SkillTimelineRequest::Undo() {
-    if (jumping) JumpBack();
-    CameraManager* cameras = CameraManager::Instance();
-    if (std::exchange(motionblur, false) && cameras) cameras->SwitchMotionBlur(false);
-    if (std::exchange(cameraMoved, false) && cameras) cameras->PushAndPull(0, 3);
-    for (; ghosting > 0; --ghosting) actor->SwitchGhostShape(false, 0, 0, nullptr);
+    if (jumping) {
+        JumpBack();
+        SetAnimatorSpeed(1);
+    }
+    if (CameraManager* cameras = motionblur || cameraMoved ? CameraManager::Instance() : nullptr) {
+        if (motionblur) cameras->SwitchMotionBlur(false);
+        if (cameraMoved) cameras->PushAndPull(0, 3);
+    }
+    motionblur = cameraMoved = false;
+    for (; ghosting > 0 && actor; --ghosting) actor->SwitchGhostShape(false, 0, 0, nullptr);
     if (changeMainLighting) DoChangeMainLight(true, 0.1f, 0, 1, {});
 }
 
 // --- Movement
 
 void SkillTimelineRequest::Move(float deltaTime) {
-    EntityProxy* proxy = actor->EntityProxy();
+    EntityProxy* proxy = actor ? actor->EntityProxy() : nullptr;
     if (moveSpeed <= 0 || moveDest == engine::zero3 || !proxy) return;
     const Vec3 from = proxy->GetTransform()->Position(), way = moveDest - from;
     const float step = deltaTime * moveSpeed * playbackSpeed * playbackSpeedPlus;
@@ -120,14 +130,17 @@ void SkillTimelineRequest::JumpToNextTarget(float speed) {
         return;
     }
     LogMgr::LogFormat("jump to next target: {0}", uid);
-    const EntityProxy* target = EntityManager::Instance()->FindActorProxy(uid);
+    BaseActor* struck = skillCtx->FindActor(uid);
+    const EntityProxy* target = struck ? struck->EntityProxy() : nullptr;
     engine::Transform* self = GetExecutorTransform();
     if (!target || !self) return;
     jumpDest = target->GetTransform()->Position();
     if (!std::exchange(jumping, true)) {
         SetAnimatorSpeed(0);
         jumpStart = self->Position();
-        if (CameraManager* cameras = CameraManager::Instance()) cameras->FreezePlayerCameraPosition(true);
+        freezesCamera = IsOnPlayer();
+        CameraManager* cameras = freezesCamera ? CameraManager::Instance() : nullptr;
+        if (cameras) cameras->FreezePlayerCameraPosition(true);
     }
     moveSpeed = speed;
     moveDest = jumpDest + engine::Normalized(jumpDest - self->Position()) * 1.5f;
@@ -140,8 +153,9 @@ void SkillTimelineRequest::JumpBack() {
     }
     jumping = false;
     SetAnimatorSpeed(playbackSpeed);
-    if (EntityProxy* proxy = actor->EntityProxy()) proxy->ApplyPosition(jumpStart);
+    if (EntityProxy* proxy = actor ? actor->EntityProxy() : nullptr) proxy->ApplyPosition(jumpStart);
     moveSpeed = 0;
+    if (!std::exchange(freezesCamera, false)) return;
     if (CameraManager* cameras = CameraManager::Instance()) cameras->FreezePlayerCameraPosition(false);
 }
 
@@ -182,14 +196,15 @@ void SkillTimelineRequest::DoGhost(bool on, float cycle, float shapeLife,
 }
 
 void SkillTimelineRequest::DoHide(bool isHide) {
-    if (auto* body = dynamic_cast<Actor*>(actor)) body->SetEnabled(!isHide);
+    if (auto* body = dynamic_cast<Actor*>(actor.Get())) body->SetEnabled(!isHide);
 }
 
 void SkillTimelineRequest::DoFlyHide(bool isHide, std::string_view socket) {
     const engine::Transform* node =
         actor->AppXXCom() ? actor->AppXXCom()->FindNodeSocket(AppearanceIdentity::Actor, socket) : nullptr;
     if (!node) return;
-    for (engine::SceneObject* child : node->Owner()->Children()) child->SetActive(isHide);
+    const auto children = node->Owner()->Children();
+    for (engine::SceneObject* child : std::vector(children.begin(), children.end())) child->SetActive(isHide);
 }
 
 void SkillTimelineRequest::DoWeapon(WeaponIdentity identity, WeaponState state, std::string_view socket,
@@ -211,7 +226,7 @@ void SkillTimelineRequest::DoSound(std::string_view eventName) {
     auto* sound = TarnGame::WwiseManager::Instance();
     const engine::Transform* self = GetExecutorTransform();
     if (!sound || !self || sound->PostEvent(eventName, self->Owner())) return;
-    sound->DebugSkillLog(actor, skillCtx->SpellId(), eventName);
+    sound->DebugSkillLog(actor.Get(), skillCtx->SpellId(), eventName);
 }
 
 // --- Camera and light, for what the player does or is
@@ -220,18 +235,17 @@ void SkillTimelineRequest::DoVibrate(float shakeTime, Vec3 shakeDirection,
                                      const engine::Curve& shakeSpeedCurve,
                                      const engine::Curve& shakeMaxOffsetCurve) {
     const Actor* controlled = game::Controlled();
-    const bool isPlayers =
-        dynamic_cast<MainRole*>(actor) || (controlled && controlled->UID == skillCtx->SponsorId());
+    const bool isPlayers = IsOnPlayer() || (controlled && controlled->UID == skillCtx->SponsorId());
     CameraManager* cameras = CameraManager::Instance();
     if (isPlayers && cameras) cameras->Shake(shakeTime, shakeDirection, shakeSpeedCurve, shakeMaxOffsetCurve);
 }
 
 void SkillTimelineRequest::DoCameraMove(float, float) {
-    if (dynamic_cast<MainRole*>(actor)) cameraMoved = true;
+    if (IsOnPlayer()) cameraMoved = true;
 }
 
 void SkillTimelineRequest::DoMotionBlur(bool flag) {
-    if (!dynamic_cast<MainRole*>(actor)) return;
+    if (!IsOnPlayer()) return;
     motionblur = flag;
     if (CameraManager* cameras = CameraManager::Instance()) cameras->SwitchMotionBlur(flag);
 }

@@ -2,13 +2,12 @@
 // Plays a skill timeline on an actor.
 
 #include "combat/timeline/base_skill_request.h"
-
-class BaseActor;
+#include "entity/model/base_actor.h"
 
 class SkillTimelineRequest : public BaseSkillRequest {
   public:
-    BaseActor* actor = nullptr;  // the executor, set after Assign
-    bool dashEnable = false;     // the timeline has reached its dash
+    PoolRef<BaseActor> actor;  // the executor, set after Assign
+    bool dashEnable = false;   // the timeline has reached its dash
 
     void Null() override;
     void OnStart() override;
@@ -39,12 +38,14 @@ class SkillTimelineRequest : public BaseSkillRequest {
                       const engine::Curve& animCurve) override;
 
   private:
-    void Undo();  // what it has switched on: camera, light, ghosts
+    bool IsOnPlayer() const;  // the player's own role plays it
+    void Undo();              // what it has switched on: camera, light, ghosts
     void Move(float deltaTime);
 
     bool jumping = false;
     engine::Vec3 jumpStart{0};
     engine::Vec3 jumpDest{0};
+    bool freezesCamera = false;  // for the jump
     bool motionblur = false;
     int ghosting = 0;
     bool cameraMoved = false;

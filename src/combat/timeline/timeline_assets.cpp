@@ -112,12 +112,22 @@ void STimelineTrack::Trigger(SkillXContext* skillCtx, SpellContext* spellCtx, en
 }
 
 void STimelineTrack::CallbackFinishEvent() const {
-    for (const auto& call : std::exchange(onFinishTimelineCallback, {})) call();
+    const engine::Event<> listeners = std::exchange(onFinishTimelineCallback, {});
+    listeners();
+}
+
+bool STimelineTrack::SortByFireTime(const std::shared_ptr<STimelineItem>& a,
+                                    const std::shared_ptr<STimelineItem>& b) {
+    return a->fireTime < b->fireTime;
+}
+
+void STimelineTrack::FieldsLoaded() {
+    if (hitItems.empty()) onExportEnd();
 }
 
 void STimelineTrack::onExportEnd() {
-    std::stable_sort(timelineItems.begin(), timelineItems.end(),
-                     [](const auto& a, const auto& b) { return a->fireTime < b->fireTime; });
+    std::erase(timelineItems, nullptr);
+    std::stable_sort(timelineItems.begin(), timelineItems.end(), &SortByFireTime);
     hitItems.clear();
     for (const auto& item : timelineItems) {
         if (auto hit = std::dynamic_pointer_cast<SOnHitEvent>(item)) hitItems.push_back(std::move(hit));

@@ -3,7 +3,6 @@
 // items that a hit or an effect triggers. Shared by all casts, so nothing that is played stands in them.
 
 #include <array>
-#include <functional>
 #include <memory>
 #include <string>
 #include <unordered_set>
@@ -12,6 +11,7 @@
 #include "appearance/weapons/weapon_com.h"  // WeaponIdentity, WeaponState
 #include "combat/timeline/timeline_spell.h"
 #include "data/schema/spells.h"  // Where, ControlMethod, TakePlace, Workspace, BindingSocket
+#include "engine/base/callback.h"
 #include "engine/base/maths.h"
 #include "engine/reflect/object.h"
 
@@ -122,9 +122,12 @@ class STimelineTrack : public StandaloneItem, public IReportAssets, public Timel
     static void Describe(engine::TypeBuilder<STimelineTrack>& type);
 
     // Called once when the track has been played, and then forgotten.
-    mutable std::vector<std::function<void()>> onFinishTimelineCallback;
+    mutable engine::Event<> onFinishTimelineCallback;
     void CallbackFinishEvent() const;
-    void onExportEnd();  // sorts the items and counts the hits
+    static bool SortByFireTime(const std::shared_ptr<STimelineItem>& a,
+                               const std::shared_ptr<STimelineItem>& b);
+    void onExportEnd();            // sorts the items and counts the hits
+    void FieldsLoaded() override;  // written by hand, a track may leave that to us
 
     void Trigger(SkillXContext* skillCtx, SpellContext* spellCtx, engine::Transform* eventFrom,
                  bool isHit) const override;

@@ -14,7 +14,7 @@ using engine::Vec3;
 
 void TreasureTimelineRequest::Null() {
     BaseSkillRequest::Null();
-    weapon = nullptr;
+    weapon = {};
     fired_ = 0;
 }
 
@@ -41,6 +41,7 @@ void TreasureTimelineRequest::OnStart() {
 }
 
 bool TreasureTimelineRequest::IsFinishedOnUpdate(float, float deltaTime) {
+    if (!IsActive() || !weapon) return true;
     if (leftFreezeTime > 0) {
         leftFreezeTime -= deltaTime;
         if (leftFreezeTime >= 0) return false;
@@ -68,7 +69,7 @@ bool TreasureTimelineRequest::IsFinishedOnUpdate(float, float deltaTime) {
         if (!item) continue;
         if (item->fireTime > elapsedTime) break;
         item->Trigger(this);
-        if (!request) return true;
+        if (!request || !IsActive() || !weapon) return true;
         if (const auto* action = dynamic_cast<const SPlayActionEvent*>(item))
             actionStage = action->actionStage;
     }

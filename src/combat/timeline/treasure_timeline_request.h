@@ -2,12 +2,11 @@
 // Plays a skill timeline on a treasure.
 
 #include "combat/timeline/base_skill_request.h"
-
-class Treasure;
+#include "entity/model/treasure.h"
 
 class TreasureTimelineRequest : public BaseSkillRequest {
   public:
-    Treasure* weapon = nullptr;  // the executor, set after Assign
+    PoolRef<Treasure> weapon;  // the executor, set after Assign
 
     void Null() override;
     void OnStart() override;

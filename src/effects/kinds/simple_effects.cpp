@@ -22,6 +22,20 @@ void ActionEffect::OnInit() {
     skillCtx->onSkillTerminated.Add(PoolCallback<void(uint32_t)>(this, &ActionEffect::OnSkillTerminated));
 }
 
+// Those who are struck end their own part of the cast, which is no reason to stop the caster's effects.
+void ActionEffect::OnSkillTerminated(uint32_t ownerId) {
+    if (!skillCtx) return;
+    const bool isOnTarget = spellCtx && spellCtx->targetId != 0 && !spellCtx->hasDamage;
+    const uint32_t owner = isOnTarget ? spellCtx->targetId : skillCtx->SponsorId();
+    if (ownerId == owner || skillCtx->IsPlayedOut()) RemoveSelf();
+}
+
+// The last notice may have come while the effect loaded.
+void ActionEffect::OnUpdate() {
+    if (effectEle->duration <= 0 && skillCtx && skillCtx->IsPlayedOut()) return RemoveSelf();
+    EndByDuration();
+}
+
 void ActionEffect::OnRemoveSelf() {
     if (skillCtx)
         skillCtx->onSkillTerminated.Remove(

@@ -15,9 +15,9 @@ class TimeLimitEffect : public BaseEffect {
 class ActionEffect : public BaseEffect {
   public:
     void OnInit() override;
-    void OnUpdate() override { EndByDuration(); }
+    void OnUpdate() override;
     void OnRemoveSelf() override;
-    void OnSkillTerminated(uint32_t) { RemoveSelf(); }
+    void OnSkillTerminated(uint32_t ownerId);
 };
 
 // A missile to a fixed place.

@@ -179,9 +179,8 @@ DamageInfo* TraceTargetEffect::TakeDamage() {
 void TraceTargetEffect::ApplyDamage(DamageInfo* damage) {
     if (!damage || !skillCtx || damage->UseOut()) return;
     damage->Report(1);
-    const ActorProxy* proxy = EntityManager::Instance()->FindActorProxy(damage->targetId);
-    Actor* actor = proxy ? proxy->Actor() : nullptr;
-    if (!actor) return;
+    BaseActor* actor = skillCtx->FindActor(damage->targetId);
+    if (!actor || !actor->EntityProxy() || !actor->SkillStrategy()) return;
     actor->SkillStrategy()->OnHit(actor, skillCtx.Get(), spellCtx.Get());
     if (damage->round_table_type == miss) return;
     if (spellCtx) spellCtx->hasDamage = false;

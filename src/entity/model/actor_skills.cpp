@@ -77,8 +77,10 @@ void Actor::PushSkillRequest(BaseSkillRequest* base) {
     }
     const int spellId = request->SkillContex() ? request->SkillContex()->SpellId() : 0;
     if (traces) {
-        LogMgr::LogAlertFormat("actor {0}, play skill {1} {2}, {3} time {4}", UID, spellId,
-                               static_cast<int>(track->actionGenre), track->name, engine::Time::Now());
+        LogMgr::LogAlertFormat(
+            "actor {0}, play skill {1} {2}, {3} time {4}", UID, spellId,
+            DescribeEnum(track->actionGenre).NameOf(static_cast<int64_t>(track->actionGenre)), track->name,
+            engine::Time::Now());
     }
     const VoskStaticDataSpellEle* row = SpellRow(spellId, 1, 0);
     const bool movesWhileCasting = track->where != Where::Target && row && row->canMoveInChannel > 0;
@@ -238,7 +240,13 @@ void Actor::SyncAttackDamage(int spell_id, int spell_level, int spell_rune, uint
 void Actor::ShowAttackDamage(const VoskStaticDataSpellEle* row, uint32_t series_id, DamageInfo* damageInfo,
                              uint32_t sponsor_id) {
     Actor* target = EntityManager::Instance()->FindActor(damageInfo->targetId);
-    if (!target) return;
+    if (!target) {
+        if (SkillManager::Instance()->DebugEnable) {
+            LogMgr::LogWarningFormat("The damage {0} of {1} is for {2}, who isn't here", damageInfo->value,
+                                     UID, damageInfo->targetId);
+        }
+        return;
+    }
     if (damageInfo->IsValid()) {
         const SEffectItem* hitEffect = row ? row->hitEffect.Get() : nullptr;
         PerformanceManager* quality = PerformanceManager::Instance();

@@ -1,5 +1,7 @@
 #include "entity/model/main_role.h"
 
+#include <climits>
+
 #include "appearance/animation/animator_helper.h"
 #include "camera/camera_manager.h"
 #include "combat/quests/quest_manager.h"
@@ -205,11 +207,11 @@ void MainRole::AddDropItemDataToDropList(const DropItemData& data) {
 void MainRole::ShowDPSInfo(Entity* target, int damage) {
     const auto* npc = dynamic_cast<Npc*>(target);
     if (!npc || !npc->DetailData() || npc->DetailData()->npc_template_id != trainingTarget) return;
-    const int amount = std::abs(damage);
+    const auto amount = static_cast<int>(std::min<int64_t>(std::llabs(damage), INT_MAX));
     const float now = engine::Time::Now();
     if (lastDamageTime > 0 && now - lastDamageTime < 3) {
         totalDamageTime += now - lastDamageTime;
-        totalDamage += amount;
+        totalDamage = static_cast<int>(std::min<int64_t>(int64_t{totalDamage} + amount, INT_MAX));
         ++combo;
     } else {
         if (lastSpellTime > 0) totalDamageTime = now - lastSpellTime;

@@ -114,7 +114,9 @@ void Npc::OnSkillDie(SkillXContext* skillCtx) {
     }
 
     const bool wasEmpty = IsSpEmptyState();
+    const PoolRef<Npc> self(this);
     Actor::OnSkillDie(skillCtx);
+    if (!self) return;  // the scripts hear of it, and may have it disappear at once
     if (!wasEmpty) appModCom->ChangeBati(this, true, engine::zero3);
     OnDieEffect();
     if (bodyCrushed) {
