@@ -104,7 +104,7 @@ function Fights.Cast(from, id, target)
         for _, being in pairs(World.beings) do
             local isEnemy = not being.isWild ~= not from.isWild and (being.role or being.isWild)
             if isEnemy and being.place and being.place.level == center.level and
-                World.Distance(World.PlaceOf(being), center) <= World.Metres(spell.rangeParam1) then
+                World.Distance(World.PlaceOf(being), center) <= World.Metres(spell.rangeParam1 / 100) then
                 hit[#hit + 1] = being
             end
         end

@@ -114,9 +114,13 @@ local level, rune, preparing, operating, normal, health = 1, 0, 3, 6, 4, 1 -- as
 local framesPerSecond = 16
 
 function World.Cast(cast)
-    local state = cast.seconds > 0 and preparing or operating
-    SkillManager.Instance:OnSpellCastFromServer(cast.uid, cast.spell, level, rune, cast.target, cast.x, cast.y, state,
-        math.floor(cast.seconds * framesPerSecond), 0, cast.series)
+    local function Tell(state, frames)
+        SkillManager.Instance:OnSpellCastFromServer(cast.uid, cast.spell, level, rune, cast.target, cast.x, cast.y, state, frames, 0,
+            cast.series)
+    end
+    local frames = math.floor(cast.seconds * framesPerSecond)
+    Tell(preparing, frames) -- 0 ends it
+    if frames == 0 then Tell(operating, 0) end
     World.onCast(cast)
 end
 
