@@ -57,7 +57,11 @@ void BindEffectManager(Binder& binder) {
                  Overload<const SEffectItem*, SkillXContext*, SpellContext*, std::string_view, Loaded>(
                      &M::OnEffect)>()
         .Methods<&M::CreateEffectAtWorld, &M::CreateEffectAtWorldEx, &M::CreateEffectOnCanvas,
-                 &M::GetEffectItem, &M::AddLogic, &M::RemoveLogic>();
+                 &M::GetEffectItem, &M::AddLogic, &M::RemoveLogic>()
+        .Method("CreateEffectAtWorldEx",
+                [](M& self, int effectId, float x, float y, float z, Loaded callback) {
+                    return self.CreateEffectAtWorldEx(effectId, {x, y, z}, std::move(callback));
+                });
 }
 
 void BindUIEffects(Binder& binder) {
@@ -90,7 +94,7 @@ void BindEffectParts(Binder& binder) {
     binder.Class<ObjControlLogic>().Methods<&ObjControlLogic::DestroyMyself>();
     binder.Class<EffectReleaseDetector>()
         .Fields<&EffectReleaseDetector::PoolRef>()
-        .Methods<&EffectReleaseDetector::OnHolderDestroy>();
+        .Methods<&EffectReleaseDetector::OnDespawned, &EffectReleaseDetector::OnHolderDestroy>();
     using R = RainManager;
     binder.Class<R>()
         .Methods<&R::GenerateMesh, &R::PreGenerateMesh, &R::SetRainParams, &R::ResetParams,
@@ -123,8 +127,8 @@ void BindPerformance(Binder& binder) {
     binder.Class<D>("PerfManager")
         .Fields<&D::originalResolution>()
         .Properties<&D::Instance, &D::screenAdaptationConfig, &D::screenAdaptationSize>()
-        .Methods<&D::RestrictResolution, &D::SetShaderVersion, &D::SetQualityLevel, &D::GetQualityLevel,
-                 &D::GetRecommendedQuality>();
+        .Methods<&D::RestrictResolution, &D::SetShaderVersion, &D::SetResolutionScale, &D::SetQualityLevel,
+                 &D::GetQualityLevel, &D::GetRecommendedQuality>();
     using M = PerformanceManager;
     BindSingleton<M>(binder)
         .Fields<&M::f_UpdateInterval>()

@@ -35,6 +35,7 @@ class LightManager : public VoskSingleton<LightManager>, public IGameFlow {
     void BindLights();
     void ReleaseLights();
     void ResetPorLight();
+    void CopyMainLight();
     const lightInfo& GetMainLightCopy() const { return MainLightCopy; }
     void SetFogEnv(float start, float end, float horiz, float height);
     float FogStartDistance() const { return fogStart; }
