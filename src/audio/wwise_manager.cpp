@@ -68,7 +68,7 @@ engine::Routine WwiseManager::InitConfig() {
     }
     LoadStaticBank("Init");
     LoadStaticBank("UI");
-    CreateListener();
+    if (!wwiseListener) CreateListener();  // a script may start all this again
     progress = 1;
 }
 
@@ -182,7 +182,7 @@ void WwiseManager::PostEventEndCallback(const std::string& cookie, int callbackT
     if (postEventEndCallbackQueue.empty()) return;
     const LuaCallback callback = std::move(postEventEndCallbackQueue.front());
     postEventEndCallbackQueue.pop_front();
-    callback.luaFunction.Call(callback.luaTable, cookie);
+    callback(cookie);
 }
 
 void WwiseManager::PostEventCoroutine(std::string_view bankName, std::string_view eventName,
@@ -312,6 +312,7 @@ void WwiseManager::GetWwiseListener(engine::Transform* parent) {
 }
 
 void WwiseManager::GiveBackWwiseListener(engine::Transform* parent) {
+    if (!wwiseListener && progress >= 1) return CreateListener();  // it went together with whoever had it
     if (!parent || !wwiseListener || wwiseListener->Parent() != parent->Owner()) return;
     wwiseListener->SetParent(Owner(), false);
     wwiseListener->GetTransform()->SetLocalPosition({0, 0, 0});
