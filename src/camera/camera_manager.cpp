@@ -379,6 +379,7 @@ void CameraManager::ToggleColorPP(int filter, bool open, engine::Camera* camera,
     if (!colors) return;
     colors->SwitchFadeMode(mode);
     if (immediately || !camera->Owner()->IsActiveInHierarchy()) {
+        colors->StopAllRoutines();  // a fade that runs would have the last word
         colors->SetEnabled(open);
         colors->_FadeFX = open ? maxFade : 0;
         return;

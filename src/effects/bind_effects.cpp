@@ -132,7 +132,8 @@ void BindPerformance(Binder& binder) {
     using M = PerformanceManager;
     BindSingleton<M>(binder)
         .Fields<&M::f_UpdateInterval>()
-        .Properties<&M::HideOtherPlayerEffect, &M::HideMyPlayerEffect>()
+        .Method("Init", [](M& self) { self.StartRoutine(self.Init()); })
+        .Properties<&M::InitProgress, &M::HideOtherPlayerEffect, &M::HideMyPlayerEffect>()
         .Methods<&M::QualityCount, &M::CurrentQuality, &M::SetQuality, &M::SwitchQuality,
                  &M::GetRecommendationLevel, &M::UpdateEffectLod, &M::AddEffectToLogManager,
                  &M::RemoveEffectToLogManager, &M::NeedPlayEffect, &M::SetHideOtherRoleEffect,

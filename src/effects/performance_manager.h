@@ -16,6 +16,8 @@ class Entity;
 class PerformanceManager : public VoskSingleton<PerformanceManager>, public ReadyModule {
     TARN_TYPE(PerformanceManager, VoskSingleton, "PerformanceManager")
   public:
+    double InitProgress() const override { return 1; }
+
     float f_UpdateInterval = 0.5f;  // seconds over which the frame rate is measured
 
     int QualityCount() const;
