@@ -81,7 +81,11 @@ void BindUIEffects(Binder& binder) {
                  &H::CreateEffectWithTransform>();
     using P = ShowUIParticleController;
     binder.Class<P>()
-        .Methods<Overload<int>(&P::PlayEffect), Overload<std::string_view>(&P::PlayEffect)>()
+        .Methods<Overload<int>(&P::PlayEffect)>()
+        .Method("PlayEffect",
+                [](P& self, std::optional<std::string_view> name) {  // without one nothing changes
+                    if (name) self.PlayEffect(*name);
+                })
         .Methods<&P::PlayEffectFromPath, &P::StopEffect, &P::SetEffectXScale>();
 }
 
