@@ -58,7 +58,7 @@ engine::Routine VoiceManager::Init() {
 
 void VoiceManager::InitTalk() {
     PlatformLimitDebug("YTalk(Editor):InitTalk");
-    talk = engine::SceneObject::Create("YTalkObj", Owner())->AddComponent<YTalk>();
+    if (!talk) talk = engine::SceneObject::Create("YTalkObj", Owner())->AddComponent<YTalk>();
     talk->Init();
 }
 
@@ -233,6 +233,7 @@ void VoiceManager::OnPcmFrame(int flag, int channels, int rate, int sampleBytes,
 }
 
 void VoiceManager::TalkMembersStatusChange(Text userId, DivType div, bool status) {
+    if (userId.empty()) return;  // the player's own, before there is a role
     std::array<bool, 2>& on = tempTalkMemberStatusMap[userId];
     on[static_cast<size_t>(div)] = status;
     const auto [mic, speaker] = on;

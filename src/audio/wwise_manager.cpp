@@ -18,17 +18,35 @@ using engine::script::Overload;
 
 void BindWwiseManager(engine::script::Binder& binder) {
     using T = TarnGame::WwiseManager;
+    using Name = std::optional<std::string_view>;
     BindSingleton<T>(binder)
         .Method("Init", [](T& self) { self.StartRoutine(self.Init()); })
         .Method("_PostEventCoroutine", &T::PostEventCoroutine)
         .Method<&T::PostEvent>(static_cast<engine::SceneObject*>(nullptr))
         .Method<&T::PostEventEndCallback>(engine::script::Value())
-        .Methods<&T::InitVolume, &T::PostEventEndWithCallback, &T::PostEventCoroutine, &T::SetSwitch,
-                 &T::SetState, &T::SetRTPCState, &T::SetRTPCValue, &T::LoadBank, &T::UnLoadBank,
-                 &T::IsBankLoaded, &T::LoadStaticBank, &T::UnLoadStaticBank, &T::GetWwiseListener,
-                 &T::GiveBackWwiseListener, &T::DebugSkillLog, &T::IsValidBankName, &T::IsValidEventName,
-                 &T::ReportLoadedBank, Overload<std::string_view>(&T::ClearReportedBank),
-                 Overload<>(&T::ClearReportedBank), &T::EventLog, &T::DebugLog>()
+        .Methods<&T::InitVolume, &T::PostEventEndWithCallback, &T::PostEventCoroutine, &T::SetRTPCState,
+                 &T::SetRTPCValue, &T::LoadBank, &T::UnLoadBank, &T::IsBankLoaded, &T::LoadStaticBank,
+                 &T::UnLoadStaticBank, &T::GetWwiseListener, &T::GiveBackWwiseListener, &T::DebugSkillLog,
+                 &T::IsValidEventName, &T::ReportLoadedBank,
+                 Overload<std::string_view>(&T::ClearReportedBank), Overload<>(&T::ClearReportedBank),
+                 &T::EventLog, &T::DebugLog>()
+        // Scripts may have no name at hand.
+        .Method(
+            "SetSwitch",
+            [](T& self, Name group, Name name, engine::SceneObject* obj) {
+                self.SetSwitch(group.value_or(""), name.value_or(""), obj);
+            },
+            static_cast<engine::SceneObject*>(nullptr))
+        .Method(
+            "SetState",
+            [](T& self, Name group, Name name, engine::SceneObject* obj) {
+                self.SetState(group.value_or(""), name.value_or(""), obj);
+            },
+            static_cast<engine::SceneObject*>(nullptr))
+        .Method("IsValidBankName",
+                [](T& self, const Entity* actor, Name bank, bool isLog) {
+                    return bank && self.IsValidBankName(actor, *bank, isLog);
+                })
         .Fields<&T::isMapEditor>()
         .Property("InitProgress", &T::InitProgress);
 }
@@ -68,7 +86,7 @@ engine::Routine WwiseManager::InitConfig() {
     }
     LoadStaticBank("Init");
     LoadStaticBank("UI");
-    CreateListener();
+    if (!wwiseListener) CreateListener();  // a script may start all this again
     progress = 1;
 }
 
@@ -182,7 +200,7 @@ void WwiseManager::PostEventEndCallback(const std::string& cookie, int callbackT
     if (postEventEndCallbackQueue.empty()) return;
     const LuaCallback callback = std::move(postEventEndCallbackQueue.front());
     postEventEndCallbackQueue.pop_front();
-    callback.luaFunction.Call(callback.luaTable, cookie);
+    callback(cookie);
 }
 
 void WwiseManager::PostEventCoroutine(std::string_view bankName, std::string_view eventName,
@@ -312,6 +330,7 @@ void WwiseManager::GetWwiseListener(engine::Transform* parent) {
 }
 
 void WwiseManager::GiveBackWwiseListener(engine::Transform* parent) {
+    if (!wwiseListener && progress >= 1) return CreateListener();  // it went together with whoever had it
     if (!parent || !wwiseListener || wwiseListener->Parent() != parent->Owner()) return;
     wwiseListener->SetParent(Owner(), false);
     wwiseListener->GetTransform()->SetLocalPosition({0, 0, 0});

@@ -8,11 +8,11 @@
 #include <string_view>
 #include <vector>
 
+#include "audio/lua_callback.h"
 #include "audio/sound_bank_table.h"
 #include "core/i_module_initable.h"
 #include "core/pool.h"
 #include "core/singleton.h"
-#include "engine/script/handles.h"
 
 class Entity;
 
@@ -97,10 +97,6 @@ class WwiseManager : public VoskSingleton<WwiseManager>, public IModuleInitable 
     bool isDebug = false;
     std::vector<PoseEventHandle*> eventHandleList;
     double progress = 0;
-    struct LuaCallback {
-        engine::script::Table luaTable;
-        engine::script::Function luaFunction;
-    };
     std::deque<LuaCallback> postEventEndCallbackQueue;
     engine::HashMap<std::string, std::string> eventBelongBankMap_reverse;  // each bank with one of its events
     engine::HashMap<std::string, std::string> eventBelongBankMap;

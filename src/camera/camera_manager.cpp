@@ -378,12 +378,14 @@ void CameraManager::ToggleColorPP(int filter, bool open, engine::Camera* camera,
     auto* colors = camera ? camera->GetComponent<ColorFilter>() : nullptr;
     if (!colors) return;
     colors->SwitchFadeMode(mode);
+    colors->filterchoice = static_cast<ColorFilter::filters>(filter);
     if (immediately || !camera->Owner()->IsActiveInHierarchy()) {
+        colors->StopAllRoutines();  // a fade that runs would have the last word
+        if (open) colors->ChangeFilters();
         colors->SetEnabled(open);
         colors->_FadeFX = open ? maxFade : 0;
         return;
     }
-    colors->filterchoice = static_cast<ColorFilter::filters>(filter);
     colors->SetMaxFade(maxFade);
     if (open) colors->SetEnabled(true);
     colors->StartFade(open ? 1 : -1);

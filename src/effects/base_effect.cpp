@@ -37,7 +37,7 @@ void BaseEffect::Init(const SEffectItem* record, SkillXContext* ctx, ::SpellCont
     SetSkillContex(ctx);
     SetSpellContext(spell);
     prefabUrl = url;
-    Init(record, ctx->playMode);
+    Init(record, ctx ? ctx->playMode : SkillPlayMode::InGame);
 }
 
 void BaseEffect::SetSkillContex(SkillXContext* value) {
@@ -62,7 +62,7 @@ void BaseEffect::OnDeleteImp() {
     if (std::exchange(attachedToUI, false)) {
         if (UIManager* windows = UIManager::Instance()) windows->RemoveAttachedEffect(this);
     }
-    BaseEffect::OnRemoveSelf();  // whoever recycled it may not have removed it first
+    OnRemoveSelf();  // whoever recycled it may not have removed it first
     TarnGame::CoreEffect::OnDeleteImp();
 }
 
@@ -74,7 +74,7 @@ void BaseEffect::OnRemoveSelf() {
 }
 
 void BaseEffect::RemoveBelongTo() {
-    if (IEffectBelong* owner = std::exchange(belongTo, nullptr)) owner->RemoveEffect(this);
+    if (const auto owner = std::exchange(belongTo, nullptr)) owner->RemoveEffect(this);
 }
 
 // --- What its record triggers
@@ -103,22 +103,23 @@ void BaseEffect::OnLeaveEventTriggered() {
 }
 
 void BaseEffect::HitGround() {
+    const PoolRef<BaseEffect> self(this);
     if (skillCtx && effectEle) {
         const Hold<::SpellContext> spell(SelfRecycleObjectPool<::SpellContext>::Instance()->SpawnObject());
         spell->startPos = transform() ? transform()->Position() : startPosition;
         SkillManager::ParseStandaloneItems(effectEle->onHit, skillCtx.Get(), spell.Get(), transform(), true);
     }
-    RemoveSelf();
+    if (self) RemoveSelf();
 }
 
 // --- Its end
 
 void BaseEffect::EndByDuration() {
-    if (effectEle->duration > 0 && age >= effectEle->duration) RemoveSelf();
+    if (effectEle && effectEle->duration > 0 && age >= effectEle->duration) RemoveSelf();
 }
 
 void BaseEffect::LetGo() {
-    if (gameObject()) gameObject()->SetParent(nullptr, true);
+    Detach();
     RemoveBelongTo();
 }
 
@@ -152,15 +153,20 @@ namespace {
 EntityProxy* FindProxy(const SkillXContext* cast, SkillPlayMode mode, uint32_t uid) {
     if (cast) return cast->FindProxy(uid);
     if (uid == 0) return nullptr;
-    if (mode == SkillPlayMode::InDress) return DressActorManager::Instance()->GetLoadedProxy(uid);
-    return EntityManager::Instance()->FindProxy(uid);
+    if (mode == SkillPlayMode::InDress) {
+        const DressActorManager* studio = DressActorManager::Instance();
+        return studio ? studio->GetLoadedProxy(uid) : nullptr;
+    }
+    const EntityManager* entities = EntityManager::Instance();
+    return entities ? entities->FindProxy(uid) : nullptr;
 }
 
 }  // namespace
 
 EntityProxy* BaseEffect::GetSponsorEntity(bool placeRelated) const {
     if (!skillCtx) return FindProxy(nullptr, playMode, sponsorId);
-    const bool isAtTarget = effectEle->place == TakePlace::World || effectEle->place == TakePlace::Target;
+    const bool isAtTarget =
+        effectEle && (effectEle->place == TakePlace::World || effectEle->place == TakePlace::Target);
     return placeRelated && isAtTarget ? GetTargetEntity()
                                       : FindProxy(skillCtx.Get(), playMode, skillCtx->SponsorId());
 }
@@ -172,14 +178,14 @@ EntityProxy* BaseEffect::GetTargetEntity() const {
 }
 
 bool BaseEffect::IsSkillEmpty() const {
-    return !spellCtx && skillCtx && skillCtx->isEmpty && skillCtx->Position == Vec3(0) &&
+    return !spellCtx && skillCtx && skillCtx->isEmpty && skillCtx->Position == Vec3(0) && effectEle &&
            effectEle->place == TakePlace::Target;
 }
 
-float BaseEffect::SpellDistance() const {
+std::optional<float> BaseEffect::SpellDistance() const {
     const int key = skillCtx ? SkillManager::GetSpellKey(skillCtx->SpellId(), 1, 0) : 0;
     const auto* row = skillCtx ? game::Row(&VoskStaticDataCenter::spellTable, key) : nullptr;
-    return row ? static_cast<float>(row->maxDistance) : 0;
+    return row ? std::optional(static_cast<float>(row->maxDistance)) : std::nullopt;
 }
 
 Vec3 BaseEffect::GetStartPosition() const {
@@ -187,7 +193,7 @@ Vec3 BaseEffect::GetStartPosition() const {
     const EntityProxy* sponsor = IsSkillEmpty() ? GetSponsorEntity(false) : nullptr;
     if (!sponsor) return skillCtx->Position;
     const engine::Transform* place = sponsor->GetTransform();
-    return place->Position() + place->Forward() * (0.6f * SpellDistance());
+    return place->Position() + place->Forward() * (0.6f * SpellDistance().value_or(0));
 }
 
 // --- Where it begins
@@ -197,6 +203,10 @@ void BaseEffect::OnInit() {
 }
 
 bool BaseEffect::InitStartTransform() {
+    if (!effectEle || !gameObject()) {  // a script may begin one without them
+        RemoveSelf();
+        return false;
+    }
     if (IsSkillEmpty() || effectEle->place == TakePlace::World) return PlaceInWorld();
     const TakePlace place = effectEle->place;
     if (place != TakePlace::Sponsor && place != TakePlace::Target && place != TakePlace::SponsorWeapon)

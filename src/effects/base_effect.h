@@ -3,12 +3,14 @@
 // follows and the owner that it tells when it goes. The kinds (effects/kinds) say how it moves and what ends
 // it.
 
+#include <optional>
+
 #include "combat/skills/skill_contexts.h"
 #include "effects/core_effect.h"
 
 class BaseEffect : public TarnGame::CoreEffect {
   public:
-    IEffectBelong* belongTo = nullptr;
+    engine::Ref<IEffectBelong> belongTo;
     int TraceTargetFlag = 0;  // ProxyEventType bits that end its following
 
     void Init(const SEffectItem* record, SkillPlayMode mode);
@@ -44,10 +46,10 @@ class BaseEffect : public TarnGame::CoreEffect {
     virtual void OnTraceTargetDestroy() { RemoveTraceTarget(); }
 
   protected:
-    float SpellDistance() const;  // how far the cast's spell reaches; 0 without one
-    void EndByDuration();         // a duration of 0 doesn't end it
-    void LetGo();                 // lives on where it is, without its owner
-    void HitGround();             // the hit items run for nobody; then it ends
+    std::optional<float> SpellDistance() const;  // how far the cast's spell reaches
+    void EndByDuration();                        // a duration of 0 doesn't end it
+    void LetGo();                                // lives on where it is, without its owner
+    void HitGround();                            // the hit items run for nobody; then it ends
 
     SkillPlayMode playMode = SkillPlayMode::InGame;
     engine::Vec3 startPosition{0};

@@ -57,7 +57,11 @@ void BindEffectManager(Binder& binder) {
                  Overload<const SEffectItem*, SkillXContext*, SpellContext*, std::string_view, Loaded>(
                      &M::OnEffect)>()
         .Methods<&M::CreateEffectAtWorld, &M::CreateEffectAtWorldEx, &M::CreateEffectOnCanvas,
-                 &M::GetEffectItem, &M::AddLogic, &M::RemoveLogic>();
+                 &M::GetEffectItem, &M::AddLogic, &M::RemoveLogic>()
+        .Method("CreateEffectAtWorldEx",
+                [](M& self, int effectId, float x, float y, float z, Loaded callback) {
+                    return self.CreateEffectAtWorldEx(effectId, {x, y, z}, std::move(callback));
+                });
 }
 
 void BindUIEffects(Binder& binder) {
@@ -77,7 +81,11 @@ void BindUIEffects(Binder& binder) {
                  &H::CreateEffectWithTransform>();
     using P = ShowUIParticleController;
     binder.Class<P>()
-        .Methods<Overload<int>(&P::PlayEffect), Overload<std::string_view>(&P::PlayEffect)>()
+        .Methods<Overload<int>(&P::PlayEffect)>()
+        .Method("PlayEffect",
+                [](P& self, std::optional<std::string_view> name) {  // without one nothing changes
+                    if (name) self.PlayEffect(*name);
+                })
         .Methods<&P::PlayEffectFromPath, &P::StopEffect, &P::SetEffectXScale>();
 }
 
@@ -90,7 +98,7 @@ void BindEffectParts(Binder& binder) {
     binder.Class<ObjControlLogic>().Methods<&ObjControlLogic::DestroyMyself>();
     binder.Class<EffectReleaseDetector>()
         .Fields<&EffectReleaseDetector::PoolRef>()
-        .Methods<&EffectReleaseDetector::OnHolderDestroy>();
+        .Methods<&EffectReleaseDetector::OnDespawned, &EffectReleaseDetector::OnHolderDestroy>();
     using R = RainManager;
     binder.Class<R>()
         .Methods<&R::GenerateMesh, &R::PreGenerateMesh, &R::SetRainParams, &R::ResetParams,
@@ -123,12 +131,13 @@ void BindPerformance(Binder& binder) {
     binder.Class<D>("PerfManager")
         .Fields<&D::originalResolution>()
         .Properties<&D::Instance, &D::screenAdaptationConfig, &D::screenAdaptationSize>()
-        .Methods<&D::RestrictResolution, &D::SetShaderVersion, &D::SetQualityLevel, &D::GetQualityLevel,
-                 &D::GetRecommendedQuality>();
+        .Methods<&D::RestrictResolution, &D::SetShaderVersion, &D::SetResolutionScale, &D::SetQualityLevel,
+                 &D::GetQualityLevel, &D::GetRecommendedQuality>();
     using M = PerformanceManager;
     BindSingleton<M>(binder)
         .Fields<&M::f_UpdateInterval>()
-        .Properties<&M::HideOtherPlayerEffect, &M::HideMyPlayerEffect>()
+        .Method("Init", [](M& self) { self.StartRoutine(self.Init()); })
+        .Properties<&M::InitProgress, &M::HideOtherPlayerEffect, &M::HideMyPlayerEffect>()
         .Methods<&M::QualityCount, &M::CurrentQuality, &M::SetQuality, &M::SwitchQuality,
                  &M::GetRecommendationLevel, &M::UpdateEffectLod, &M::AddEffectToLogManager,
                  &M::RemoveEffectToLogManager, &M::NeedPlayEffect, &M::SetHideOtherRoleEffect,

@@ -3,17 +3,56 @@
 #include "combat/timeline/timeline_assets.h"
 #include "effects/effect_manager.h"
 #include "engine/base/time.h"
+#include "engine/gfx/renderer.h"
 #include "engine/scene/transform.h"
-#include "resources/pool_asset_manager.h"
+#include "resources/pool_asset_plus.h"
 
 namespace TarnGame {
 
-engine::Transform* CoreEffect::transform() const {
-    return _selfGameObject ? _selfGameObject->GetTransform() : nullptr;
+// --- Its scene object
+
+void CoreEffect::AssignGameObject(engine::SceneObject* object) {
+    _selfGameObject = object;
+    auto* marker = object ? object->GetComponent<PoolAssetPlus>() : nullptr;
+    marker_ = marker && marker->Spawned() ? marker : nullptr;
+    turn_ = marker ? marker->Turn() : 0;
+    hadObject_ = object != nullptr;
 }
 
+engine::SceneObject* CoreEffect::gameObject() const {
+    if (marker_ && (!marker_->Spawned() || marker_->Turn() != turn_)) return nullptr;
+    return _selfGameObject.Get();
+}
+
+engine::Transform* CoreEffect::transform() const {
+    engine::SceneObject* object = gameObject();
+    return object ? object->GetTransform() : nullptr;
+}
+
+void CoreEffect::Detach() {
+    engine::SceneObject* object = gameObject();
+    if (!object) return;
+    // Otherwise it would go back once more with what it was attached to.
+    PoolAssetManager* pool = PoolAssetManager::Instance();
+    if (marker_ && pool) pool->DetachFromParent(object);
+    object->SetParent(nullptr, true);
+}
+
+void CoreEffect::OnDestroy() {
+    for (const FadingRenderer& fading : std::exchange(renderersNeedFadeOut, {})) {
+        if (fading.renderer) fading.renderer->SetSharedMaterials(fading.shared);
+    }
+    engine::SceneObject* object = gameObject();
+    AssignGameObject(nullptr);
+    PoolAssetManager* pool = PoolAssetManager::Instance();
+    if (object && pool)
+        pool->Unload(!prefabUrl.empty() || !effectEle ? prefabUrl : effectEle->prefabPath, object);
+}
+
+// --- From the pool and back
+
 void CoreEffect::OnResetImp() {
-    EffectManager::Instance()->AddLogic(this);
+    if (EffectManager* manager = EffectManager::Instance()) manager->AddLogic(this);
     enterEventTriggered = false;
     removing = false;
     fadeOutTime = 1;
@@ -21,7 +60,7 @@ void CoreEffect::OnResetImp() {
     age = 0;
     prefabUrl.clear();
     effectEle = nullptr;
-    _selfGameObject = nullptr;
+    AssignGameObject(nullptr);
 }
 
 void CoreEffect::OnDeleteImp() {
@@ -29,23 +68,21 @@ void CoreEffect::OnDeleteImp() {
     OnDestroy();
 }
 
-void CoreEffect::OnDestroy() {
-    engine::SceneObject* object = _selfGameObject.Get();
-    _selfGameObject = nullptr;
-    PoolAssetManager* pool = PoolAssetManager::Instance();
-    if (object && pool)
-        pool->Unload(!prefabUrl.empty() || !effectEle ? prefabUrl : effectEle->prefabPath, object);
-}
+// --- Each frame
 
 void CoreEffect::Update() {
+    if (hadObject_ && !gameObject()) return RecycleMe();
+    const PoolRef<CoreEffect> self(this);
     if (!enterEventTriggered) OnEnterEventTriggered();
+    if (!self) return;
     const float delta = engine::Time::Delta();
     age += delta;
     if (!removing) {
         OnUpdate();
     } else if (removeCountDown > 0) {
         removeCountDown -= delta;
-        if (removeCountDown <= 0) RecycleMe();
+        if (removeCountDown <= 0) return RecycleMe();
+        ShowFade();
     }
 }
 
@@ -54,13 +91,16 @@ void CoreEffect::OnUpdate() {
 }
 
 void CoreEffect::MoveForward() {
-    if (!effectEle || effectEle->speed <= 0 || !_selfGameObject) return;
-    engine::Transform* place = transform();
-    place->SetPosition(place->Position() + place->Forward() * (effectEle->speed * engine::Time::Delta()));
+    engine::Transform* place = effectEle && effectEle->speed > 0 ? transform() : nullptr;
+    if (place) {
+        place->SetPosition(place->Position() + place->Forward() * (effectEle->speed * engine::Time::Delta()));
+    }
 }
 
+// --- Its end
+
 void CoreEffect::DeleteEffect(bool) {
-    if (_selfGameObject) _selfGameObject->SetParent(nullptr, true);
+    Detach();
     RemoveSelf();
 }
 
@@ -70,7 +110,36 @@ void CoreEffect::RemoveSelf() {
     const PoolRef<CoreEffect> self(this);
     OnLeaveEventTriggered();
     if (self) OnRemoveSelf();
-    if (self && fadeOutTime <= 0) RecycleMe();
+    if (!self) return;
+    if (fadeOutTime <= 0) return RecycleMe();
+    FindRenderersToFade();
+    ShowFade();
+}
+
+namespace {
+
+const engine::PropertyId& FadeValue() {
+    static const engine::PropertyId id = "_FadeOutValue";
+    return id;
+}
+
+}  // namespace
+
+void CoreEffect::FindRenderersToFade() {
+    engine::SceneObject* object = gameObject();
+    if (!object) return;
+    object->ForEachComponent<engine::Renderer>([this](engine::Renderer* renderer) {
+        const auto& materials = renderer->SharedMaterials();
+        if (!materials.empty() && materials[0] && materials[0]->HasProperty(FadeValue()))
+            renderersNeedFadeOut.push_back({renderer, materials});
+    });
+}
+
+void CoreEffect::ShowFade() {
+    for (const FadingRenderer& fading : renderersNeedFadeOut) {
+        const auto material = fading.renderer ? fading.renderer->OwnMaterial() : nullptr;
+        if (material) material->SetFloat(FadeValue(), removeCountDown / fadeOutTime);
+    }
 }
 
 }  // namespace TarnGame

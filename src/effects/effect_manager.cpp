@@ -52,16 +52,19 @@ PoolRef<BaseEffect> Make(const SEffectItem* item, engine::SceneObject* object, c
     const PoolRef<BaseEffect> made(effect);
     effect->AssignGameObject(object);
     setUp(effect);
-    return made && !made->IsRemoving() ? made : PoolRef<BaseEffect>();
+    return made && !made->IsRemoving() && made->gameObject() ? made : PoolRef<BaseEffect>();
 }
 
+enum class Arrival { Shown, Hidden };
+
 template <class SetUp>
-PoolAssetDelegate WhenLoaded(const SEffectItem* item, SetUp setUp, EffectManager::OnEffectLoaded callback) {
-    return {EffectManager::Instance(), [item, setUp = std::move(setUp), callback = std::move(callback)](
-                                           bool isLoaded, engine::SceneObject* object) {
+PoolAssetDelegate WhenLoaded(const SEffectItem* item, SetUp setUp, EffectManager::OnEffectLoaded callback,
+                             Arrival arrival = Arrival::Shown) {
+    return {EffectManager::Instance(), [item, setUp = std::move(setUp), callback = std::move(callback),
+                                        arrival](bool isLoaded, engine::SceneObject* object) {
                 PoolRef<BaseEffect> effect;
                 if (isLoaded && object) effect = Make(item, object, setUp);
-                if (effect) Restart(object);
+                if (effect) arrival == Arrival::Shown ? Restart(object) : object->SetActive(false);
                 if (callback) callback(effect.Get());
             }};
 }
@@ -159,11 +162,7 @@ PoolAssetLoadStatePtr EffectManager::CreateEffectAtWorldEx(int effectId, engine:
         if (trail) trail->SetEnabled(false);
         effect->Init(item, position, SkillPlayMode::InGame);
     };
-    const auto hide = [callback = std::move(callback)](BaseEffect* effect) {
-        if (effect) effect->gameObject()->SetActive(false);
-        if (callback) callback(effect);
-    };
-    return Request(item, WhenLoaded(item, setUp, hide));
+    return Request(item, WhenLoaded(item, setUp, std::move(callback), Arrival::Hidden));
 }
 
 PoolAssetLoadStatePtr EffectManager::CreateEffectOnCanvas(int effectId, engine::RectTransform* rootUI,
@@ -173,7 +172,11 @@ PoolAssetLoadStatePtr EffectManager::CreateEffectOnCanvas(int effectId, engine::
     if (!IsEffectValid(item)) return nullptr;
     const auto setUp = [item](BaseEffect* effect) { effect->Init(item, SkillPlayMode::InGame); };
     const auto place = [=, root = engine::Ref(rootUI), callback = std::move(callback)](BaseEffect* effect) {
-        if (effect && root) {
+        if (effect && !root) {  // the window has gone meanwhile
+            effect->RecycleMe();
+            effect = nullptr;
+        }
+        if (effect) {
             PoolAssetManager::Instance()->AttachToParent(effect->gameObject(), root->Owner(), true);
             if (auto* rect = dynamic_cast<engine::RectTransform*>(effect->transform())) {
                 rect->SetAnchoredPosition(localPoint);
@@ -193,7 +196,7 @@ PoolAssetLoadStatePtr EffectManager::CreateEffectOnCanvas(int effectId, engine::
 
 void EffectManager::OnEffect(const SEffectItem* item, SkillXContext* ctx, SpellContext* spellCtx,
                              std::string_view assetPath, OnEffectLoaded callback) {
-    if (!IsEffectValid(item)) return;
+    if (!ctx || !IsEffectValid(item)) return;
     const bool hasTarget = spellCtx ? spellCtx->targetId != 0 : ctx->isEmpty || ctx->TargetId() != 0;
     if (item->place == TakePlace::Target && !hasTarget) return;
     const std::string path(assetPath.empty() ? std::string_view(item->prefabPath) : assetPath);
@@ -204,27 +207,34 @@ void EffectManager::OnEffect(const SEffectItem* item, SkillXContext* ctx, SpellC
     Load(path, WhenLoaded(item, setUp, std::move(callback)));
 }
 
-void EffectManager::DeleteFirst(const std::function<bool(const TarnGame::CoreEffect&)>& fits) {
-    const auto found =
-        std::find_if(runningEffects.begin(), runningEffects.end(),
-                     [&](TarnGame::CoreEffect* effect) { return !effect->IsDeleted() && fits(*effect); });
-    if (found != runningEffects.end()) (*found)->DeleteEffect(true);
+// --- Those that run
+
+void EffectManager::AddLogic(TarnGame::CoreEffect* effect) {
+    if (effect) runningEffects.emplace_back(effect);
 }
 
-// --- Each frame
+void EffectManager::RemoveLogic(TarnGame::CoreEffect* effect) {
+    toRemoveEffects.emplace_back(effect);
+}
+
+void EffectManager::DeleteFirst(const std::function<bool(const TarnGame::CoreEffect&)>& fits) {
+    const auto found = std::find_if(runningEffects.begin(), runningEffects.end(), [&](const auto& effect) {
+        return effect && !effect->IsRemoving() && fits(*effect.Get());
+    });
+    if (found != runningEffects.end()) found->Get()->DeleteEffect(true);
+}
 
 void EffectManager::Update() {
     const size_t count = runningEffects.size();  // those that begin now are stepped in the next frame
     for (size_t i = 0; i < count; ++i) {
-        if (!runningEffects[i]->IsDeleted()) runningEffects[i]->Update();
+        TarnGame::CoreEffect* effect = runningEffects[i].Get();
+        if (effect) engine::CallGuarded("An effect", [effect] { effect->Update(); });
     }
     if (toRemoveEffects.empty()) return;
-    // One that was recycled and taken again in this frame is listed twice, the older one first.
-    std::unordered_map<const TarnGame::CoreEffect*, int> gone;
-    for (const TarnGame::CoreEffect* effect : toRemoveEffects) ++gone[effect];
-    toRemoveEffects.clear();
-    std::erase_if(runningEffects, [&](const TarnGame::CoreEffect* effect) {
-        const auto found = gone.find(effect);
-        return found != gone.end() && found->second-- > 0;
+    std::erase(toRemoveEffects, PoolRef<TarnGame::CoreEffect>());
+    std::erase_if(runningEffects, [this](const auto& effect) {
+        return !effect ||
+               std::find(toRemoveEffects.begin(), toRemoveEffects.end(), effect) != toRemoveEffects.end();
     });
+    toRemoveEffects.clear();
 }

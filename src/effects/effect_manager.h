@@ -7,6 +7,7 @@
 #include <memory>
 #include <vector>
 
+#include "core/pool.h"
 #include "core/singleton.h"
 #include "engine/base/maths.h"
 #include "entity/proxies/entity_proxy.h"
@@ -52,8 +53,8 @@ class EffectManager : public VoskSingleton<EffectManager> {
     void OnEffect(const SEffectItem* item, SkillXContext* ctx, SpellContext* spellCtx,
                   std::string_view assetPath, OnEffectLoaded callback = {});
 
-    void AddLogic(TarnGame::CoreEffect* effect) { runningEffects.push_back(effect); }
-    void RemoveLogic(TarnGame::CoreEffect* effect) { toRemoveEffects.push_back(effect); }
+    void AddLogic(TarnGame::CoreEffect* effect);
+    void RemoveLogic(TarnGame::CoreEffect* effect);  // at the end of the next update
     // The first that `fits`, with force.
     void DeleteFirst(const std::function<bool(const TarnGame::CoreEffect&)>& fits);
     size_t RunningCount() const { return runningEffects.size(); }
@@ -61,6 +62,7 @@ class EffectManager : public VoskSingleton<EffectManager> {
     void Update() override;
 
   private:
-    std::vector<TarnGame::CoreEffect*> runningEffects;
-    std::vector<TarnGame::CoreEffect*> toRemoveEffects;
+    // One that ended and was taken again stands here twice; its old entry is empty then.
+    std::vector<PoolRef<TarnGame::CoreEffect>> runningEffects;
+    std::vector<PoolRef<TarnGame::CoreEffect>> toRemoveEffects;
 };

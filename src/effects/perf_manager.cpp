@@ -1,18 +1,35 @@
 #include "effects/perf_manager.h"
 
 #include "effects/lighting/light_manager.h"
+#include "engine/application.h"
 #include "engine/base/console.h"
 #include "engine/base/text.h"
+#include "engine/gfx/device.h"
 #include "engine/gfx/quality.h"
 #include "engine/gfx/shader_globals.h"
 #include "engine/platform/device_info.h"
 #include "ui/window/irregular_screen_table.h"
 #include "world/game.h"
 
+namespace {
+
+// 32 for "OpenGL ES 3.2 ..."; 0 without drawing.
+int ShaderLevel() {
+    const std::string_view device = engine::Device::Description();
+    const size_t dot = device.find('.');
+    if (dot == std::string_view::npos || dot == 0) return 0;
+    const auto major = engine::ParseNumber<int>(device.substr(dot - 1, 1));
+    const auto minor = engine::ParseNumber<int>(device.substr(dot + 1, 1));
+    return major && minor ? *major * 10 + *minor : 0;
+}
+
+}  // namespace
+
 PerfManager::PerfManager() {
+    _resolutions.fill(RestrictResolution(originalResolution));
     const engine::DeviceInfo& device = engine::DeviceInfo::Get();
-    engine::Log("[Quality] system info: memory - {0}, cpu num - {1}, cpu freq - {2}", device.memoryMegabytes,
-                device.processors, device.processorMegahertz);
+    engine::Log("[Quality] system info: memory - {0}, cpu num - {1}, cpu freq - {2}, shader lv - {3}",
+                device.memoryMegabytes, device.processors, device.processorMegahertz, ShaderLevel());
 }
 
 engine::Vec2 PerfManager::RestrictResolution(engine::Vec2 size) {
@@ -25,6 +42,16 @@ void PerfManager::SetShaderVersion(int level) {
     if (level < 0 || level > 3) return;
     engine::ShaderGlobals::SetKeyword("MID_LEVEL_FEATURE", level == 1);
     engine::ShaderGlobals::SetKeyword("HIGH_END_FEATURE", level >= 2);
+}
+
+// A window that the player has made larger or smaller since keeps its size.
+void PerfManager::SetResolutionScale(int level) {
+    if (level < 0 || level >= static_cast<int>(_resolutions.size())) return;
+    if (engine::Window::Size() != resolution_) return;
+    const engine::Vec2 size = _resolutions[static_cast<size_t>(level)];
+    if (size != std::exchange(resolution_, size))
+        engine::Window::Resize(static_cast<int>(size.x), static_cast<int>(size.y));
+    engine::Log("[Quality] resolution set to {0}x{1}", size.x, size.y);
 }
 
 bool PerfManager::screenAdaptationConfig() const {
@@ -46,8 +73,10 @@ int PerfManager::GetQualityLevel() const {
 void PerfManager::SetQualityLevel(int level) {
     if (level < 0 || level >= engine::Quality::Count()) return;
     SetShaderVersion(level);
+    SetResolutionScale(level);
     if (level == engine::Quality::Level()) return;
     engine::Quality::SetLevel(level);
+    engine::Application::qualityLevel = level;  // how many things load at once
     if (LightManager* lights = LightManager::Instance()) lights->ResetPorLight();
 }
 

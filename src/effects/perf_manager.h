@@ -1,6 +1,7 @@
 #pragma once
 // What the device can do, the quality level that follows from it, and what a level means for the shaders.
 
+#include <array>
 #include <optional>
 
 #include "core/singleton.h"
@@ -19,6 +20,7 @@ class PerfManager : public VoskSlimSingleton<PerfManager> {
     // 600 to 1080 lines, as wide as before.
     static engine::Vec2 RestrictResolution(engine::Vec2 size);
     static void SetShaderVersion(int level);
+    void SetResolutionScale(int level);
     void SetQualityLevel(int level);
     int GetQualityLevel() const;
     int GetRecommendedQuality() const;
@@ -26,6 +28,8 @@ class PerfManager : public VoskSlimSingleton<PerfManager> {
     static int RecommendQuality(int memoryMegabytes, int processors, int megahertz, int* score = nullptr);
 
   private:
+    std::array<engine::Vec2, 4> _resolutions;       // by quality level
+    engine::Vec2 resolution_ = originalResolution;  // as it was last set here
     mutable std::optional<bool> hasNotch_;
     mutable int notchSize_ = 0;
 };

@@ -89,6 +89,11 @@ void PerformanceManager::OnLowMemory() {
 }
 
 void PerformanceManager::Update() {
+    MeasureFrameRate();
+    TakeSnapshots();
+}
+
+void PerformanceManager::MeasureFrameRate() {
     ++i_Frames;
     const float now = engine::Time::Real(), passed = now - f_LastInterval;
     if (passed <= f_UpdateInterval) return;

@@ -2,7 +2,10 @@
 // Decides with the player how much is drawn: the quality level, and whose effects show. NeedPlayEffect is asked
 // before an entity, its skill or its missile plays an effect.
 
+#include <map>
 #include <set>
+#include <string>
+#include <unordered_set>
 
 #include "core/i_module_initable.h"
 #include "core/singleton.h"
@@ -13,6 +16,8 @@ class Entity;
 class PerformanceManager : public VoskSingleton<PerformanceManager>, public ReadyModule {
     TARN_TYPE(PerformanceManager, VoskSingleton, "PerformanceManager")
   public:
+    double InitProgress() const override { return 1; }
+
     float f_UpdateInterval = 0.5f;  // seconds over which the frame rate is measured
 
     int QualityCount() const;
@@ -34,11 +39,18 @@ class PerformanceManager : public VoskSingleton<PerformanceManager>, public Read
     void SetBrightness(float value);  // of the screen, 0 to 1; below 0: as the device has it
     float FrameRate() const { return f_Fps; }
 
+    using Names = std::map<std::string, std::set<std::string>>;  // by kind
+
     void Created() override;
     void Update() override;
 
   private:
     void OnLowMemory();
+    void MeasureFrameRate();
+    void TakeSnapshots();
+    void SnapshotObjects();
+    void SnapshotLoaders();
+    void SnapshotTypes();
 
     std::set<EffectLod*> effectLodManager;
     bool hideOtherPlayerEffect = false;
@@ -46,5 +58,7 @@ class PerformanceManager : public VoskSingleton<PerformanceManager>, public Read
     float f_LastInterval = 0;
     int i_Frames = 0;
     float f_Fps = 0;
-    int lowTime = 0;  // warnings of little memory
+    int lowTime = 0;                   // warnings of little memory
+    std::unordered_set<int> snapshot;  // by instance id
+    Names snap, snapType, diff;
 };

@@ -8,6 +8,7 @@
 void PoolAssetPlus::OnSpawn(std::string_view path, PoolAssetLoadStatePtr state) {
     url = path;
     spawned = true;
+    ++turn;
     loadState = std::move(state);
 }
 

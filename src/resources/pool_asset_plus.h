@@ -9,6 +9,7 @@ class PoolAssetPlus : public engine::Component {
   public:
     const std::string& URL() const { return url; }
     bool Spawned() const { return spawned; }  // taken from the pool and not given back
+    uint32_t Turn() const { return turn; }    // grows each time that it is taken
 
     void OnSpawn(std::string_view path, PoolAssetLoadStatePtr state);
     void OnDespawn();  // gives back what is attached
@@ -25,5 +26,6 @@ class PoolAssetPlus : public engine::Component {
     std::vector<engine::Ref<PoolAssetPlus>> poolAssets;
     std::string url;
     bool spawned = false;
+    uint32_t turn = 0;
     PoolAssetLoadStatePtr loadState;
 };

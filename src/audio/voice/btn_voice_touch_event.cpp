@@ -71,6 +71,15 @@ void BtnVoiceTouchEvent::Update() {
     if (isStartTimer) totalTime += engine::Time::Delta();
 }
 
+// Hidden while it is held: nobody will let go of it any more, and the microphone must not go on listening.
+void BtnVoiceTouchEvent::Disabled() {
+    const bool records = speechStarted && !isSpeechOver && !buttonUp;
+    isStartTimer = false;
+    buttonUp = true;
+    totalTime = beforeStart;
+    if (records && VoiceManager::IsInstanceExist()) VoiceManager::Instance()->CancelAudioMessage({}, {});
+}
+
 engine::Routine BtnVoiceTouchEvent::Hold() {
     while (!buttonUp && totalTime <= speechDelayTime) co_await engine::NextFrame{};
     VoiceManager* voices = VoiceManager::Instance();

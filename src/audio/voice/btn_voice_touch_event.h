@@ -43,6 +43,7 @@ class BtnVoiceTouchEvent : public engine::Component, public engine::UiEventHandl
 
     void HandleEvent(engine::UiEventKind kind, engine::UiEvent& event) override;
     void Update() override;
+    void Disabled() override;
 
   private:
     engine::Routine Hold();

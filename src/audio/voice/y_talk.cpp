@@ -195,7 +195,7 @@ void YTalk::OnEvent(const std::string& message) {
             OnJoinChannelSuccess(std::string((*fields)[2]));
             break;
         case 5:  // all channels have been left
-            isTalking = false;
+            OnLeaveChannelAll();
             break;
         case 16:
         case 17:

@@ -75,6 +75,7 @@ class YTalk : public engine::Component {
     static VoiceChannelService& Service() { return *VoiceServices::channels; }
     static bool DealErrorCode(std::string_view operation, int code);
     void OnJoinChannelSuccess(const std::string& channelId);
+    void OnLeaveChannelAll() { isTalking = false; }
 
     bool isTalking = false;
 };

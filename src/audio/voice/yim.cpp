@@ -1,5 +1,7 @@
 #include "audio/voice/yim.h"
 
+#include <algorithm>
+
 #include "audio/voice/error_texts.h"
 #include "audio/voice_manager.h"
 #include "core/app_const.h"
@@ -10,6 +12,7 @@ namespace TarnGame {
 namespace {
 
 constexpr int playingCancelled = 2015;
+constexpr int longestClip = 60;  // seconds
 
 VoiceMessageService& Service() {
     return *VoiceServices::messages;
@@ -53,6 +56,8 @@ void YIM::Init() {
 }
 
 void YIM::Login(const std::string& userId, const std::string& password, const std::string& token) {
+    engine::Log("YIM Login A {0}", LogMgr::ScriptTrace());
+    engine::Log("YIM Login B ");
     DealErrorCode("YIM:Login", Service().Login(userId, password, token));
 }
 
@@ -128,7 +133,8 @@ bool YIM::DownloadFileByUrlManul(const std::string& url, const std::string& requ
 bool YIM::DownloadFileByUrlAuto(const std::string& url, const std::string& requestId, int duration,
                                 const LuaCallback& done) {
     if (IsFileName(requestId)) {
-        autoDownloadQueue.push_back({done, url, requestId, duration});
+        // The duration, too, comes with other players' messages: none may hold up the rest for ever.
+        autoDownloadQueue.push_back({done, url, requestId, std::clamp(duration, 0, longestClip)});
     } else {
         engine::LogWarning("A voice message of the id {0} isn't fetched", requestId);
     }

@@ -12,19 +12,19 @@ std::shared_ptr<Material> PostEffectBase::CheckShaderAndCreateMaterial(
     return material && material->GetShader() == shader ? material : std::make_shared<Material>(shader);
 }
 
-void PostEffectBase::Describe(engine::TypeBuilder<PostEffectBase>& type) {
-    type.Fields<&PostEffectBase::PEShader>();
-}
-
 const std::shared_ptr<Material>& PostEffectBase::OwnMaterial() {
     material_ = CheckShaderAndCreateMaterial(PEShader, material_);
     return material_;
 }
 
-void PostEffectBase::Started() {
-    if (IsSupported()) return;
-    LogMgr::LogWarning("This platform does not support image effects or render textures.");
-    SetEnabled(false);
+void PostEffectBase::CheckResources() {
+    if (!CheckSupport()) NotSupported();
+}
+
+bool PostEffectBase::CheckSupport() {
+    if (!IsSupported())
+        LogMgr::LogWarning("This platform does not support image effects or render textures.");
+    return IsSupported();
 }
 
 void PostEffectBase::Draw(const std::shared_ptr<engine::RenderTexture>& source,
@@ -37,8 +37,12 @@ void PostEffectBase::Draw(const std::shared_ptr<engine::RenderTexture>& source,
 void PostEffectBase::SetTimeAndSize(Material& material, float restart) {
     TimeX += engine::Time::Delta();
     if (TimeX > 100) TimeX = restart;
-    const engine::Vec2 size = engine::Window::Size();
     material.SetFloat("_TimeX", TimeX);
+    SetSize(material);
+}
+
+void PostEffectBase::SetSize(Material& material) {
+    const engine::Vec2 size = engine::Window::Size();
     material.SetVector("_ScreenResolution", {size.x, size.y, 0, 0});
 }
 
@@ -79,8 +83,8 @@ ColorFilter::Mix MixFor(ColorFilter::filters filter) {
 }  // namespace
 
 void ColorFilter::Describe(engine::TypeBuilder<ColorFilter>& type) {
-    type.Fields<&ColorFilter::filterchoice, &ColorFilter::_FadeFX, &ColorFilter::_BlurRadius,
-                &ColorFilter::MaxFade>();
+    type.Fields<&ColorFilter::PEShader, &ColorFilter::filterchoice, &ColorFilter::_FadeFX,
+                &ColorFilter::_BlurRadius, &ColorFilter::MaxFade>();
 }
 
 void ColorFilter::Started() {
@@ -126,8 +130,8 @@ void ColorFilter::SetParameters(Material& material) {
 // --- Shapes
 
 void PostDistort::Describe(engine::TypeBuilder<PostDistort>& type) {
-    type.Fields<&PostDistort::CenterX, &PostDistort::CenterY, &PostDistort::WaveIntensity,
-                &PostDistort::NumberOfWaves, &PostDistort::_Radius>();
+    type.Fields<&PostDistort::PEShader, &PostDistort::CenterX, &PostDistort::CenterY,
+                &PostDistort::WaveIntensity, &PostDistort::NumberOfWaves, &PostDistort::_Radius>();
 }
 
 void PostDistort::SetParameters(Material& material) {
@@ -159,13 +163,18 @@ void TimedDistortion::Disabled() {
     if (const auto callback = std::exchange(stopCallback_, {})) callback();
 }
 
+void GreenScreenPP::Describe(engine::TypeBuilder<GreenScreenPP>& type) {
+    type.Field("shader", &GreenScreenPP::PEShader);
+}
+
 void BloodScreen::Describe(engine::TypeBuilder<BloodScreen>& type) {
+    type.Field("shader", &BloodScreen::PEShader);
     type.Fields<&BloodScreen::Frequency, &BloodScreen::BloodWidth, &BloodScreen::BloodSmoothness,
                 &BloodScreen::BloodColor, &BloodScreen::RadiusRate>();
 }
 
 void BloodScreen::SetParameters(Material& material) {
-    SetTimeAndSize(material, 1);
+    SetSize(material);
     material.SetColor("_Color", BloodColor);
     material.SetFloat("_Frequency", Frequency);
     material.SetFloat("_BloodWidth", BloodWidth);
@@ -175,7 +184,12 @@ void BloodScreen::SetParameters(Material& material) {
 
 void CameraFilterPack_Distortion::Describe(engine::TypeBuilder<CameraFilterPack_Distortion>& type) {
     using D = CameraFilterPack_Distortion;
+    type.Field("SCShader", &D::PEShader);
     type.Fields<&D::WaveIntensity, &D::_Radius, &D::_AttenRadius>();
+}
+
+void CameraFilterPack_Distortion::Started() {
+    if (!IsSupported()) NotSupported();
 }
 
 void CameraFilterPack_Distortion::SetParameters(Material& material) {

@@ -15,15 +15,18 @@ TARN_ENUM(FadeMode, int32_t, Normal, Distance)
 class PostEffectBase : public engine::ImageEffect {
     TARN_TYPE(PostEffectBase, engine::ImageEffect, "PostEffectBase")
   public:
-    static void Describe(engine::TypeBuilder<PostEffectBase>& type);
-    std::shared_ptr<engine::Shader> PEShader;
+    std::shared_ptr<engine::Shader> PEShader;  // the kinds store it under names of their own
 
     // The given material while it fits the shader, else a new one; none without a shader that works.
     static std::shared_ptr<engine::Material> CheckShaderAndCreateMaterial(
         const std::shared_ptr<engine::Shader>& shader, const std::shared_ptr<engine::Material>& material);
     const std::shared_ptr<engine::Material>& OwnMaterial();
 
-    void Started() override;
+    void CheckResources();
+    static bool CheckSupport();  // says so when the device has no image effects
+    void NotSupported() { SetEnabled(false); }
+
+    void Started() override { CheckResources(); }
     void Draw(const std::shared_ptr<engine::RenderTexture>& source,
               const engine::RenderTexture* destination) override;
 
@@ -31,6 +34,8 @@ class PostEffectBase : public engine::ImageEffect {
     PostEffectBase() = default;
     virtual void SetParameters(engine::Material& material) {}
     void SetTimeAndSize(engine::Material& material, float restart);
+    static void SetSize(engine::Material& material);
+    void DropMaterial() { material_ = nullptr; }
 
     float TimeX = 1;
 
@@ -121,6 +126,8 @@ class WaterDropDistortion : public TimedDistortion {
 // Cuts out a colour.
 class GreenScreenPP : public PostEffectBase {
     TARN_TYPE(GreenScreenPP, PostEffectBase, "GreenScreenPP")
+  public:
+    static void Describe(engine::TypeBuilder<GreenScreenPP>& type);
 };
 
 // Blood at the edges, for a role that is nearly dead.
@@ -143,7 +150,9 @@ class CameraFilterPack_Distortion : public PostEffectBase {
     static void Describe(engine::TypeBuilder<CameraFilterPack_Distortion>& type);
     float WaveIntensity = 1;
     float _Radius = 0, _AttenRadius = 0;
+    void Started() override;
     void Enabled() override { TimeX = 0; }
+    void Disabled() override { DropMaterial(); }
 
   protected:
     void SetParameters(engine::Material& material) override;

@@ -1,6 +1,7 @@
 #include "effects/kinds/simple_effects.h"
 
 #include "combat/timeline/timeline_assets.h"
+#include "engine/base/time.h"
 #include "engine/scene/transform.h"
 
 namespace TarnGame {
@@ -60,15 +61,23 @@ void TranslateEffect::OnInit() {
 }
 
 void TranslateEffect::OnUpdate() {
-    if (!gameObject()) return;
-    MoveForward();
-    const engine::Vec3 way = targetPosition - transform()->Position();
+    engine::Transform* place = transform();
+    if (!place) return;
+    // A fast one would fly past its goal between two frames, and then for ever.
+    const float left = engine::Distance(place->Position(), targetPosition);
+    if (effectEle->speed * engine::Time::Delta() >= left) {
+        place->SetPosition(targetPosition);
+    } else {
+        MoveForward();
+    }
+    const engine::Vec3 way = targetPosition - place->Position();
     if (glm::dot(way, way) <= 0.3f) OnReachDestination();
 }
 
 void TranslateEffect::OnReach() {
+    const PoolRef<TranslateEffect> self(this);
     OnHitEventTriggered();
-    RemoveSelf();
+    if (self) RemoveSelf();
 }
 
 }  // namespace TarnGame

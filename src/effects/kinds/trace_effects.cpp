@@ -58,10 +58,8 @@ void TraceTargetEffect::AimAt(EntityProxy* target) {
 }
 
 void TraceTargetEffect::AimAhead(const EntityProxy* from) {
-    float distance = SpellDistance();
-    if (distance <= 0) {
-        distance = std::min(effectEle->duration * effectEle->speed, game::Env().LockTargetValidRadius);
-    }
+    const float distance = SpellDistance().value_or(
+        std::min(effectEle->duration * effectEle->speed, game::Env().LockTargetValidRadius));
     const engine::Transform* place = from->GetTransform();
     targetPosition = place->Position() + place->Forward() * distance;
     targetPosition.y = transform()->Position().y;
@@ -127,7 +125,8 @@ void TraceTargetEffect::Fly() {
 }
 
 void TraceTargetEffect::OnReach() {
-    if (OnHitEventTriggered()) RemoveSelf();
+    const PoolRef<TraceTargetEffect> self(this);
+    if (OnHitEventTriggered() && self) RemoveSelf();
 }
 
 // --- Hitting

@@ -61,10 +61,9 @@ engine::Ref<engine::SceneObject> LightManager::HangAtCamera(const engine::Templa
 void LightManager::BindLights() {
     const uint32_t studios = TeleStudioManager::AllNotReceiveGameSceneLightMask();
     mainLight = engine::World::Get().FindObject("Directional light");
-    if (const engine::Light* light = MainLight()) {
-        MainLightCopy = {light->GetTransform()->Position(), light->GetTransform()->Rotation(),
-                         light->intensity};
-        Keep(MainLight(), studios | GameConst::Layers::LayerMask(GameConst::Layers::Actor));
+    if (engine::Light* light = MainLight()) {
+        CopyMainLight();
+        Keep(light, studios | GameConst::Layers::LayerMask(GameConst::Layers::Actor));
     }
     const LevelManager* levels = LevelManager::Instance();
     ResetPorLight();
@@ -78,6 +77,12 @@ void LightManager::BindLights() {
     fogEnd = engine::RenderSettings::Get().fogEnd;
     SetFogEnv(fogStart, fogEnd, levels->GetFogHorizontal(), levels->GetFogHeight());
     engine::ShaderGlobals::SetColor("_SkyColor", levels->GetExportedSkyColor());
+}
+
+void LightManager::CopyMainLight() {
+    const engine::Light* light = MainLight();
+    if (!light) return;
+    MainLightCopy = {light->GetTransform()->Position(), light->GetTransform()->Rotation(), light->intensity};
 }
 
 void LightManager::ResetPorLight() {

@@ -35,7 +35,9 @@ class LightManager : public VoskSingleton<LightManager>, public IGameFlow {
     void BindLights();
     void ReleaseLights();
     void ResetPorLight();
+    void CopyMainLight();
     const lightInfo& GetMainLightCopy() const { return MainLightCopy; }
+    // `horiz`: metres that the fog adds to every distance; `height`: what part of a difference in height counts.
     void SetFogEnv(float start, float end, float horiz, float height);
     float FogStartDistance() const { return fogStart; }
     float FogEndDistance() const { return fogEnd; }

@@ -6,7 +6,7 @@
 #include "engine/scene/scene_object.h"
 
 void EffectLod::Describe(engine::TypeBuilder<EffectLod>& type) {
-    type.Fields<&EffectLod::lod>();
+    type.Fields<&EffectLod::lod, &EffectLod::particles>();
 }
 
 void EffectLod::Started() {

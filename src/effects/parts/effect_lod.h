@@ -12,12 +12,10 @@ class EffectLod : public engine::Component {
   public:
     static void Describe(engine::TypeBuilder<EffectLod>& type);
     int lod = 0;
+    std::vector<engine::Ref<engine::ParticleSystem>> particles;  // all below when the template names none
     void UpdateLod();
 
     void Started() override;
     void Enabled() override { UpdateLod(); }
     void Destroyed() override;
-
-  private:
-    std::vector<engine::Ref<engine::ParticleSystem>> particles;
 };

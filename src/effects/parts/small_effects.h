@@ -63,6 +63,7 @@ class EffectReleaseDetector : public engine::Component, public engine::SpawnList
     TARN_TYPE(EffectReleaseDetector, engine::Component, "Vosk.EffectReleaseDetector")
   public:
     std::shared_ptr<PoolAssetLoadState> PoolRef;
-    void Despawned() override { PoolRef = nullptr; }
+    void OnDespawned() { PoolRef = nullptr; }
+    void Despawned() override { OnDespawned(); }
     void OnHolderDestroy();
 };

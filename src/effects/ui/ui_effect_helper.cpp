@@ -135,9 +135,10 @@ void UIEffectHelper::CreateUIEffectWithMoving(engine::RectTransform* src, std::s
     const auto* row = FindRow(effectId);
     if (!row || !src) return;
     if (row->effectItem) {
-        const auto arrived = [=, from = src->Position(), canvas = engine::Ref(canvas)](BaseEffect* effect) {
+        const auto arrived = [=, source = engine::Ref(src), from = src->Position(),
+                              canvas = engine::Ref(canvas)](BaseEffect* effect) {
             if (!effect) return;
-            ShowOnTop(effect, from, canvas.Get());
+            ShowOnTop(effect, source ? source->Position() : from, canvas.Get());
             MoveAndEnd(effect, dst, static_cast<float>(duration), callback);
         };
         EffectManager::Instance()->OnEffect(row->effectItem.Get(), arrived, SkillPlayMode::InGame);

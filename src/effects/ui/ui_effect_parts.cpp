@@ -36,6 +36,8 @@ void ShowUIParticleController::Started() {
 }
 
 void ShowUIParticleController::GiveBack() {
+    // The next one to get the instance expects it as it was.
+    if (effectObj && originalScale) effectObj->GetTransform()->SetLocalScale(*originalScale);
     PoolAssetManager* pool = PoolAssetManager::Instance();
     for (const auto& request : std::exchange(requests_, {})) {
         if (pool) pool->UnloadAsset(request);
@@ -104,7 +106,6 @@ void ShowUIParticleController::OnLoaded(engine::SceneObject* object, bool stands
 }
 
 void ShowUIParticleController::StopEffect() {
-    if (effectObj && originalScale) effectObj->GetTransform()->SetLocalScale(*originalScale);
     GiveBack();
     effectId = stopped;
     effectName.clear();

@@ -3,6 +3,7 @@
 #include "engine/base/time.h"
 #include "engine/gfx/light.h"
 #include "engine/gfx/material.h"
+#include "engine/gfx/shader_globals.h"
 #include "engine/gfx/shadow_map.h"
 #include "engine/gfx/ui_renderer.h"
 #include "engine/scene/transform.h"
@@ -106,7 +107,8 @@ void PicturePass::SetView(const ShaderProgram& program) const {
                             ambientGround = "u_ambientGround", time = "u_time", fogColor = "u_fogColor",
                             fogRange = "u_fogRange", fogGlow = "u_fogGlow", sunWay = "u_sunWay",
                             sunColor = "u_sunColor", toShadow = "u_toShadow", shadow = "u_shadow",
-                            shadowEye = "u_shadowEye";
+                            shadowEye = "u_shadowEye", fogHeight = "FogHeight",
+                            fogHorizontal = "FogHorizontal";
     if (program.view == number_) return;
     program.view = number_;
     program.Set(viewProjection, view_.viewProjection);
@@ -118,8 +120,9 @@ void PicturePass::SetView(const ShaderProgram& program) const {
     program.Set(ambientSky, Times(settings.ambientColor, settings.ambientSkyTint));
     program.Set(ambientGround, Times(settings.ambientColor, settings.ambientGroundTint));
     program.Set(fogColor, Times(settings.fogColor, {}));
-    program.Set(fogRange,
-                Vec4(settings.fogStart, 1 / std::max(settings.fogEnd - settings.fogStart, 0.01f), 0, 0));
+    const Vec4* height = ShaderGlobals::FindVector(fogHeight);
+    program.Set(fogRange, Vec4(settings.fogStart, 1 / std::max(settings.fogEnd - settings.fogStart, 0.01f),
+                               ShaderGlobals::GetFloat(fogHorizontal), height ? height->x : 1));
     const Light* sun = view_.lights ? view_.lights->MainLight() : nullptr;
     const Vec3 way = sun ? -sun->GetTransform()->Forward() : up3;
     const Vec3 color = sun ? Vec3(sun->color.r, sun->color.g, sun->color.b) * sun->intensity : zero3;

@@ -9,8 +9,7 @@ int present = 2;
 }  // namespace
 
 const std::vector<QualityLevel>& Quality::Levels() {
-    static const std::vector<QualityLevel> levels{
-        {"Low", 0, 1}, {"Medium", 0, 1}, {"High", 1024, 1}, {"Highest", 2048, 4}};
+    static const std::vector<QualityLevel> levels{{"0", 0, 1}, {"1", 0, 1}, {"2", 1024, 1}, {"3", 2048, 4}};
     return levels;
 }
 

@@ -7,7 +7,7 @@
 namespace engine {
 
 struct QualityLevel {
-    std::string name;
+    std::string name;   // a number: some compare the present level with it
     int shadowMapSize;  // 0: no shadows
     int samples;        // of each pixel, against jagged edges
 };

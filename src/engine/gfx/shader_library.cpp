@@ -110,11 +110,12 @@ constexpr const char* fog = R"(
 #ifdef FRAGMENT
 #ifdef FOG
 uniform vec4 u_fogGlow;
-uniform vec4 u_fogRange;  // begin, inverse length
+uniform vec4 u_fogRange;  // begin, inverse length, metres more, weight of heights
 #endif
 float FogShare(vec3 place) {
 #ifdef FOG
-    float share = clamp((distance(place, u_cameraPosition.xyz) - u_fogRange.x) * u_fogRange.y, 0.0, 1.0);
+    vec3 way = (place - u_cameraPosition.xyz) * vec3(1.0, u_fogRange.w, 1.0);
+    float share = clamp((length(way) + u_fogRange.z - u_fogRange.x) * u_fogRange.y, 0.0, 1.0);
     return share * share * (3.0 - 2.0 * share);
 #else
     return 0.0;

@@ -167,7 +167,10 @@ void Window::Resize(int newWidth, int newHeight) {
     width = newWidth;
     height = newHeight;
     if (window) {
-        SDL_SetWindowSize(window, newWidth, newHeight);  // its event gives the notice
+        const float density = Density();
+        SDL_SetWindowSize(
+            window, static_cast<int>(static_cast<float>(newWidth) / density),
+            static_cast<int>(static_cast<float>(newHeight) / density));  // its event gives the notice
     } else {
         safeArea.reset();
         onResized();

@@ -125,10 +125,19 @@ void TweenHelper::DoPosition(Object* target, const Vec3& end, float duration, co
 void TweenHelper::DoMoveToAndDestroy(Object* target, BaseEffect* effect, const Vec3& pos, float duration) {
     Transform* at = TransformOf(target);
     if (!at) return;
+    if (!effect) {
+        engine::MoveWorld(*at, pos, duration);
+        return;
+    }
+    // Once the effect has ended, its object is somebody else's.
     const PoolRef<BaseEffect> flying = effect;
-    engine::MoveWorld(*at, pos, duration).OnComplete([flying] {
-        if (flying) flying->RecycleMe();
-    });
+    engine::Tween::Values(at, at->Position(), pos, duration,
+                          [flying, at = engine::Ref(at)](const Vec3& place) {
+                              if (flying && flying->gameObject()) at->SetPosition(place);
+                          })
+        .OnComplete([flying] {
+            if (flying) flying->RecycleMe();
+        });
 }
 
 void TweenHelper::DoAnchoredPosition(Object* target, const Vec2& dest, float duration, const Table& lua,

@@ -54,7 +54,7 @@ void LocalEventDepartureProcesser::LoadEffect(int effectId, bool isInner) {
         if (!effect) return;
         if (!*self) return effect->DeleteEffect(true);
         const MapBlockEventArea& area = *(*self)->owner;
-        (*self)->effects_.push_back(effect);
+        (*self)->effects_.emplace_back(effect);
         engine::SceneObject* object = effect->transform()->Owner();
         PoolAssetManager::Instance()->AttachToParent(object, area.Owner(), true);
         object->GetTransform()->SetPosition(area.GetTransform()->Position());
@@ -88,7 +88,9 @@ void LocalEventDepartureProcesser::OnLeave(const EventAreaInfo& info) {
 
 void LocalEventDepartureProcesser::OnDestroy(const EventAreaInfo&) {
     *self_ = nullptr;
-    for (BaseEffect* effect : std::exchange(effects_, {})) effect->DeleteEffect(true);
+    for (const PoolRef<BaseEffect>& effect : std::exchange(effects_, {})) {
+        if (effect) effect->DeleteEffect(true);
+    }
 }
 
 // --- Quests and layers

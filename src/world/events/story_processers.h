@@ -30,7 +30,7 @@ class LocalEventDepartureProcesser : public LocalEventProcesser {
     void LoadEffect(int effectId, bool isInner);
     void ShowLastChild(bool show) const;
 
-    std::vector<BaseEffect*> effects_;
+    std::vector<PoolRef<BaseEffect>> effects_;
     // Effects may arrive when this has gone.
     std::shared_ptr<LocalEventDepartureProcesser*> self_ =
         std::make_shared<LocalEventDepartureProcesser*>(this);
