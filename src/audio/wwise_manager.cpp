@@ -30,7 +30,8 @@ void BindWwiseManager(engine::script::Binder& binder) {
                  &T::ReportLoadedBank, Overload<std::string_view>(&T::ClearReportedBank),
                  Overload<>(&T::ClearReportedBank), &T::EventLog, &T::DebugLog>()
         .Fields<&T::isMapEditor>()
-        .Property("InitProgress", &T::InitProgress);
+        .Property("InitProgress", &T::InitProgress)
+        .TakesNil();
 }
 
 namespace TarnGame {

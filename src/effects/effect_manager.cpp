@@ -193,7 +193,7 @@ PoolAssetLoadStatePtr EffectManager::CreateEffectOnCanvas(int effectId, engine::
 
 void EffectManager::OnEffect(const SEffectItem* item, SkillXContext* ctx, SpellContext* spellCtx,
                              std::string_view assetPath, OnEffectLoaded callback) {
-    if (!IsEffectValid(item)) return;
+    if (!ctx || !IsEffectValid(item)) return;
     const bool hasTarget = spellCtx ? spellCtx->targetId != 0 : ctx->isEmpty || ctx->TargetId() != 0;
     if (item->place == TakePlace::Target && !hasTarget) return;
     const std::string path(assetPath.empty() ? std::string_view(item->prefabPath) : assetPath);

@@ -93,7 +93,8 @@ void BindLevelManager(Binder& binder) {
                  &M::GetNpcClientPosition, &M::ListAllSpawn, &M::FindQuestPointPositionEx,
                  &M::FindSceneIDForQuestPointId, &M::FindPositionForQuestPoint, &M::IsActorInQuestPoint,
                  &M::RegisterInstanceLoadCareSet, &M::OnInstanceLoaded, &M::OnInstanceUnloaded,
-                 &M::FindLoadedInstance, &M::GetAISweepLinePointCount, &M::GetAISweepLinePointAt>();
+                 &M::FindLoadedInstance, &M::GetAISweepLinePointCount, &M::GetAISweepLinePointAt>()
+        .TakesNil();
     manager.Methods<&M::RecieveMapFlagPlaneSupport, &M::RecieveMapFlagRolePlaneSupport,
                     &M::RecieveDefaultMapFlagPlaneSupport, &M::RecieveDefaultRoleFlagPlaneSupport,
                     &M::GetMapFlagPlaneSupportValue, &M::GetRoleFlagPlaneSupportValue, &M::SetMapFlag,
@@ -127,5 +128,6 @@ void BindPathManager(Binder& binder) {
         .Property("unitLength", &P::UnitLength, &P::SetUnitLength)
         .Methods<&P::SetCurrentPath, &P::SetPreViewPath, &P::SetShowPreViewPathState,
                  &P::SethaveSetPreviewPathState, &P::OnEnterGame, &P::OnLeaveGame, &P::OnSceneFinished,
-                 &P::OnSceneUnloaded, &P::OnSceneLoaded>();
+                 &P::OnSceneUnloaded, &P::OnSceneLoaded>()
+        .TakesNil();
 }

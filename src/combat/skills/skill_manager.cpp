@@ -213,6 +213,7 @@ void SkillManager::OnSpellFinishFromServer(uint32_t char_id, bool is_force_break
 void SkillManager::ParseStandaloneItems(const std::vector<std::shared_ptr<engine::Asset>>& items,
                                         SkillXContext* skillCtx, SpellContext* spellCtx,
                                         engine::Transform* eventFrom, bool isHit) {
+    if (!skillCtx) return;
     const Hold<SkillXContext> cast(skillCtx);
     const Hold<SpellContext> spell(spellCtx);
     for (const auto& item : items) {
