@@ -107,9 +107,13 @@ void BindLevelManager(Binder& binder) {
                  &M::GetRoleNavPoint, &M::XpgValueChange, &M::GetRunTargetPoint, &M::PreloadingNPCFinished,
                  &M::PreloadingNPCProgress, &M::GetTimeStamp, &M::StartPreload, &M::ReleasePreload>();
     manager.Methods<&M::GetCurrentSecondLightPrefab, &M::GetCurrentPortraitLightPrefab,
-                    &M::GetCurrentMakeupLightPrefab, &M::GetCurrentEnablePP, &M::GetCurrentStaticLights,
-                    &M::GetCurrentPPLUT, &M::GetCurrentAdjustColor, &M::GetExportedSkyColor, &M::GetFogHeight,
+                    &M::GetCurrentMakeupLightPrefab, &M::GetCurrentEnablePP, &M::GetCurrentPPLUT,
+                    &M::GetCurrentAdjustColor, &M::GetExportedSkyColor, &M::GetFogHeight,
                     &M::GetFogHorizontal, &M::GetViewFrustumScale>();
+    // Without a map there are no flagged areas either.
+    manager.Method("GetCurrentStaticLights", [](const M& self) {
+        return self.GetFlaggedAreas() ? std::optional(self.GetCurrentStaticLights()) : std::nullopt;
+    });
 }
 
 void BindPlaces(Binder& binder) {

@@ -208,7 +208,8 @@ engine::Routine Loading::LoadSceneByLevelManager(engine::Ref<Loading> panel) {
     co_await engine::WaitUntil([] { return UIBridge::LoadingCount() <= 0; });
     isLoading = false;
     engine::CallGuarded("A game state", [] { GameStateManager::Instance()->OnLevelLoadingFinish(); });
-    EndLoading(panel.Get());
+    // The scripts may have asked for another level, which needs the panel.
+    if (!isLoading) EndLoading(panel.Get());
 }
 
 // --- In a scene of its own
@@ -221,7 +222,7 @@ void LoadingScene::Started() {
     }
     uiLoader = Corvel::AssetFileLoader::Load(row->prefabPath, {}, Corvel::LoaderMode::Sync);
     const auto source = uiLoader ? uiLoader->Asset<engine::Template>() : nullptr;
-    if (source) source->Instantiate(Owner());
+    if (source) source->Instantiate(Owner())->SetActive(true);
 }
 
 void LoadingScene::Destroyed() {
