@@ -10,6 +10,7 @@ class BaseEffect;
 class CutSceneControl;
 class DressActorProxy;
 class DressNpc;
+class SEffectItem;
 
 // Nothing happens here; the server knows who is inside.
 class LocalEventServerArea : public LocalEventProcesser {};
@@ -27,10 +28,10 @@ class LocalEventDepartureProcesser : public LocalEventProcesser {
     void OnDestroy(const EventAreaInfo& info) override;
 
   private:
-    void LoadEffect(int effectId, bool isInner);
+    void LoadEffect(const SEffectItem* item, bool isInner);
     void ShowLastChild(bool show) const;
 
-    std::vector<BaseEffect*> effects_;
+    std::vector<PoolRef<BaseEffect>> effects_;
     // Effects may arrive when this has gone.
     std::shared_ptr<LocalEventDepartureProcesser*> self_ =
         std::make_shared<LocalEventDepartureProcesser*>(this);
