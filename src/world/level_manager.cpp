@@ -192,8 +192,11 @@ void LevelManager::SwitchPlane(int levelId) {
     PrepareQuestPoints();
     const auto* row = game::Row(&VoskStaticDataCenter::mapTable, levelId);
     currentScene = row;
+    const uint32_t request = request_;
     if (mapLoader) {
         mapLoader->SwitchPlane(*row, *this);
+        // Scripts that heard of areas being left may have left the whole level.
+        if (request != request_) return;
     } else {
         // The map that still loads takes it over when it is there.
         LogMgr::ErrorParam(LogMgr::Map, "No maploader for levelId {0} on switch plane", levelId);
@@ -340,11 +343,12 @@ void LevelManager::AssignMapLoader(MapLoader* loader) {
     for (const auto& [index, value] : engine::OrderedMap(roleVariableLookupTable)) {
         loader->roleFlagDirector.OnFlag(index, value);
     }
+    if (mapLoader != loader) return;
     PrepareSpawnData();
     PrepareTeleportData();
     PrepareQuestPoints();
     // The player has changed to this plane before there was a map.
-    if (acceptLoadState) CreatePlaneEffect(loader->GetActivePlaneBounds());
+    if (mapLoader && acceptLoadState) CreatePlaneEffect(mapLoader->GetActivePlaneBounds());
 }
 
 // --- What the log-in shows: the list of servers and the notice

@@ -77,7 +77,7 @@ void PathManager::SetPreViewPath(Vec3 pos, bool needNavEnable) {
     if (!player || !level) return;
     const Vec3 end = level->FindNearestWalkablePointInCurrentScene(player->GetTargetPosBetweenNpc(pos, 2));
     auto* agent = player->NavAgent();
-    if (player->CheckDistance(end, minDis) || !agent) return;
+    if (end == engine::zero3 || player->CheckDistance(end, minDis) || !agent) return;  // zero: nowhere near
     agent->SetEnabled(true);
     engine::NavigationPath path;
     agent->CalculatePath(end, path);

@@ -107,6 +107,8 @@ void MapInfoServerMapFlag::SyncFlag(Slot& slot, int val) {
         default:
             break;
     }
+    // A slot before this one may have had the level left.
+    if (!owner) return;
     engine::SceneObject* target =
         slot.DrivesUI() ? slot.driveTarget.Get() : owner->FindLoadedInstance(slot.driveTargetInstId);
     if (target && slot.driveType == Type::DepartureBool) {

@@ -35,6 +35,7 @@ void MapLoader::Started() {
     LoadSpawnText();
     StartRoutine(LoadLightmaps());
     MakeBlocks();
+    if (unloaded_) return;
     StartRoutine(PreloadAll());
     CollectLayers();
     if (LevelManager* level = LevelManager::Instance()) level->SetCurrentMapLoader(this);
