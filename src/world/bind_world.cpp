@@ -61,9 +61,10 @@ void BindLevelManager(Binder& binder) {
         .Properties<&M::Stage, &M::LoadingLevelId, &M::CurrentLevelId, &M::CurrentLoadingWaitingForFinished,
                     &M::InitProgress, &M::IsInPlane, &M::SameSceneLoad, &M::LastLevelId>()
         .Methods<&M::LoadLevelScene, &M::LoadLevelSceneImp, &M::IsLevelLoading, &M::AssignMapLoader,
-                 &M::AssignLightConfigProvider, &M::Init, &M::OnEnterGame, &M::OnLeaveGame,
-                 &M::OnSceneFinished, &M::OnSceneUnloaded, &M::OnSceneLoaded>();
-    manager.Method("InterpreterFrom", &InterpreterFromUnit)
+                 &M::AssignLightConfigProvider, &M::OnEnterGame, &M::OnLeaveGame, &M::OnSceneFinished,
+                 &M::OnSceneUnloaded, &M::OnSceneLoaded>();
+    manager.Method("Init", [](M& self) { self.StartRoutine(self.Init()); })
+        .Method("InterpreterFrom", &InterpreterFromUnit)
         .Method("InterpreterFrom", &InterpreterFrom)
         .Method("RaycastToNavmesh", &RaycastToNavmesh)
         .Methods<&M::InterpreterFromNoCorrectXZ, &M::InterpreterTo, &M::ToLength, &M::FromLength,

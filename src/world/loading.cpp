@@ -66,6 +66,7 @@ void Loading::StartLoading(Loading* panel) {
     for (size_t i = 0; i < panel->bgArray.size(); ++i) {
         if (panel->bgArray[i]) panel->bgArray[i]->Owner()->SetActive(static_cast<int>(i) == shown);
     }
+    panel->Owner()->SetActive(false);  // it may be up for another level, with that one's picture
     panel->Owner()->SetActive(true);
 }
 

@@ -67,6 +67,9 @@ bool MapBlockEventArea::IsCaredCollider(const engine::Collider& other) const {
 
 void MapBlockEventArea::TriggerEntered(engine::Collider& other) {
     if (isOver_ || !IsCaredCollider(other)) return;
+    // There is one player. His body goes without a word when it is taken out of the level, and may come back here.
+    if (eventInfo.caredTarget == EventAreaInfo::CaredTarget::Player) LeaveAll();
+    if (isOver_) return;
     entered = true;
     enteredObjects.emplace_back(other.Owner());
     if (processer && !eventInfo.muteEnter) processer->OnEnter(eventInfo);
