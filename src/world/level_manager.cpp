@@ -195,6 +195,8 @@ void LevelManager::SwitchPlane(int levelId) {
     const uint32_t request = request_;
     if (mapLoader) {
         mapLoader->SwitchPlane(*row, *this);
+        // A level that was entered by one of its planes has no ways out yet.
+        if (mapLoader && !mapLoader->Owner()->Find("TeleportParent")) PrepareTeleportData();
         // Scripts that heard of areas being left may have left the whole level.
         if (request != request_) return;
     } else {
