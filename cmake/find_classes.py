@@ -5,7 +5,7 @@
 
 INCLUDE_FOLDERS are separated by ":", each ROOM is a folder in one or several of them. Found are
   - classes with a TARN_TYPE, in headers
-  - enumerations that TARN_ENUM or one of its like declares, in headers
+  - enumerations that TARN_ENUM or one of its like declares, and the values of a TARN_CONSTANTS, in headers
   - functions `void BindXxx(engine::script::Binder& binder)` and `void RegisterXxxKinds()`, in .cpp files
 outside of unnamed namespaces, templates and functions. For each room a source is written, ROOM.cpp, which changes
 only with the list, and all.cpp with FUNCTION (such as "engine::EngineClasses"), which gives everything.
@@ -16,7 +16,8 @@ from pathlib import Path
 
 ENUM = r'TARN_(?:CLASS_)?(?:OPEN_)?ENUM'
 NOISE = re.compile(r'//[^\n]*|/\*.*?\*/|"(?:\\.|[^"\\\n])*"|\'(?:\\.|[^\'\\\n])+\'|^[ \t]*#(?:\\\n|[^\n])*', re.S | re.M)
-TOKEN = re.compile(rf'[{{}};]|\b(?:TARN_TYPE|{ENUM})\s*\(\s*(\w+)')
+TOKEN = re.compile(rf'[{{}};]|\b(?:TARN_TYPE|TARN_CONSTANTS|{ENUM})\s*\(\s*(\w+)')
+CONSTANT = re.compile(r'(?:^|[\s:)])static constexpr [\w:<>* ]+?(\w+)\s*=')
 NAMESPACE = re.compile(r'\bnamespace\s*([\w:]*)\s*$')
 CLASS = re.compile(r'(?:^|[\s>:])(?:class|struct)\s+(?:\[\[.*?\]\]\s*)?(\w+)(?:\s+final)?\s*(?::(?!:)[^()]*)?$', re.S)
 BIND = re.compile(r'^\s*void\s+(Bind\w+)\s*\(\s*(?:[\w:]+::)?Binder\s*&\s*\w*\s*\)\s*$')
@@ -27,13 +28,14 @@ class Room:
     def __init__(self):
         self.headers, self.types, self.declared, self.enums = [], [], [], []
         self.bindings, self.kinds = [], []
+        self.constants = {}  # from the struct's name
 
     def add(self, path, name):
         text = path.read_text()
         is_header = path.suffix == '.h'
         if not any(sign in text for sign in (['TARN_'] if is_header else ['Binder&', 'Kinds()'])):
             return
-        found = len(self.types) + len(self.enums)
+        found = self.count()
         # A header may say that its classes are described elsewhere; then their names are enough.
         described = set(re.findall(r'^extern template const engine::TypeInfo& engine::TypeOf<([\w:]+)>', text, re.M))
         text = NOISE.sub(' ', text)
@@ -53,9 +55,13 @@ class Room:
                     scopes.pop()
             elif token[0] == ';':
                 begin = token.end()
+                if (constant := CONSTANT.search(head)) and None not in scopes and '::'.join(scopes) in self.constants:
+                    self.constants['::'.join(scopes)].append(constant[1])
             elif is_header and None not in scopes:
                 begin = begin_before
-                if token[0].startswith('TARN_TYPE'):
+                if token[0].startswith('TARN_CONSTANTS'):
+                    self.constants['::'.join(scopes)] = []
+                elif token[0].startswith('TARN_TYPE'):
                     full = '::'.join(scopes)
                     if full in described:
                         self.declared.append((scopes[:-1], scopes[-1]))
@@ -63,8 +69,11 @@ class Room:
                         self.types.append(full)
                 else:
                     self.enums.append('::'.join(scopes + [token[1]]))
-        if len(self.types) + len(self.enums) > found:
+        if self.count() > found:
             self.headers.append(name)
+
+    def count(self):
+        return len(self.types) + len(self.enums) + len(self.constants)
 
     @staticmethod
     def scope(head):
@@ -78,7 +87,8 @@ class Room:
 
     def source(self, room):
         out = [f'// What the build has found in {room}. Written by cmake/find_classes.py.', '',
-               '#include "engine/reflect/type_info.h"', '']
+               '#include "engine/reflect/type_info.h"']
+        out += ['#include "engine/script/binder.h"', ''] if self.constants else ['']
         out += [f'#include "{name}"' for name in self.headers] + ['']
         for scopes, name in self.declared:
             out.append(self.within(scopes, f'class {name};'))
@@ -91,6 +101,10 @@ class Room:
         out += [f'    found.enumerations.push_back(engine::EnumOf<{name}>);' for name in self.enums]
         out += [f'    found.bindings.push_back({"::".join(scopes + [name])});' for scopes, name in self.bindings]
         out += [f'    found.kinds.push_back({"::".join(scopes + [name])});' for scopes, name in self.kinds]
+        for struct, names in self.constants.items():
+            members = ', '.join(f'&{struct}::{name}' for name in names)
+            out += ['    found.bindings.push_back([](engine::script::Binder& binder) {',
+                    f'        binder.Class<{struct}>().Fields<{members}>();', '    });']
         return out + ['}', '']
 
     @staticmethod

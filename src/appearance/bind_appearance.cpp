@@ -39,7 +39,8 @@ void BindAppearanceManager(Binder& binder) {
         .Constructor<std::string>()
         .Constructor<const VoskStaticDataAppearanceEle*>()
         .Fields<&O::skeletonPath, &O::skinPath, &O::attachmentWithSocket, &O::ride, &O::soundBankName>()
-        .Methods<&O::Merge>();
+        .Methods<&O::Merge>()
+        .TakesNil();
     BindSingleton<M>(binder)
         .Properties<&M::InitProgress>()
         .Methods<&M::Init, &M::LoadAllAppearanceConfig, &M::ClearAppearanceConfig,
@@ -62,7 +63,8 @@ void BindLooks(Binder& binder) {
         .Methods<&X::LoadNodes, &X::UnloadAllNodes, &X::HasRootIdentity, &X::IsAttachment, &X::IsTreasure,
                  &X::GetTreasureProxies, &X::FindNodeSocket, &X::FindSocket, &X::Show, &X::Hide,
                  &X::HidXXAppearance, &X::SetAllRendererProp, &X::SetAllRendererPropColor,
-                 &X::SyncRendererLayer, &X::ReplaceMaterials, &X::SetupMakeupLight, &X::ApplyMakeupLight>();
+                 &X::SyncRendererLayer, &X::ReplaceMaterials, &X::SetupMakeupLight, &X::ApplyMakeupLight>()
+        .TakesNil();
     using L = LooksCom;
     binder.Class<L>("LooksCom")
         .Base<EntityCom>()
@@ -80,14 +82,17 @@ void BindLooks(Binder& binder) {
                  &M::SwitchNormalMaterial, &M::GetBatiPower, &M::SwitchOutline, &M::SwitchDissolveMaterial,
                  &M::ChangeBati, &M::BatiUpdate, &M::UpdateRoleSoulBreak, &M::GetSoulBreakProgress,
                  &M::UpdateSoulBreak, &M::SwitchGhostShape, &M::TriggerShake, &M::TriggerHitRim,
-                 &M::SwitchPetMountSoulMaterial>();
+                 &M::SwitchPetMountSoulMaterial>()
+        .TakesNil();
     using W = WeaponCom;
     binder.Class<W>("WeaponCom")
         .Base<EntityCom>()
-        .Methods<&W::OnStateChange, &W::Show, &W::Hide, &W::Fade, &W::ConvertToAppearanceIdentity, &W::OnIdle,
-                 &W::OnStandBy, &W::OnStun, &W::OnRun, &W::OnStop, &W::SetAnimatorTrigger,
-                 &W::ResetAnimatorTrigger, &W::CrossFade, &W::CrossFadeInFixedTime, &W::SetAnimatorSpeed,
-                 &W::OverrideAnimation, &W::ChangeEndBegin>();
+        .Methods<&W::Show, &W::Hide, &W::Fade, &W::ConvertToAppearanceIdentity, &W::OnIdle, &W::OnStandBy,
+                 &W::OnStun, &W::OnRun, &W::OnStop, &W::SetAnimatorTrigger, &W::ResetAnimatorTrigger,
+                 &W::CrossFade, &W::CrossFadeInFixedTime, &W::SetAnimatorSpeed, &W::OverrideAnimation,
+                 &W::ChangeEndBegin>()
+        .TakesNil()
+        .Methods<&W::OnStateChange>();
     binder.Class<WeaponControl>()
         .Methods<&WeaponControl::IsWeaponIdentity, &WeaponControl::OnInit, &WeaponControl::OnStateChange,
                  &WeaponControl::Show, &WeaponControl::Hide>();
@@ -101,7 +106,8 @@ void BindAnimations(Binder& binder) {
                  &H::LoadDefaultAnimation, &H::Play, &H::CrossFade, &H::CrossFadeInFixedTime,
                  &H::OverrideAndPlay, &H::OverrideAndCrossFadePlay, &H::SetTrigger, &H::ResetTrigger,
                  &H::Pause, &H::Resume, &H::OnSpawn, &H::OnRagdoll, &H::UpdateOverrideMap,
-                 &H::PostFootWwiseEvent>();
+                 &H::PostFootWwiseEvent>()
+        .TakesNil();
     using C = AnimatorHelperCom;
     binder.Class<C>("AnimatorHelperCom")
         .Base<EntityCom>()
@@ -112,16 +118,20 @@ void BindAnimations(Binder& binder) {
                  &C::ChangeHpPercent, &C::ChangeFighting, &C::ChangeEndBegin, &C::ChangePose,
                  &C::OnEnterPoseState, &C::OnLeavePoseState, &C::OnDie, &C::OnRelive, &C::ChangeDie,
                  &C::OverrideAction, &C::SetBackupOnLoadOverride, &C::OverrideAnimation,
-                 &C::CrossFadeInFixedTime, &C::OnInitRoleData, &C::WarmUp, &C::Null>();
+                 &C::CrossFadeInFixedTime, &C::OnInitRoleData, &C::WarmUp, &C::Null>()
+        .TakesNil();
     using K = AnimatorIKCom;
     binder.Class<K>("AnimatorIKCom")
         .Base<EntityCom>()
         .Fields<&K::lookAtIK, &K::lookAtTarget>()
-        .Methods<&K::OnInit, &K::Activate, &K::SyncTarget, &K::SetTarget, &K::Null>();
+        .Methods<&K::Activate, &K::SyncTarget, &K::SetTarget, &K::Null>()
+        .TakesNil()
+        .Methods<&K::OnInit>();
     using S = AnimatorStateCom;
     binder.Class<S>("AnimatorStateCom")
         .Base<EntityCom>()
-        .Methods<&S::RegisterCallback, &S::OnStateEnter, &S::OnStateLeave>();
+        .Methods<&S::RegisterCallback, &S::OnStateEnter, &S::OnStateLeave>()
+        .TakesNil();
     using A = AnimatorControl;
     binder.Class<A>()
         .Methods<&A::OnInit, &A::Play, &A::CrossFade, &A::CrossFadeInFixedTime, &A::LoadDefaultAnimation,
@@ -129,7 +139,8 @@ void BindAnimations(Binder& binder) {
                  &A::GetAnimationClipByName, &A::SetInitStateName, &A::SyncDefaults, &A::ChangeMoveSpeed,
                  &A::OnRun, &A::OnStop, &A::ChangeFighting, &A::ChangeCombo, &A::SetBool, &A::ChangeDie,
                  &A::SetTrigger, &A::OnDie, &A::OnRelive, &A::GetCurrentAnimatorStateInfo, &A::IdleShowReady,
-                 &A::Mount, &A::Unmount, &A::HasMount, &A::GetMountObject>();
+                 &A::Mount, &A::Unmount, &A::HasMount, &A::GetMountObject>()
+        .TakesNil();
 }
 
 void BindDressActors(Binder& binder) {
@@ -151,7 +162,8 @@ void BindDressActors(Binder& binder) {
         .Methods<Overload<bool, int>(&A::TriggerDissolve), Overload<bool>(&A::TriggerDissolve)>()
         .Method("ShowAppearance", Overload<engine::Transform*, int>(&A::ShowAppearance))
         .Methods<&A::ReloadAppearance, &A::ForceStopCurrentCommand, &A::ForceStopAllCommands, &A::ChangePose,
-                 &A::OnEnterPoseState, &A::OnLeavePoseState>();
+                 &A::OnEnterPoseState, &A::OnLeavePoseState>()
+        .TakesNil();
     binder.Class<DressRole>("DressRole")
         .Base<A>()
         .Fields<&DressRole::needCheckIdleShow, &DressRole::UseFHD>()
@@ -168,7 +180,8 @@ void BindDressActors(Binder& binder) {
     binder.Class<DressMount>("DressMount")
         .Base<A>()
         .Fields<&DressMount::MountSoulState>()
-        .Methods<&DressMount::UpdateMountSoulStateShow>();
+        .Methods<&DressMount::UpdateMountSoulStateShow>()
+        .TakesNil();
     binder.Class<DressTreasure>("DressTreasure").Base<A>();
     binder.Class<DressArtifact>("DressArtifact").Base<A>();
     binder.Class<DressWings>("DressWings").Base<A>();
@@ -185,14 +198,16 @@ void BindDressActorManager(Binder& binder) {
     BindSingleton<M>(binder)
         .Properties<&M::InitProgress>()
         .Methods<&M::GenerateId, &M::IsValidId, &M::RegisterProxy, &M::ChangeActorID, &M::UnregisterProxy,
-                 &M::GetLoadedProxy, &M::GetLoadedActor, &M::LoadEntity, &M::UnloadEntity, &M::Init>();
+                 &M::GetLoadedProxy, &M::GetLoadedActor, &M::LoadEntity, &M::UnloadEntity, &M::Init>()
+        .TakesNil();
     using L = DressActorLoader;
     binder.Class<L>()
         .Properties<&L::LoadedProxy, &L::LoadedEntity, &L::LoadedDoodad>()
         .Methods<Overload<>(&L::LoadDressActor),
                  Overload<const L::OnLoadedEntityCallBack&, const L::OnLoadedDoodadCallBack&>(
                      &L::LoadDressActor)>()
-        .Methods<&L::UnloadDressActor, &L::CopyMainRoleData, &L::CopyRoleData>();
+        .Methods<&L::UnloadDressActor, &L::CopyMainRoleData, &L::CopyRoleData>()
+        .TakesNil();
     binder.Class<Seat>().Fields<&Seat::EnableSeat>().Methods<&Seat::Reset>();
     binder.Class<SeatMgr>().Methods<&SeatMgr::AddScript>();
     using S = SeatRotationListern;

@@ -9,7 +9,8 @@ void BindSoundManager(engine::script::Binder& binder) {
     using T = Velder::SoundManager;
     binder.Class<T>()
         .Methods<&T::Add, &T::Get, &T::LoadAudioClip, &T::CanPlayBackSound, &T::CanPlaySoundEffect,
-                 &T::PlayBacksound, &T::Play, &T::PlayAwwise, &T::PlayAreaSoundAwwise>();
+                 &T::PlayBacksound, &T::Play, &T::PlayAwwise, &T::PlayAreaSoundAwwise>()
+        .TakesNil();
 }
 
 namespace Velder {

@@ -13,7 +13,7 @@ void UISoundRegister::SoundSlot::Describe(engine::TypeBuilder<SoundSlot>& type) 
 
 void BindUISoundRegister(engine::script::Binder& binder) {
     using T = UISoundRegister;
-    binder.Class<T>().Methods<&T::FindEvent, &T::PlaySoundEvent>();
+    binder.Class<T>().Methods<&T::FindEvent, &T::PlaySoundEvent>().TakesNil();
 }
 
 void UISoundRegister::Started() {

@@ -21,11 +21,12 @@ void BindVoiceManager(engine::script::Binder& binder) {
         .Methods<&T::AddDataToTalkCacheForJoinChannel, &T::JoinChannelTeamTalk, &T::LeaveChannelTeamTalk,
                  &T::LeaveChannelAll, &T::SetSpeakerOn, &T::SetSpeakerOff, &T::SetSpeakerMicOn,
                  &T::SetSpeakerMicOff, &T::SetListenOtherVoice, &T::SetVolume, &T::GetVolume,
-                 &T::SetVadCallbackEnabled, &T::AddPcmLuaCallbackRemote, &T::RmPcmLuaCallbackRemote,
-                 &T::TalkMembersStatusChange, &T::GetTalkMembersStatusMap, &T::PlatformLimitDebug,
-                 &T::DebugLog>()
+                 &T::SetVadCallbackEnabled, &T::RmPcmLuaCallbackRemote, &T::TalkMembersStatusChange,
+                 &T::GetTalkMembersStatusMap, &T::PlatformLimitDebug, &T::DebugLog>()
         .Fields<&T::recordVolumeChangeEvent, &T::talkMicOrSpeakerStatusChangeEvent>()
-        .Property("InitProgress", &T::InitProgress);
+        .Property("InitProgress", &T::InitProgress)
+        .TakesNil()
+        .Methods<&T::AddPcmLuaCallbackRemote>();
 }
 
 namespace TarnGame {

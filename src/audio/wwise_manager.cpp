@@ -48,7 +48,8 @@ void BindWwiseManager(engine::script::Binder& binder) {
                     return bank && self.IsValidBankName(actor, *bank, isLog);
                 })
         .Fields<&T::isMapEditor>()
-        .Property("InitProgress", &T::InitProgress);
+        .Property("InitProgress", &T::InitProgress)
+        .TakesNil();
 }
 
 namespace TarnGame {

@@ -31,19 +31,18 @@ void BindCameraManager(Binder& binder) {
     manager.Fields<&M::CurrentViewStrategy>()
         .Properties<&M::InitProgress, &M::DefaultCam, &M::PlayerCamera, &M::SpellVFXCamera, &M::IsPassiveMode,
                     &M::ActiveMode>()
-        .Methods<&M::Init, &M::WaitDone, &M::LoadAllCameras, &M::UnloadAllCameras, &M::SelectCamera,
-                 &M::DoesCameraExist, &M::GetCamera, &M::GetPalyerCameraControl, &M::TargetCamera,
-                 &M::TargetCameraTransform2, &M::CustomLateUpdate, &M::ActivateDefaultCameraManually,
-                 &M::OnEnterGame, &M::OnLeaveGame, &M::OnSceneFinished, &M::OnSceneUnloaded,
-                 &M::OnSceneLoaded>();
-    manager.Methods<&M::ChangeViewMode, &M::ChangeViewStrategy, &M::GetCurrentViewStrategy,
-                    &M::ChangeViewIndex, &M::SetPlayerCameraIndex, &M::IsPlayerCameraScaling,
-                    &M::IsPlayerCameraManuallyScaling, &M::IsSwitching, &M::GetPlayerCurrentCameraData,
-                    &M::GtePlayerCurrentDameraDataIndex, &M::ChangePlayerCameraDistance, &M::SwitchCameraMode,
-                    &M::PushPassiveMode, &M::PopPassiveMode, &M::PushSenarioMode, &M::PopSenarioMode,
-                    &M::PushTransformMode, &M::CameraTriggerInstantePosition, &M::MoveCameraInstantly,
-                    &M::AddPlayerCamListener, &M::ToggleSceneUICamera, &M::GamePlayerCameraDisable,
-                    &M::GamePlayerCameraEnable, &M::GamePlayerCameraReset>();
+        .Methods<&M::Init, &M::LoadAllCameras, &M::UnloadAllCameras, &M::SelectCamera, &M::DoesCameraExist,
+                 &M::GetCamera, &M::GetPalyerCameraControl, &M::TargetCamera, &M::TargetCameraTransform2,
+                 &M::CustomLateUpdate, &M::ActivateDefaultCameraManually, &M::OnEnterGame, &M::OnLeaveGame,
+                 &M::OnSceneFinished, &M::OnSceneUnloaded, &M::OnSceneLoaded>();
+    manager
+        .Methods<&M::ChangeViewMode, &M::ChangeViewStrategy, &M::GetCurrentViewStrategy, &M::ChangeViewIndex,
+                 &M::SetPlayerCameraIndex, &M::IsPlayerCameraScaling, &M::IsPlayerCameraManuallyScaling,
+                 &M::IsSwitching, &M::GetPlayerCurrentCameraData, &M::GtePlayerCurrentDameraDataIndex,
+                 &M::ChangePlayerCameraDistance, &M::SwitchCameraMode, &M::PushPassiveMode,
+                 &M::PopPassiveMode, &M::PushSenarioMode, &M::PopSenarioMode, &M::PushTransformMode,
+                 &M::CameraTriggerInstantePosition, &M::MoveCameraInstantly, &M::ToggleSceneUICamera,
+                 &M::GamePlayerCameraDisable, &M::GamePlayerCameraEnable, &M::GamePlayerCameraReset>();
     manager
         .Methods<Overload<float, engine::Vec3, const engine::Curve&, const engine::Curve&>(&M::Shake),
                  Overload<float, engine::Vec3, float, float>(&M::Shake)>()
@@ -51,7 +50,9 @@ void BindCameraManager(Binder& binder) {
                  &M::SwitchEffect, &M::ToggleSoulCamera, &M::ToggleColorPP, &M::SwitchDeadColor,
                  &M::ToggleBloodScreenPP, &M::ShowWaterDrop, &M::ShowWaterDropScene, &M::ToggleShadowCtrl,
                  &M::ToggleSoulBrokenPP, &M::EnableUberPP, &M::ToggleClearOnlyCamera,
-                 &M::ChangeDrawDepthCount>();
+                 &M::ChangeDrawDepthCount>()
+        .TakesNil()
+        .Methods<&M::WaitDone, &M::AddPlayerCamListener>();
 }
 
 void BindCameraMen(Binder& binder) {
@@ -62,7 +63,8 @@ void BindCameraMen(Binder& binder) {
                  &M::TargetTransform2, &M::SwitchPlayback, &M::CustomLateUpdate, &M::Shake, &M::Pull,
                  &M::MotionBlur, &M::Fog, &M::FreezePosition, &M::EnableColorPP, &M::SetColorPPLutTexture,
                  &M::SetColorPPAdjust, &M::SetPPParam, &M::GetCurrentDistance, &M::EnableDOF,
-                 &M::EnableDistanceFade, &M::ChangeDrawDepthCount, &M::ResetCameraPP>();
+                 &M::EnableDistanceFade, &M::ChangeDrawDepthCount, &M::ResetCameraPP>()
+        .TakesNil();
     using P = PlayerCameraControl;
     auto rig = binder.Class<P>();
     rig.Fields<&P::onFOVChanged, &P::callBackWheneScaleEnd, &P::IsScaling, &P::isSoul, &P::isLookVideo>()
@@ -76,7 +78,8 @@ void BindCameraMen(Binder& binder) {
                 &P::PushSenarioMode, &P::PopSenarioMode, &P::OnPlayerAction, &P::ChangeCameraDistance,
                 &P::ChangeGroundAngle, &P::TriggerInstantePosition, &P::MovePositionInstantly,
                 &P::ClearLastStates, &P::QueryExternalControll, &P::ReleaseExternalControll,
-                &P::ClearExternalControll>();
+                &P::ClearExternalControll>()
+        .TakesNil();
     rig.Methods<&P::DisableCameras, &P::EnableCameras, &P::ResetCameras, &P::SetCameraControllerMode,
                 &P::UpdatePlayerCamerasState, &P::ToggleSceneUICamera, &P::SetViewFrustumScale,
                 &P::GetViewFrustumScale, &P::ActivateViewFrustum, &P::SetSoulState>();
@@ -86,8 +89,9 @@ void BindCameraParts(Binder& binder) {
     binder.Class<CameraVibration>().Methods<&CameraVibration::ShakeCamera>();
     binder.Class<CameraTargetDistanceTracer>()
         .Fields<&CameraTargetDistanceTracer::targetBone>()
-        .Methods<&CameraTargetDistanceTracer::Target>();
-    binder.Class<PlayerCameraTransformMode>().Methods<&PlayerCameraTransformMode::Trigger>();
+        .Methods<&CameraTargetDistanceTracer::Target>()
+        .TakesNil();
+    binder.Class<PlayerCameraTransformMode>().Methods<&PlayerCameraTransformMode::Trigger>().TakesNil();
 }
 
 void BindInput(Binder& binder) {
@@ -99,7 +103,8 @@ void BindInput(Binder& binder) {
         .Properties<&I::RestrictingDir, &I::Restricting>()
         .Methods<&I::IsControllingProxy, &I::RestrictDir, &I::UpdateDragging, &I::MoveTo, &I::SelectTarget,
                  &I::OnSkillBtnDown, &I::OnSkillBtnUp, &I::ResetSkillBtnClickState,
-                 &I::CanUseBoardToControl>();
+                 &I::CanUseBoardToControl>()
+        .TakesNil();
     using T = MainUITouchController;
     binder.Class<T>()
         .Methods<&T::SetJoystickOpen, &T::EnableHitRaycasts, &T::ResetJoystick, &T::IsTouchable,
@@ -111,5 +116,6 @@ void BindInput(Binder& binder) {
         .Property<&J::joystickStep, &J::SetJoystickStep>()
         .Methods<&J::SetPressRockerCallBack, &J::OnPointerDown, &J::OnPointerUp, &J::ResetJoystick,
                  &J::KeyBoardCaculateInputVector, &J::OnDrag, &J::GetInputDirection, &J::SetJoystickStep,
-                 &J::SetJoystickActive>();
+                 &J::SetJoystickActive>()
+        .TakesNil();
 }

@@ -37,7 +37,8 @@ void BindAIManager(Binder& binder) {
                  &M::IsAutoTalkNpcTarget, &M::IsRunning, &M::IsRunnable, &M::SleepAITime,
                  &M::ClearAISleepTime, &M::SleepAutoBattle, &M::GetSleepAutoBattleState, &M::CheckInterrupts,
                  &M::OnEntityDisappear, &M::ShowAutoTip, &M::GetBehaviorTree, &M::OnEnterGame,
-                 &M::OnLeaveGame, &M::OnSceneFinished, &M::OnSceneUnloaded, &M::OnSceneLoaded>();
+                 &M::OnLeaveGame, &M::OnSceneFinished, &M::OnSceneUnloaded, &M::OnSceneLoaded>()
+        .TakesNil();
 }
 
 namespace {
@@ -64,7 +65,8 @@ void BindQuests(Binder& binder) {
             return std::make_shared<Q>(record, step, executiveStep);
         })
         .Fields<&Q::staticData, &Q::TraceQuestStep, &Q::ExecutiveStep>()
-        .Methods<Overload<Record, Step, int>(&Q::InitTraceQuest), Overload<Step, int>(&Q::InitTraceQuest)>();
+        .Methods<Overload<Record, Step, int>(&Q::InitTraceQuest), Overload<Step, int>(&Q::InitTraceQuest)>()
+        .TakesNil();
     using M = QuestManager;
     auto manager = BindSingleton<M>(binder);
     manager.Property("CurTraceQuest", [](const M& self) { return Shared(self.CurTraceQuest()); })
@@ -84,7 +86,8 @@ void BindQuests(Binder& binder) {
                  &M::UpdateQuests, &M::AddQuestHandleDoodad, &M::ReduceQuestHandleDoodad,
                  &M::IsQuestHandleDoodad, &M::GetToDoPositionDestScene, &M::ShowQuestPointEffect,
                  &M::HideQuestPointEffect, &M::PushHangUpAIQuestList, &M::RemoveHangUpAIQuestList,
-                 &M::ClearHangUpAIQuestList, &M::GetHangUpAIQuest>();
+                 &M::ClearHangUpAIQuestList, &M::GetHangUpAIQuest>()
+        .TakesNil();
     manager.Methods<&M::OnEnterGame, &M::OnLeaveGame, &M::OnSceneFinished, &M::OnSceneUnloaded,
                     &M::OnSceneLoaded>();
 }
@@ -123,6 +126,7 @@ void BindItems(Binder& binder) {
         .Fields<&M::isAutoPick, &M::detectRadius>()
         .Methods<&M::PickItem, &M::AddDropItemToQueue, &M::SetDropType, &M::CheckIsGift, &M::OnEnterGame,
                  &M::OnLeaveGame, &M::OnSceneFinished, &M::OnSceneUnloaded, &M::OnSceneLoaded>()
+        .TakesNil()
         .StaticMethod("GetItemTypeWithId", &GetItemTypeWithId)
         .StaticMethod("FinItemByType", &FinItemByType)
         .StaticMethod("GetItemDataWithId", [](int id) -> const VoskStaticData* {

@@ -49,7 +49,8 @@ void BindSkills(engine::script::Binder& binder) {
         .Methods<&S::SyncSkillLevel, &S::RemoveSkillInMap, &S::GetAllLevelUpCostValue, &S::SyncCaptureSpell,
                  &S::HasCaptureSpell, &S::SyncSkillSlot, &S::GetPlayerSpellById, &S::GetSpellKey, &S::WarmUp,
                  &S::IsWarmupFinished, &S::Init, &S::OnEnterGame, &S::OnLeaveGame, &S::OnSceneFinished,
-                 &S::OnSceneUnloaded, &S::OnSceneLoaded>();
+                 &S::OnSceneUnloaded, &S::OnSceneLoaded>()
+        .TakesNil();
     using M = SkillMonitor;
     BindSingleton<M>(binder)
         .Fields<&M::AutoSkillEle, &M::offlineMode, &M::elapsedTime, &M::lastActiveTime, &M::lastStage,
@@ -61,5 +62,6 @@ void BindSkills(engine::script::Binder& binder) {
                  &M::LostLockTarget, &M::IsValidDistanceLockTarget, &M::SelectNextCreature,
                  &M::SelectTargetRole, &M::CaptureEventTrigger, &M::OnSceneRefresh, &M::OnActorShow,
                  &M::OnEnterGame, &M::OnLeaveGame, &M::OnSceneFinished, &M::OnSceneUnloaded,
-                 &M::OnSceneLoaded>();
+                 &M::OnSceneLoaded>()
+        .TakesNil();
 }

@@ -8,6 +8,8 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/reflect/constants.h"
+
 namespace TarnGame {
 
 struct AppConst {
@@ -40,6 +42,7 @@ struct AppConst {
 namespace Velder {
 
 struct AppConst {
+    TARN_CONSTANTS(AppConst)
     static constexpr bool DebugMode = false;
     static constexpr bool ShowDebugMessage = true;
     static constexpr bool ExampleMode = true;

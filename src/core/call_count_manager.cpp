@@ -4,11 +4,13 @@
 
 #include "core/log.h"
 #include "engine/base/clock.h"
+#include "engine/base/settings.h"
 #include "engine/base/time.h"
 
 void CallCountManager::Started() {
     LogMgr::LogErrorRuvo("CallCountManager : Start Start");
     leftTimeToPrint = printInterval;
+    DebugEnable = engine::Settings::Bool("CallCountDebug", DebugEnable);
     LogMgr::LogErrorRuvo("CallCountManager : Start End");
 }
 

@@ -10,9 +10,12 @@
 #include <string>
 #include <string_view>
 
+#include "engine/reflect/constants.h"
+#include "engine/reflect/enum.h"
 #include "engine/scene/routine.h"
 
 struct GameConst {
+    TARN_CONSTANTS(GameConst)
     using Text = std::string_view;
 
     // Switches of the build. IsDebug can be turned on at start ("--set IsDebug=true").
@@ -158,38 +161,14 @@ struct GameConst {
     static constexpr engine::EndOfFrame WaitFrame{};
 
     struct Layers {
-        enum Name : int32_t {
-            Default = 0,
-            TransparentFX = 1,
-            IgnoreRaycast = 2,
-            Water = 4,
-            UI = 5,
-            TeleStudioShengBei = 7,
-            SightRange = 8,
-            BlockRange = 9,
-            Ground = 10,
-            Creature = 11,
-            EventArea = 12,
-            Actor = 13,
-            Item = 14,
-            TeleStudioAvatar = 15,
-            TeleStudioTalk = 16,
-            Soul = 17,
-            TeleStudioSimulateScene = 18,
-            SpellVFX = 19,
-            Hud = 20,
-            CutScene = 21,
-            TeleStudioTeam0 = 22,
-            TeleStudioTeam1 = 23,
-            TeleStudioTeam2 = 24,
-            TeleStudioTeam3 = 25,
-            TeleStudioTeam4 = 26,
-            TeleStudioTalkCopy = 27,
-            Ragdoll = 28,
-            MixedLight = 29,
-            SceneUI = 30,
-            EditNav = 31,
-        };
+        TARN_CLASS_OPEN_ENUM(Name, int32_t, Default = 0, TransparentFX = 1, IgnoreRaycast = 2, Water = 4,
+                             UI = 5, TeleStudioShengBei = 7, SightRange = 8, BlockRange = 9, Ground = 10,
+                             Creature = 11, EventArea = 12, Actor = 13, Item = 14, TeleStudioAvatar = 15,
+                             TeleStudioTalk = 16, Soul = 17, TeleStudioSimulateScene = 18, SpellVFX = 19,
+                             Hud = 20, CutScene = 21, TeleStudioTeam0 = 22, TeleStudioTeam1 = 23,
+                             TeleStudioTeam2 = 24, TeleStudioTeam3 = 25, TeleStudioTeam4 = 26,
+                             TeleStudioTalkCopy = 27, Ragdoll = 28, MixedLight = 29, SceneUI = 30,
+                             EditNav = 31)
         static constexpr int IntLayer(Name name) { return name; }
         static constexpr int LayerMask(Name name) { return static_cast<int>(1u << (name & 31)); }
         static constexpr int LayersMask(std::span<const Name> names) {
@@ -203,8 +182,8 @@ struct GameConst {
     };
 
     struct Tags {
-        enum Name : int32_t { SubMesh = 0 };
+        TARN_CLASS_OPEN_ENUM(Name, int32_t, SubMesh = 0)
     };
-    enum class SkinType : int32_t { Body, Face, Hair, Reserve1, Count };
-    enum class AppearanceRefPart : int32_t { Base, Body, Face, Hair, Count };
+    TARN_CLASS_ENUM(SkinType, int32_t, Body, Face, Hair, Reserve1, Count)
+    TARN_CLASS_ENUM(AppearanceRefPart, int32_t, Base, Body, Face, Hair, Count)
 };

@@ -9,7 +9,7 @@ class BaseTable : public engine::Component {
     TARN_TYPE(BaseTable, engine::Component, "MMO.BaseTable")
   public:
     static void Describe(engine::TypeBuilder<BaseTable>& type) {
-        type.Field("TableName", &BaseTable::TableName).Field("ExcelPath", &BaseTable::ExcelPath);
+        type.Fields<&BaseTable::TableName, &BaseTable::ExcelPath>();
     }
 
     virtual void Init() {}

@@ -1,3 +1,5 @@
+#include <charconv>
+
 #include "core/bind_singleton.h"
 #include "data/language_manager.h"
 #include "data/static_data_center.h"
@@ -19,7 +21,13 @@ AnyRow FindRow(voskStaticDataTableBase& table, int32_t id) {
 }
 
 AnyRow FindRowByText(voskStaticDataTableBase& table, std::optional<std::string_view> id) {
-    return {table.AllRows().type, id ? table.FindRow(*id) : nullptr};
+    const VoskStaticData* row = id ? table.FindRow(*id) : nullptr;
+    int32_t number = 0;
+    if (!row && id &&
+        std::from_chars(id->data(), id->data() + id->size(), number).ptr == id->data() + id->size()) {
+        row = table.FindRow(number);  // an id out of a field of texts
+    }
+    return {table.AllRows().type, row};
 }
 
 engine::script::Value GetAllKeys(voskStaticDataTableBase& table) {
@@ -52,7 +60,7 @@ void BindTexts(engine::script::Binder& binder) {
                 [](const LanguageManager& texts, const Text& name) {
                     return name ? Text(texts.GetClientContentByName(*name)) : std::nullopt;
                 })
-        .Field("langugeType", &LanguageManager::langugeType)
+        .Fields<&LanguageManager::langugeType>()
         .Enum<Language>("LocationType", {{"cn", Language::cn}, {"twcn", Language::twcn}});
 }
 
@@ -70,8 +78,10 @@ struct engine::script::Convert<AnyRow> {
 };
 
 void BindData(engine::script::Binder& binder) {
+    binder.Class<StaticDataObject>().ReadOnly();
     binder.Class<VoskStaticData>()
-        .Method("GetIdentifier", &VoskStaticData::GetIdentifier)
+        .ReadOnly()
+        .Methods<&VoskStaticData::GetIdentifier>()
         // The problems follow as a second result.
         .Method("Check",
                 [](const VoskStaticData& row, const VoskStaticDataCenter* center,
@@ -84,8 +94,8 @@ void BindData(engine::script::Binder& binder) {
 
     using Table = voskStaticDataTableBase;
     binder.Class<Table>()
-        .Method("Init", &Table::Init)
-        .Property("InitSuccess", &Table::InitSuccess, &Table::SetInitSuccess)
+        .Methods<&Table::Init>()
+        .Property<&Table::InitSuccess, &Table::SetInitSuccess>()
         .Method("findItemWithId", FindRow)
         .Method("findItemWithId", FindRowByText)
         .Method("GetAllKeys", GetAllKeys)
@@ -99,8 +109,8 @@ void BindData(engine::script::Binder& binder) {
 
     using Center = VoskStaticDataCenter;
     binder.Class<Center>()
-        .Method("InitAllTables", &Center::InitAllTables)
-        .Method("Check", &Center::Check)
+        .ReadOnly()
+        .Methods<&Center::InitAllTables, &Center::Check>()
         .Method("ReportAllAssetPaths",
                 [](const Center& center) { return ToList(center.ReportAllAssetPaths()); })
         .Property("AllData", [](const Center& center) {
@@ -109,14 +119,10 @@ void BindData(engine::script::Binder& binder) {
         });
 
     binder.Class<StaticDataManager>()
-        .StaticProperty("Instance", &StaticDataManager::Instance)
-        .Property("DataCenter", &StaticDataManager::DataCenter)
-        .Property("AllDataOk", &StaticDataManager::AllDataOk)
-        .Property("InitProgress", &StaticDataManager::InitProgress)
-        .Method("InitAllConfig", &StaticDataManager::InitAllConfig)
-        .Method("InitGameStart", &StaticDataManager::InitGameStart)
-        .Method("InitAllTables", &StaticDataManager::InitAllTables)
-        .Method("ReleaseAssets", &StaticDataManager::ReleaseAssets);
+        .Properties<&StaticDataManager::Instance, &StaticDataManager::DataCenter,
+                    &StaticDataManager::AllDataOk, &StaticDataManager::InitProgress>()
+        .Methods<&StaticDataManager::InitAllConfig, &StaticDataManager::InitGameStart,
+                 &StaticDataManager::InitAllTables, &StaticDataManager::ReleaseAssets>();
 
     BindTexts(binder);
 }

@@ -1,4 +1,4 @@
-// What the tables, rows and groups can do beside showing their fields, and all enumerations.
+// What the tables, rows and groups can do beside showing their fields.
 
 #include "data/item_type.h"
 #include "data/schema/attributes.h"
@@ -35,87 +35,74 @@ std::optional<T> Copy(const T* part) {
 void BindShops(Binder& binder) {
     using Shop = VoskStaticDataShopGoods;
     binder.Class<Shop>()
-        .Method("GetShopGroup", &Shop::GetShopGroup)
-        .Method("GetAllGroupForType", &Shop::GetAllGroupForType)
-        .Method("GetAllNpcShop", &Shop::GetAllNpcShop)
-        .Method("GetShopGoodsListByShopId", &Shop::GetShopGoodsListByShopId)
-        .Method("GetShopGoodsGroupInfo", &Shop::GetShopGoodsGroupInfo)
-        .Method("GetShopGoodArrayWithShopId", &Shop::GetShopGoodArrayWithShopId)
-        .Method("GetShopGoodsWithShopId", &Shop::GetShopGoodsWithShopId)
-        .Method("FindShopInfoByShopId", &Shop::FindShopInfoByShopId)
-        .Method("GetCashBarByShopId", &Shop::GetCashBarByShopId)
-        .Field("allNpcStoreGoods", &Shop::allNpcStoreGoods)
-        .Field("cashBars", &Shop::cashBars)
-        .Field("allShopGoodsInShopId", &Shop::allShopGoodsInShopId)
-        .Field("allTypeShops", &Shop::allTypeShops)
-        .Field("allGoodsGroups", &Shop::allGoodsGroups);
+        .Methods<&Shop::GetShopGroup, &Shop::GetAllGroupForType, &Shop::GetAllNpcShop,
+                 &Shop::GetShopGoodsListByShopId, &Shop::GetShopGoodsGroupInfo,
+                 &Shop::GetShopGoodArrayWithShopId, &Shop::GetShopGoodsWithShopId,
+                 &Shop::FindShopInfoByShopId, &Shop::GetCashBarByShopId>()
+        .Fields<&Shop::allNpcStoreGoods, &Shop::cashBars, &Shop::allShopGoodsInShopId, &Shop::allTypeShops,
+                &Shop::allGoodsGroups>();
     binder.Class<GoodsGroup>()
         .Method("GetShopEnum", [](const GoodsGroup& tab) { return tab.GetShopEnum(); })
         .StaticMethod("GetShopEnum", [](int type, int group) { return GoodsGroup::GetShopEnum(type, group); })
-        .Method("AddItemToGroup", &GoodsGroup::AddItemToGroup);
-    binder.Class<VoskStaticDataShopGoodsGroupNpc>().Method("AddItemToGroup",
-                                                           &VoskStaticDataShopGoodsGroupNpc::AddItemToGroup);
+        .Methods<&GoodsGroup::AddItemToGroup>();
+    binder.Class<VoskStaticDataShopGoodsGroupNpc>()
+        .Methods<&VoskStaticDataShopGoodsGroupNpc::AddItemToGroup>();
 }
 
 void BindGroups(Binder& binder) {
-    binder.Class<VoskStaticDataRankListReward>().Method("FindGroup",
-                                                        &VoskStaticDataRankListReward::FindGroup);
+    binder.Class<VoskStaticDataRankListReward>().Methods<&VoskStaticDataRankListReward::FindGroup>();
     binder.Class<VoskStaticDataRankListRewardGroup>()
-        .Method("Count", &VoskStaticDataRankListRewardGroup::Count)
-        .Method("RankList", &VoskStaticDataRankListRewardGroup::RankList);
-    binder.Class<DataAchieveGroup>()
-        .Method("Init", &DataAchieveGroup::Init)
-        .Method("GetAchieveList",
-                [](DataAchieveGroup& groups, int id) { return Copy(groups.GetAchieveList(id)); });
-    binder.Class<VoskStaticDataTeleport>().Method("FindGroup", &VoskStaticDataTeleport::FindGroup);
-    binder.Class<VoskStaticDataSpawn>().Method("FindGroup", &VoskStaticDataSpawn::FindGroup);
-    binder.Class<VoskStaticDataSpawnEle>().Method("GetKey2", &VoskStaticDataSpawnEle::GetKey2);
+        .Methods<&VoskStaticDataRankListRewardGroup::Count, &VoskStaticDataRankListRewardGroup::RankList>();
+    binder.Class<DataAchieveGroup>().Methods<&DataAchieveGroup::Init>().Method(
+        "GetAchieveList", [](DataAchieveGroup& groups, int id) { return Copy(groups.GetAchieveList(id)); });
+    binder.Class<VoskStaticDataTeleport>().Methods<&VoskStaticDataTeleport::FindGroup>();
+    binder.Class<VoskStaticDataSpawn>().Methods<&VoskStaticDataSpawn::FindGroup>();
+    binder.Class<VoskStaticDataSpawnEle>().Methods<&VoskStaticDataSpawnEle::GetKey2>();
     binder.Class<DataTradeCategory>()
-        .Method("Build", &DataTradeCategory::Build)
-        .Method("Init", &DataTradeCategory::Init)
-        .Method("AddItem", &DataTradeCategory::AddItem)
-        .Method("AddComposeItem", &DataTradeCategory::AddComposeItem)
-        .Method("GetCategoryItems", &DataTradeCategory::GetCategoryItems);
+        .Methods<&DataTradeCategory::Build, &DataTradeCategory::Init, &DataTradeCategory::AddItem,
+                 &DataTradeCategory::AddComposeItem, &DataTradeCategory::GetCategoryItems>();
 }
 
 void BindStories(Binder& binder) {
-    binder.Class<DataNpcRelationLine>().Method("GetNpcRelationLineDataByIndex",
-                                               &DataNpcRelationLine::GetNpcRelationLineDataByIndex);
+    binder.Class<DataNpcRelationLine>().Methods<&DataNpcRelationLine::GetNpcRelationLineDataByIndex>();
     binder.Class<DataQuestStoryLines>()
-        .Method("Init", &DataQuestStoryLines::Init)
-        .Method("BuildQuestLineList", &DataQuestStoryLines::BuildQuestLineList)
+        .Methods<&DataQuestStoryLines::Init, &DataQuestStoryLines::BuildQuestLineList>()
         .Method("GetStoryQuestList",
                 [](DataQuestStoryLines& stories, int id) { return Copy(stories.GetStoryQuestList(id)); });
     binder.Class<VoskStaticDataQuest>()
-        .Method("GetNpcAcceptQuestListByNpcId", &VoskStaticDataQuest::GetNpcAcceptQuestListByNpcId)
-        .Method("GetNpcAcceptQuestCountByNpcId", &VoskStaticDataQuest::GetNpcAcceptQuestCountByNpcId)
-        .Field("npcAcceptTable", &VoskStaticDataQuest::npcAcceptTable);
+        .Methods<&VoskStaticDataQuest::GetNpcAcceptQuestListByNpcId,
+                 &VoskStaticDataQuest::GetNpcAcceptQuestCountByNpcId>()
+        .Fields<&VoskStaticDataQuest::npcAcceptTable>();
     binder.Class<VoskStaticDataDialogue>()
         .Method("GetDialogue",
                 [](VoskStaticDataDialogue& table, int id) { return Copy(table.GetDialogue(id)); })
-        .Method("GetDialogueBankName", &VoskStaticDataDialogue::GetDialogueBankName)
-        .Method("InitDialogsMap", &VoskStaticDataDialogue::InitDialogsMap);
+        .Methods<&VoskStaticDataDialogue::GetDialogueBankName, &VoskStaticDataDialogue::InitDialogsMap>();
 }
 
 void BindCharacters(Binder& binder) {
-    binder.Class<VoskStaticDataNpcGuild>().Method("GetSameSocietyStatusNpcGuilds",
-                                                  &VoskStaticDataNpcGuild::GetSameSocietyStatusNpcGuilds);
+    binder.Class<VoskStaticDataNpcGuild>().Methods<&VoskStaticDataNpcGuild::GetSameSocietyStatusNpcGuilds>();
     binder.Class<VoskStaticDataMountLevel>().Method(
         "GetMountSkillList", [](VoskStaticDataMountLevel& table) { return table.GetMountSkillList(); });
-    binder.Class<VoskStaticDataFashion>()
-        .Method("InitNpcFashion", &VoskStaticDataFashion::InitNpcFashion)
-        .Method("GetRelationNpcAllFashion", [](VoskStaticDataFashion& table, int npc) {
-            return Copy(table.GetRelationNpcAllFashion(npc));
+    binder.Class<VoskStaticDataFashion>().Methods<&VoskStaticDataFashion::InitNpcFashion>().Method(
+        "GetRelationNpcAllFashion",
+        [](VoskStaticDataFashion& table, int npc) { return Copy(table.GetRelationNpcAllFashion(npc)); });
+    binder.Class<StateActionTable>().Methods<&StateActionTable::GetDataWithJob>();
+    // The problems follow as a second result.
+    binder.Class<VoskStaticDataAppearance>().Methods<&VoskStaticDataAppearance::CheckSoundBank>();
+    using Look = VoskStaticDataAppearanceEle;
+    binder.Class<Look>().Methods<&Look::CheckSoundBank>().Method(
+        "CheckAnimHelperAssets", [](const Look& look, std::string_view path) {
+            AssetPaths paths;
+            look.CheckAnimHelperAssets(path, paths);
+            return std::vector<std::string>(paths.begin(), paths.end());
         });
-    binder.Class<StateActionTable>().Method("GetDataWithJob", &StateActionTable::GetDataWithJob);
     binder.Class<voskAttachmentSkinSocket>()
-        .Method("empty", &voskAttachmentSkinSocket::empty)
-        .Method("equal", &voskAttachmentSkinSocket::equal);
+        .Methods<&voskAttachmentSkinSocket::empty, &voskAttachmentSkinSocket::equal>();
 }
 
 void BindRows(Binder& binder) {
-    binder.Class<VoskStaticDataSpell>().Method("FindClassSpellsDataByClassId",
-                                               &VoskStaticDataSpell::FindClassSpellsDataByClassId);
+    binder.Enum<VoskStaticDataMap::ENUM_FOLLOW_JUMP_TYPE>("VoskStaticDataMap.ENUM_FOLLOW_JUMP_TYPE");
+    binder.Class<VoskStaticDataSpell>().Methods<&VoskStaticDataSpell::FindClassSpellsDataByClassId>();
     binder.Class<VoskStaticDataSpellEle>().Method("GetPreloads", [](const VoskStaticDataSpellEle& spell) {
         const AssetPaths paths = spell.GetPreloads();
         return std::vector<std::string>(paths.begin(), paths.end());
@@ -124,8 +111,7 @@ void BindRows(Binder& binder) {
         "GetParsedEvent",
         [](const voskStaticDataSpellNode& node, int event) { return node.GetParsedEvent(event); });
     binder.Class<VoskStaticDataEquipAttrEle>()
-        .Method("GetRJTMin", &VoskStaticDataEquipAttrEle::GetRJTMin)
-        .Method("GetRJTMax", &VoskStaticDataEquipAttrEle::GetRJTMax);
+        .Methods<&VoskStaticDataEquipAttrEle::GetRJTMin, &VoskStaticDataEquipAttrEle::GetRJTMax>();
     using Ingredient = VoskStaticDataIngredientEle;
     auto ingredient = binder.Class<Ingredient>();
     ingredient.StaticMethod("CheckItemId", [](int id, const VoskStaticDataCenter* center) {
@@ -133,46 +119,7 @@ void BindRows(Binder& binder) {
     });
     for (const auto& [name, value] : Ingredient::constants) ingredient.Constant(name, value);
     binder.Class<VoskStaticDataUIEle>()
-        .Property("Persist", &VoskStaticDataUIEle::Persist)
-        .Property("DelayDestroy", &VoskStaticDataUIEle::DelayDestroy);
-}
-
-void BindEnums(Binder& binder) {
-    binder.Enum<ATTRIBUTE_DEF::CHAR_ATTRIBUTE_TYPE>()
-        .Enum<COMMON_DEF::OBJECT_TYPE>()
-        .Enum<COMMON_DEF::ROLE_CLASS_TYPE>()
-        .Enum<ITEM_TYPE>()
-        .Enum<ActionType>()
-        .Enum<AudioEventLogic>()
-        .Enum<BindingSocket>()
-        .Enum<CHAR_CONTROL_FLAG>()
-        .Enum<CastType>()
-        .Enum<CasterType>()
-        .Enum<ControlMethod>()
-        .Enum<ENUM_SCENE_TYPE>()
-        .Enum<EffectRelationship>()
-        .Enum<HudShowMode>()
-        .Enum<LockType>()
-        .Enum<MountPoint>()
-        .Enum<MoveType>()
-        .Enum<PersistLevel>()
-        .Enum<QuestTargetAIType>()
-        .Enum<RANK_LIST_TYPE>()
-        .Enum<RangeType>()
-        .Enum<RequireClass>()
-        .Enum<SCENE_CLIENT_AI_TYPE>()
-        .Enum<SoulState>()
-        .Enum<SpellCostType>()
-        .Enum<TakePlace>()
-        .Enum<TalentType>()
-        .Enum<TargetLiveState>()
-        .Enum<TargetRelationship>()
-        .Enum<Where>()
-        .Enum<Workspace>()
-        .Enum<VoskStaticDataMap::ENUM_FOLLOW_JUMP_TYPE>()
-        .Enum<voskStaticDataSpellNode::EventKeyType>()
-        .Enum<voskStaticDataSpellNode::Waiting>()
-        .Enum<voskStaticDataSpellNode::Who>();
+        .Properties<&VoskStaticDataUIEle::Persist, &VoskStaticDataUIEle::DelayDestroy>();
 }
 
 }  // namespace
@@ -183,5 +130,4 @@ void BindTables(Binder& binder) {
     BindStories(binder);
     BindCharacters(binder);
     BindRows(binder);
-    BindEnums(binder);
 }

@@ -2,6 +2,7 @@
 
 // The kinds of assets that hold design data.
 void RegisterDataKinds() {
-    engine::RegisterAssetKind(
-        {StaticDataAsset::kind, StaticDataAsset::Load, &engine::TypeOf<StaticDataAsset>()});
+    engine::RegisterAssetKind({StaticDataAsset::kind, StaticDataAsset::Load,
+                               &engine::TypeOf<StaticDataAsset>(), StaticDataAsset::Begin,
+                               StaticDataAsset::Fill});
 }

@@ -7,8 +7,8 @@
 class LanguageManager : public VoskSingleton<LanguageManager> {
     TARN_TYPE(LanguageManager, VoskSingleton, "LanguageManager")
   public:
-    enum class LocationType { cn = 0, twcn = 1 };  // simplified and traditional Chinese
-    LocationType langugeType = LocationType::cn;   // counts from the next look-up on
+    TARN_CLASS_ENUM(LocationType, int, cn = 0, twcn = 1)  // simplified and traditional Chinese
+    LocationType langugeType = LocationType::cn;          // counts from the next look-up on
 
     std::string GetContentById(const std::string& id) const;
     std::string GetClientContentByName(const std::string& name) const;  // what the client's own code names

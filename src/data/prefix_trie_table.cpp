@@ -30,11 +30,12 @@ const PrefixTrie::TrieNode* PrefixTrie::FindNode(const TrieNode& node, char16_t 
 }
 
 bool PrefixTrie::Is(std::string_view text) const {
-    const std::u16string units = engine::ToUtf16(text);
+    std::u16string units = engine::ToUtf16(text);
+    std::erase(units, u' ');
     for (size_t begin = 0; begin < units.size(); ++begin) {
         const TrieNode* node = &rootNode;
         for (size_t i = begin; node && i < units.size(); ++i) {
-            if (units[i] != ' ') node = FindNode(*node, units[i]);
+            node = FindNode(*node, units[i]);
             if (node && node->end) return true;
         }
     }
@@ -80,7 +81,7 @@ struct PrefixTrieTable::Patterns {
             int error = 0;
             size_t place = 0;
             codes[i] = pcre2_compile(reinterpret_cast<PCRE2_SPTR>(texts[i].data()), texts[i].size(),
-                                     PCRE2_CASELESS | PCRE2_UTF, &error, &place, nullptr);
+                                     PCRE2_CASELESS | PCRE2_UTF | PCRE2_UCP, &error, &place, nullptr);
             if (codes[i]) {
                 pcre2_jit_compile(codes[i], PCRE2_JIT_COMPLETE);
             } else {
@@ -108,7 +109,7 @@ PrefixTrieTable::PrefixTrieTable() = default;
 PrefixTrieTable::~PrefixTrieTable() = default;
 
 void PrefixTrieTable::Describe(engine::TypeBuilder<PrefixTrieTable>& type) {
-    type.Field("data", &PrefixTrieTable::data).Field("filter", &PrefixTrieTable::filter);
+    type.Fields<&PrefixTrieTable::data, &PrefixTrieTable::filter>();
 }
 
 void PrefixTrieTable::InitFilter() {

@@ -15,7 +15,7 @@ class SerializableDictionay {
   public:
     static void Describe(engine::TypeBuilder<SerializableDictionay>& type) {
         type.Name("SerializableDictionay");
-        type.Field("_keys", &SerializableDictionay::_keys).Field("_values", &SerializableDictionay::_values);
+        type.template Fields<&SerializableDictionay::_keys, &SerializableDictionay::_values>();
     }
 
     engine::OrderedMap<TKey, TValue> workder;

@@ -20,10 +20,19 @@ StaticDataObject* StaticDataAsset::Find(std::string_view centreField) const {
     return object ? object->get() : nullptr;
 }
 
+std::shared_ptr<engine::Asset> StaticDataAsset::Begin() {
+    return std::make_shared<StaticDataAsset>();
+}
+
+std::string StaticDataAsset::Fill(engine::Asset& asset, std::string_view bytes) {
+    return DecodeStaticData(bytes, static_cast<StaticDataAsset&>(asset));
+}
+
 std::shared_ptr<engine::Asset> StaticDataAsset::Load(const engine::PackedAsset& packed,
                                                      engine::AssetSource& others) {
-    auto data = std::make_shared<StaticDataAsset>();
-    const std::string error = DecodeStaticData(packed.Text(), *data);
+    auto data = std::static_pointer_cast<StaticDataAsset>(packed.filled);
+    if (!data) data = std::make_shared<StaticDataAsset>();
+    const std::string error = packed.filled ? std::string() : DecodeStaticData(packed.Text(), *data);
     if (!error.empty()) {
         engine::LogError("{0}: {1}", packed.path, error);
         return nullptr;

@@ -1,7 +1,7 @@
 #pragma once
 // The tables and their companions as one shared piece of content, each under the name of the centre's field
-// that takes it. Made on the main thread with an object for every field; the rows may then be filled on any
-// thread, before anybody else sees it.
+// that takes it. Made on the main thread with an object for every field; a worker then fills the rows, since
+// those of a whole game take longer than a frame.
 
 #include "data/static_data_table.h"
 #include "engine/asset/asset_loader.h"
@@ -14,6 +14,9 @@ class StaticDataAsset : public engine::Asset {
     static constexpr std::string_view kind = "Tables";  // as bundles name it
     static std::shared_ptr<engine::Asset> Load(const engine::PackedAsset& packed,
                                                engine::AssetSource& others);
+
+    static std::shared_ptr<engine::Asset> Begin();
+    static std::string Fill(engine::Asset& asset, std::string_view bytes);
 
     StaticDataObject* Find(std::string_view centreField) const;
 

@@ -26,7 +26,7 @@ void InitPart(const engine::RefBase& field, std::string_view name, bool isExpect
 
 void VoskStaticDataCenter::Describe(engine::TypeBuilder<VoskStaticDataCenter>& type) {
     DescribeFields(type);
-    type.Field("tables", &VoskStaticDataCenter::tables);
+    type.Fields<&VoskStaticDataCenter::tables>();
 }
 
 void VoskStaticDataCenter::FieldsLoaded() {

@@ -37,7 +37,9 @@ bool StaticDataManager::TakeCenter() {
     const std::shared_ptr<engine::Asset> loaded = fileLoader ? fileLoader->Asset() : nullptr;
     const auto asset = std::dynamic_pointer_cast<engine::Template>(loaded);
     auto* center = asset && asset->root ? asset->root->GetComponent<VoskStaticDataCenter>() : nullptr;
-    if (!center) {
+    // A centre without its tables is none: they stand in a bundle of their own, which may be missing or
+    // damaged.
+    if (!center || !center->tables) {
         LogMgr::ErrorParam(LogMgr::General, "init datacenter from ab failed");
         return !loaded && dataCenter;
     }

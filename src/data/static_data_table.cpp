@@ -51,7 +51,7 @@ bool VoskStaticData::Check(std::vector<std::string>&, const VoskStaticDataCenter
 }
 
 void voskStaticIDData<int32_t>::Describe(engine::TypeBuilder<voskStaticIDData>& type) {
-    type.Name("voskStaticIDData.int").Base<VoskStaticData>().Field("Id", &voskStaticIDData::Id);
+    type.Name("voskStaticIDData.int").Base<VoskStaticData>().Fields<&voskStaticIDData::Id>();
 }
 
 std::string voskStaticIDData<int32_t>::GetIdentifier() const {
@@ -59,7 +59,7 @@ std::string voskStaticIDData<int32_t>::GetIdentifier() const {
 }
 
 void voskStaticIDData<std::string>::Describe(engine::TypeBuilder<voskStaticIDData>& type) {
-    type.Name("voskStaticIDData.string").Base<VoskStaticData>().Field("Id", &voskStaticIDData::Id);
+    type.Name("voskStaticIDData.string").Base<VoskStaticData>().Fields<&voskStaticIDData::Id>();
 }
 
 std::string voskStaticIDData<std::string>::GetIdentifier() const {
@@ -68,15 +68,13 @@ std::string voskStaticIDData<std::string>::GetIdentifier() const {
 
 void TableDataPath::Describe(engine::TypeBuilder<TableDataPath>& type) {
     type.Name("TableDataPath");
-    type.Field("dataPath", &TableDataPath::dataPath).Field("tableName", &TableDataPath::tableName);
+    type.Fields<&TableDataPath::dataPath, &TableDataPath::tableName>();
 }
 
 void voskStaticDataTableBase::Describe(engine::TypeBuilder<voskStaticDataTableBase>& type) {
-    type.Field("tablePathList", &voskStaticDataTableBase::tablePathList)
-        .Field("dataPath", &voskStaticDataTableBase::dataPath)
-        .Field("tableName", &voskStaticDataTableBase::tableName)
-        .Field("generateTxt", &voskStaticDataTableBase::generateTxt)
-        .Field("initSuccess", &voskStaticDataTableBase::initSuccess, engine::fieldRuntime);
+    type.Fields<&voskStaticDataTableBase::tablePathList, &voskStaticDataTableBase::dataPath,
+                &voskStaticDataTableBase::tableName, &voskStaticDataTableBase::generateTxt>()
+        .Fields<&voskStaticDataTableBase::initSuccess>(engine::fieldRuntime);
 }
 
 uint32_t RowIndex::Tag(std::string_view id) {

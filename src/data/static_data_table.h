@@ -88,7 +88,8 @@ struct TableDataPath {
     std::string dataPath, tableName;
 };
 
-// Whatever the static data asset holds for its centre: tables, and a few objects beside them.
+// Whatever the static data asset holds for its centre: tables, and a few objects beside them. Scripts read
+// them and all that hangs on them, but change nothing, since indexes and rows point into each other.
 class StaticDataObject : public engine::Asset {
     TARN_TYPE(StaticDataObject, engine::Asset, "StaticDataObject")
   public:
@@ -224,7 +225,7 @@ class RowIndex {
     };
     // Neighbouring ids stay neighbours, since tables are mostly read along their ids; ids in large even steps
     // are spread by their upper bits.
-    uint32_t Home(uint32_t tag) const { return (tag + (tag >> bits_)) & mask_; }
+    uint32_t Home(uint32_t tag) const { return (tag + (tag >> bits_) * 0x9E3779B1) & mask_; }
 
     std::vector<Slot> slots_;
     uint32_t mask_ = 0;

@@ -28,7 +28,8 @@ void BindEffects(Binder& binder) {
     using C = TarnGame::CoreEffect;
     binder.Class<C>("TarnGame.CoreEffect")
         .Properties<&C::gameObject, &C::transform, &C::Age, &C::EffectEle>()
-        .Methods<&C::AssignGameObject, &C::ManualUpdate, &C::DeleteEffect>();
+        .Methods<&C::AssignGameObject, &C::ManualUpdate, &C::DeleteEffect>()
+        .TakesNil();
     using E = BaseEffect;
     binder.Class<E>("BaseEffect")
         .Base<C>()
@@ -57,11 +58,13 @@ void BindEffectManager(Binder& binder) {
                  Overload<const SEffectItem*, SkillXContext*, SpellContext*, std::string_view, Loaded>(
                      &M::OnEffect)>()
         .Methods<&M::CreateEffectAtWorld, &M::CreateEffectAtWorldEx, &M::CreateEffectOnCanvas,
-                 &M::GetEffectItem, &M::AddLogic, &M::RemoveLogic>()
+                 &M::GetEffectItem, &M::RemoveLogic>()
         .Method("CreateEffectAtWorldEx",
                 [](M& self, int effectId, float x, float y, float z, Loaded callback) {
                     return self.CreateEffectAtWorldEx(effectId, {x, y, z}, std::move(callback));
-                });
+                })
+        .TakesNil()
+        .Methods<&M::AddLogic>();
 }
 
 void BindUIEffects(Binder& binder) {
@@ -78,7 +81,8 @@ void BindUIEffects(Binder& binder) {
             })
         .Methods<&H::RemoveTopEffect, &H::RemoveAllTopEffects, &H::CreateHudEffect,
                  &H::CreateUIEffectWithAnimation, &H::CreateEffectWithPosition,
-                 &H::CreateEffectWithTransform>();
+                 &H::CreateEffectWithTransform>()
+        .TakesNil();
     using P = ShowUIParticleController;
     binder.Class<P>()
         .Methods<Overload<int>(&P::PlayEffect)>()
@@ -94,7 +98,8 @@ void BindEffectParts(Binder& binder) {
         .Methods<&DeathEffectConfig::GetDeathEffect, &DeathEffectConfig::GetExplodeEffect>();
     binder.Class<ItemDropAni>()
         .Fields<&ItemDropAni::LoadState>()
-        .Methods<&ItemDropAni::SetDropItemSpeed, &ItemDropAni::SetTargetTrans>();
+        .Methods<&ItemDropAni::SetDropItemSpeed, &ItemDropAni::SetTargetTrans>()
+        .TakesNil();
     binder.Class<ObjControlLogic>().Methods<&ObjControlLogic::DestroyMyself>();
     binder.Class<EffectReleaseDetector>()
         .Fields<&EffectReleaseDetector::PoolRef>()
@@ -121,9 +126,10 @@ void BindLight(Binder& binder) {
                  &M::ApplyMakeupLightForDressProxy, &M::RegisterFakeHighlight, &M::UnRegisterFakeHighlight,
                  &M::ApplyFakeHighlightForProxy, &M::ApplyFakeHighlightForDressProxy,
                  &M::ChangeMainLightIntensity, &M::TurnSkyColorBack, &M::SetLighingTarget, &M::OnSceneLoaded,
-                 &M::OnSceneUnloaded>();
-    binder.Class<MakeupLight>().Methods<&MakeupLight::Apply>();
-    binder.Class<FakeHighlight>().Methods<&FakeHighlight::Apply>();
+                 &M::OnSceneUnloaded>()
+        .TakesNil();
+    binder.Class<MakeupLight>().Methods<&MakeupLight::Apply>().TakesNil();
+    binder.Class<FakeHighlight>().Methods<&FakeHighlight::Apply>().TakesNil();
 }
 
 void BindPerformance(Binder& binder) {
@@ -139,7 +145,9 @@ void BindPerformance(Binder& binder) {
         .Method("Init", [](M& self) { self.StartRoutine(self.Init()); })
         .Properties<&M::InitProgress, &M::HideOtherPlayerEffect, &M::HideMyPlayerEffect>()
         .Methods<&M::QualityCount, &M::CurrentQuality, &M::SetQuality, &M::SwitchQuality,
-                 &M::GetRecommendationLevel, &M::UpdateEffectLod, &M::AddEffectToLogManager,
-                 &M::RemoveEffectToLogManager, &M::NeedPlayEffect, &M::SetHideOtherRoleEffect,
-                 &M::SetHideMyPlayerEffect, &M::SetBrightness>();
+                 &M::GetRecommendationLevel, &M::UpdateEffectLod, &M::RemoveEffectToLogManager,
+                 &M::NeedPlayEffect, &M::SetHideOtherRoleEffect, &M::SetHideMyPlayerEffect,
+                 &M::SetBrightness>()
+        .TakesNil()
+        .Methods<&M::AddEffectToLogManager>();
 }

@@ -124,7 +124,8 @@ void BindEntityClass(Binder& binder) {
                  &Entity::OnSkillDamage, &Entity::SetBankName, &Entity::LoadBank, &Entity::ClearAppearance,
                  &Entity::ShowRealAppearance, &Entity::OnAppearanceNodeLoaded, &Entity::OnAppearanceShow,
                  &Entity::GetOwnerId, &Entity::WarmUp, &Entity::RegisterWarmUpMe>()
-        .Method("OnDelete", Overload<float>(&Entity::OnDelete));
+        .Method("OnDelete", Overload<float>(&Entity::OnDelete))
+        .TakesNil();
 }
 
 void BindActors(Binder& binder) {
@@ -162,7 +163,8 @@ void BindActors(Binder& binder) {
         .Methods<&BaseActor::IsIdle, &BaseActor::IsActiveMoving, &BaseActor::IsPassiveMoving,
                  &BaseActor::IsAttacking, &BaseActor::IsCommandBlocking, &BaseActor::IsPreparing,
                  &BaseActor::IsCasting, &BaseActor::IsNormalAttacking, &BaseActor::IsHurting,
-                 &BaseActor::IsCollecting>();
+                 &BaseActor::IsCollecting>()
+        .TakesNil();
     // What else they add is the client's own.
     binder.Class<Actor>().Base<BaseActor>().Method<&Actor::MoveTo>(false, false);
     binder.Class<Role>().Base<Actor>();
@@ -181,12 +183,14 @@ void BindDoodads(Binder& binder) {
         .Properties<&Doodad::OperationCom, &Doodad::DoodadEle>()
         .Methods<&Doodad::HudVisible, &Doodad::ShowAppearance, &Doodad::AddOperationFlag,
                  &Doodad::ReleaseOperationFlag, &Doodad::OnDie, &Doodad::OnRelive,
-                 &Doodad::OnOperationComplete>();
+                 &Doodad::OnOperationComplete>()
+        .TakesNil();
     BindSingleton<DoodadManager>(binder)
         .Properties<&DoodadManager::InitProgress>()
         .Methods<&DoodadManager::SyncOnceOperatedDoodadIds, &DoodadManager::SyncAddOnceOperatedDoodadId,
                  &DoodadManager::ClearOnceOperateDoodadIds, &DoodadManager::IsOnceOperatedDoodad,
-                 &DoodadManager::DebugLog>();
+                 &DoodadManager::DebugLog>()
+        .TakesNil();
 }
 
 void BindProxies(Binder& binder) {
@@ -214,7 +218,8 @@ void BindProxies(Binder& binder) {
                  &EntityProxy::ResetPosition, &EntityProxy::Show, &EntityProxy::Hide, &EntityProxy::GetEntity,
                  &EntityProxy::FindSocketTransform, &EntityProxy::FindCustomSocketTransform,
                  &EntityProxy::FindWeaponTransform, &EntityProxy::UpdateVisible,
-                 &EntityProxy::UpdatePosition>();
+                 &EntityProxy::UpdatePosition>()
+        .TakesNil();
 }
 
 namespace {
@@ -290,5 +295,6 @@ void BindEntityManager(Binder& binder) {
         .Methods<&M::InitDropItemEffectAni, &M::UnloadEffectAssets, &M::GetDropItemId, &M::GetDropItem,
                  &M::GetDropItemName, &M::IsShowDropItemName, &M::DropItemColor, &M::DropItemHight,
                  &M::UpdateDropItemOwnerId, &M::ClearAllDropItems, &M::AddRawDropItemDataToActor,
-                 &M::AddDropItemDataToActor, &M::ShowGetDropEffect, &M::CreateFakeActor, &M::DelFakeActor>();
+                 &M::AddDropItemDataToActor, &M::ShowGetDropEffect, &M::CreateFakeActor, &M::DelFakeActor>()
+        .TakesNil();
 }

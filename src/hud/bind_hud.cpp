@@ -27,7 +27,8 @@ void BindHudNodes(Binder& binder) {
                  Overload<uint32_t, HudNodeType>(&M::HideHudNode)>()
         .Methods<&M::ShowHudNode, &M::Init, &M::FindHudNode, &M::RefreshHudNode,
                  &M::SetHudNodeVisibleAfterOptimized, &M::CustomLateUpdate, &M::CreateHudText,
-                 &M::RecycleHudText>();
+                 &M::RecycleHudText>()
+        .TakesNil();
     using N = TarnGame::HudNode;
     binder.Class<N>()
         .Fields<&N::lastPoolLoaderId, &N::lastFromWaste, &N::hudNodeType>()
@@ -43,7 +44,8 @@ void BindHudTexts(Binder& binder) {
     binder.Class<HudText>()
         .Fields<&HudText::TypeName>()
         .Methods<&HudText::Show, &HudText::AddCompletedEvent, &HudText::CompleteAnimationCallBack,
-                 &HudText::HideWindowByTransforming>();
+                 &HudText::HideWindowByTransforming>()
+        .TakesNil();
     binder.Class<SkillHelper>("SkillHelper")
         .Fields<&SkillHelper::showHUD>()
         .Methods<&SkillHelper::SwitchShowHUD, &SkillHelper::CreateHurtNumber, &SkillHelper::ColorToHex>();
@@ -57,16 +59,21 @@ void BindHudParts(Binder& binder) {
     binder.Class<HudNode>()
         .Methods<Overload<engine::Vec2>(&HudNode::SetOffset), Overload<float, float>(&HudNode::SetOffset)>()
         .Methods<&HudNode::IsCanSee, &HudNode::SetTarget, &HudNode::SetLuaState, &HudNode::Destroy,
-                 &HudNode::SetVisible, &HudNode::ClearUp>();
+                 &HudNode::SetVisible, &HudNode::ClearUp>()
+        .TakesNil();
     binder.Class<HudTargetNode>()
-        .Methods<&HudTargetNode::SetTarget, &HudTargetNode::IsCanSee, &HudTargetNode::Destroy>();
+        .Methods<&HudTargetNode::SetTarget, &HudTargetNode::IsCanSee, &HudTargetNode::Destroy>()
+        .TakesNil();
     binder.Class<SelEnemyController>()
-        .Methods<&SelEnemyController::SetTarget, &SelEnemyController::IsCanSee>();
+        .Methods<&SelEnemyController::SetTarget, &SelEnemyController::IsCanSee>()
+        .TakesNil();
     binder.Class<HeadFollowSlider>().Methods<&HeadFollowSlider::ChangeFillAmount>();
     binder.Class<MultiLayerProgressBar>()
         .Methods<&MultiLayerProgressBar::InitMultiLayerBar, &MultiLayerProgressBar::ChangeCurrentNum,
                  &MultiLayerProgressBar::ShowLayer>();
     binder.Class<SimpleHintTipsTool>()
         .Methods<&SimpleHintTipsTool::GetAssetNameByObjectName, &SimpleHintTipsTool::CreateTip>();
-    binder.Class<SimpleHintTips>().Methods<&SimpleHintTips::Display, &SimpleHintTips::ShowContent>();
+    binder.Class<SimpleHintTips>()
+        .Methods<&SimpleHintTips::Display, &SimpleHintTips::ShowContent>()
+        .TakesNil();
 }

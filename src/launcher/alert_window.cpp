@@ -11,8 +11,7 @@
 namespace TarnGame::Launcher {
 
 void AlertWindow::Describe(engine::TypeBuilder<AlertWindow>& type) {
-    type.Field("BtnOk", &AlertWindow::BtnOk).Field("BtnNo", &AlertWindow::BtnNo);
-    type.Field("BtnClose", &AlertWindow::BtnClose);
+    type.Fields<&AlertWindow::BtnOk, &AlertWindow::BtnNo, &AlertWindow::BtnClose>();
 }
 
 AlertWindow* AlertWindow::Show(int type, std::string_view title, std::string_view content) {

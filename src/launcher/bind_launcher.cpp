@@ -23,24 +23,14 @@ void BindLauncherUpdate(Binder& binder) {
     binder.Class<WhiteListConfig>().Constructor<>();
     binder.Class<PackFileData>().Constructor<>();
     binder.Class<T>()
-        .StaticMethod("GetInstance", &T::GetInstance)
-        .StaticProperty("IsMainThread", &T::IsMainThread)
-        .StaticField("loginIp", &T::loginIp)
-        .StaticField("mainThreadId", &T::mainThreadId)
-        .Method("JavaLog", &T::JavaLog)
-        .Method("PermissionResult", &T::PermissionResult)
-        .Method("onRequestPermissionsResult", &T::onRequestPermissionsResult)
-        .Method("AddonIsComplete", &T::AddonIsComplete)
-        .Method("UpdateAssetSyncState", &T::UpdateAssetSyncState)
-        .Method("PackageLevelUp", &T::PackageLevelUp)
-        .Method("PackageLevelDown", &T::PackageLevelDown)
-        .Method("CheckUpdate", &T::CheckUpdate)
-        .Method("isNeedAddonPrompt", &T::isNeedAddonPrompt)
-        .Method("AddUpdateAddonResource", &T::AddUpdateAddonResource)
-        .Method("AddDownloadFile", &T::AddDownloadFile)
-        .Method("StartDownload", &T::StartDownload)
-        .Method("StartUnCompress", &T::StartUnCompress)
-        .Method("DeleteFile", &T::DeleteFile)
+        .Methods<&T::GetInstance>()
+        .Properties<&T::IsMainThread>()
+        .Fields<&T::loginIp, &T::mainThreadId>()
+        .Methods<&T::JavaLog, &T::PermissionResult, &T::onRequestPermissionsResult, &T::AddonIsComplete,
+                 &T::UpdateAssetSyncState, &T::PackageLevelUp, &T::PackageLevelDown, &T::CheckUpdate,
+                 &T::isNeedAddonPrompt, &T::AddUpdateAddonResource, &T::AddDownloadFile, &T::StartDownload,
+                 &T::StartUnCompress, &T::DeleteFile>()
+        .TakesNil()
         .Method("StopMiniMovie", [](T&) {})
         .Property(
             "m_packageFilesList", [](T& self) { return self.m_packageFilesList; },
@@ -54,15 +44,12 @@ void BindDevice(Binder& binder) {
     using T = SDKManager;
     BindSingleton<T>(binder)
         .Method("Init", [](T& self) { self.StartRoutine(self.Init()); })
-        .Method("InitProgress", &T::InitProgress)
-        .Method("ToSDK", &T::ToSDK)
+        .Methods<&T::InitProgress, &T::ToSDK>()
         .Method("FromSDK", engine::script::Overload<const std::string&>(&T::FromSDK))
         .Method("FromSDK", engine::script::Overload<const std::string&, const std::string&>(&T::FromSDK))
-        .Method("CallFromSDK", &T::CallFromSDK)
-        .Method("GetSafeArea", &T::GetSafeArea)
-        .Method("CheckSwitchScreen", &T::CheckSwitchScreen)
-        .Field("OffsetX", &T::OffsetX)
-        .Property("OffSetRate", &T::OffSetRate);
+        .Methods<&T::CallFromSDK, &T::GetSafeArea, &T::CheckSwitchScreen>()
+        .Fields<&T::OffsetX>()
+        .Properties<&T::OffSetRate>();
 }
 
 void BindVersions(Binder& binder) {
@@ -71,47 +58,28 @@ void BindVersions(Binder& binder) {
     binder.Class<GameZone>().Constructor<>();
     binder.Class<VoskGameZoneCfg>()
         .Constructor<>()
-        .Method("ProvideData", &VoskGameZoneCfg::ProvideData)
-        .Method("SerializeToString", &VoskGameZoneCfg::SerializeToString)
-        .StaticMethod("SerializeFromString", &VoskGameZoneCfg::SerializeFromString);
+        .Methods<&VoskGameZoneCfg::ProvideData, &VoskGameZoneCfg::SerializeToString,
+                 &VoskGameZoneCfg::SerializeFromString>();
     BindSingleton<T>(binder)
-        .StaticMethod("GetFileUrl", &T::GetFileUrl)
-        .Method("StartLoadList", &T::StartLoadList)
-        .Method("provideZones", &T::provideZones)
-        .Method("EnterZone", &T::EnterZone)
-        .Method("SelectedZone", &T::SelectedZone)
-        .Method("ReadCurrentVersion", &T::ReadCurrentVersion)
-        .Method("WriteCurrentVersion", &T::WriteCurrentVersion)
-        .Method("VersionInfo", &T::VersionInfo)
-        .Method("NeedUpdateResource", &T::NeedUpdateResource)
-        .Method("UpdateResourceBaseUrl", &T::UpdateResourceBaseUrl)
-        .Method("CurrentVersionName", &T::CurrentVersionName)
-        .Method("ReadPlayerConfig", &T::ReadPlayerConfig)
-        .Method("WritePlayerConfig", &T::WritePlayerConfig)
-        .Method("ReadConfig", &T::ReadConfig)
-        .Method("WriteConfig", &T::WriteConfig)
+        .Methods<&T::GetFileUrl, &T::StartLoadList, &T::provideZones, &T::EnterZone, &T::SelectedZone,
+                 &T::ReadCurrentVersion, &T::WriteCurrentVersion, &T::VersionInfo, &T::NeedUpdateResource,
+                 &T::UpdateResourceBaseUrl, &T::CurrentVersionName, &T::ReadPlayerConfig,
+                 &T::WritePlayerConfig, &T::ReadConfig, &T::WriteConfig>()
         .Method("ReadRoleModuleConfig", &T::ReadConfig)
         .Method("WriteRoleModuleConfig", &T::WriteConfig)
         .Method("ReadReadonlyConfig", &T::ReadConfig)
-        .Method("DownloadTextWithUrl", &T::DownloadTextWithUrl);
+        .Methods<&T::DownloadTextWithUrl>();
 }
 
 void BindUtil(Binder& binder) {
     using T = Velder::Util;
     binder.Class<T>("Velder.Util")
-        .StaticProperty("DataPath", &T::DataPath)
-        .StaticProperty("UpdPath", &T::UpdPath)
-        .StaticMethod("AppContentPath", &T::AppContentPath)
-        .StaticMethod("GetRelativePath", &T::GetRelativePath)
-        .StaticMethod("md5", &T::md5)
-        .StaticMethod("md5file", &T::md5file)
-        .StaticMethod("GetFileText", &T::GetFileText)
-        .StaticMethod("CallMethod", &T::CallMethod, engine::script::Arguments())
-        .StaticMethod("ClearMemory", &T::ClearMemory)
-        .StaticMethod("CheckEnvironment", &T::CheckEnvironment);
+        .Properties<&T::DataPath, &T::UpdPath>()
+        .Methods<&T::AppContentPath, &T::GetRelativePath, &T::md5, &T::md5file, &T::GetFileText>()
+        .Method<&T::CallMethod>(engine::script::Arguments())
+        .Methods<&T::ClearMemory, &T::CheckEnvironment>();
     binder.Class<Velder::GameManager>()
-        .Method("BeginDownload", &Velder::GameManager::BeginDownload)
-        .Method("IsDownOK", &Velder::GameManager::IsDownOK);
+        .Methods<&Velder::GameManager::BeginDownload, &Velder::GameManager::IsDownOK>();
 }
 
 }  // namespace

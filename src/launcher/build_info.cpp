@@ -16,11 +16,8 @@ std::string VoskBuildInfo::FullVersionPlusOne() const {
 
 void VoskBuildInfo::Describe(engine::TypeBuilder<VoskBuildInfo>& type) {
     using T = VoskBuildInfo;
-    type.Name("VoskBuildInfo").Field("bundleMapFileHash", &T::bundleMapFileHash);
-    type.Field("majorVersion", &T::majorVersion).Field("minorVersion", &T::minorVersion);
-    type.Field("buildNumber", &T::buildNumber).Field("revision", &T::revision);
-    type.Field("locAppName", &T::locAppName).Field("devBuild", &T::devBuild);
-    type.Field("exportBuild", &T::exportBuild).Field("configJsonSurfix", &T::configJsonSurfix);
-    type.Field("addtionalDefineSymbols", &T::addtionalDefineSymbols).Field("trailBuild", &T::trailBuild);
-    type.Field("miniBuild", &T::miniBuild).Field("identifier", &T::identifier);
+    type.Name("VoskBuildInfo")
+        .Fields<&T::bundleMapFileHash, &T::majorVersion, &T::minorVersion, &T::buildNumber, &T::revision,
+                &T::locAppName, &T::devBuild, &T::exportBuild, &T::configJsonSurfix,
+                &T::addtionalDefineSymbols, &T::trailBuild, &T::miniBuild, &T::identifier>();
 }

@@ -20,26 +20,16 @@ namespace TarnGame::Launcher {
 void LauncherUpdate::Describe(engine::TypeBuilder<LauncherUpdate>& type) {
     using T = LauncherUpdate;
     constexpr int runtime = engine::fieldRuntime;
-    type.Field("progressBar", &T::progressBar).Field("infoText", &T::infoText);
-    type.Field("versionText", &T::versionText).Field("normalPanelImage", &T::normalPanelImage);
-    type.Field("miniPackLoadingMovie", &T::miniPackLoadingMovie).Field("permission", &T::permission);
-    type.Field("permissionDes", &T::permissionDes).Field("debug_gid", &T::debug_gid);
-    type.Field("debug_pid", &T::debug_pid).Field("depth", &T::depth);
+    type.Fields<&T::progressBar, &T::infoText, &T::versionText, &T::normalPanelImage,
+                &T::miniPackLoadingMovie, &T::permission, &T::permissionDes, &T::debug_gid, &T::debug_pid,
+                &T::depth>();
 
-    type.Field("m_packageConfig", &T::m_packageConfig, runtime);
-    type.Field("m_updDataPath", &T::m_updDataPath, runtime).Field("sdkConfig", &T::sdkConfig, runtime);
-    type.Field("whiteList", &T::whiteList, runtime).Field("packFileData", &T::packFileData, runtime);
-    type.Field("canvas", &T::canvas, runtime).Field("progress", &T::progress, runtime);
-    type.Field("loginProgress", &T::loginProgress, runtime).Field("loginSceneOk", &T::loginSceneOk, runtime);
-    type.Field("addonProgress", &T::addonProgress, runtime).Field("isInitGame", &T::isInitGame, runtime);
-    type.Field("IsArraign", &T::IsArraign, runtime).Field("isWhite", &T::isWhite, runtime);
-    type.Field("IsVersionUpdate", &T::isVersionUpdate, runtime).Field("onSdkInit", &T::onSdkInit, runtime);
-    type.Field("assetSyncState", &T::assetSyncState, runtime).Field("abUrl", &T::abUrl, runtime);
-    type.Field("check_permission", &T::check_permission, runtime);
-    type.Field("wait_permission", &T::wait_permission, runtime);
-    type.Field("downAllSize", &T::downAllSize, runtime).Field("downNowSize", &T::downNowSize, runtime);
-    type.Field("progressUpdateAddon", &T::progressUpdateAddon, runtime);
-    type.Field("sizeUpdateAddon", &T::sizeUpdateAddon, runtime);
+    type.Fields<&T::m_packageConfig, &T::m_updDataPath, &T::sdkConfig, &T::whiteList, &T::packFileData,
+                &T::canvas, &T::progress, &T::loginProgress, &T::loginSceneOk, &T::addonProgress,
+                &T::isInitGame, &T::IsArraign, &T::isWhite>(runtime);
+    type.Field("IsVersionUpdate", &T::isVersionUpdate, runtime)
+        .Fields<&T::onSdkInit, &T::assetSyncState, &T::abUrl, &T::check_permission, &T::wait_permission,
+                &T::downAllSize, &T::downNowSize, &T::progressUpdateAddon, &T::sizeUpdateAddon>(runtime);
 }
 
 void LauncherUpdate::PrepareScreen() {

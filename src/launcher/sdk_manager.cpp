@@ -16,14 +16,14 @@ namespace {
 struct SdkMsgItem {
     std::string command, param;
     static void Describe(engine::TypeBuilder<SdkMsgItem>& type) {
-        type.Name("SdkMsgItem").Field("command", &SdkMsgItem::command).Field("param", &SdkMsgItem::param);
+        type.Name("SdkMsgItem").Fields<&SdkMsgItem::command, &SdkMsgItem::param>();
     }
 };
 
 struct SdkAction {
     std::string action;
     static void Describe(engine::TypeBuilder<SdkAction>& type) {
-        type.Name("SdkAction").Field("action", &SdkAction::action);
+        type.Name("SdkAction").Fields<&SdkAction::action>();
     }
 };
 

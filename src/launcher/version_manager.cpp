@@ -16,14 +16,13 @@
 namespace Vosk::Model {
 
 void GameZone::Describe(engine::TypeBuilder<GameZone>& type) {
-    type.Name("Vosk.Model.GameZone").Field("id", &GameZone::id).Field("name", &GameZone::name);
-    type.Field("tag", &GameZone::tag).Field("version", &GameZone::version);
+    type.Name("Vosk.Model.GameZone")
+        .Fields<&GameZone::id, &GameZone::name, &GameZone::tag, &GameZone::version>();
 }
 
 void VoskGameZoneCfg::Describe(engine::TypeBuilder<VoskGameZoneCfg>& type) {
     using T = VoskGameZoneCfg;
-    type.Name("Vosk.Model.VoskGameZoneCfg").Field("fileSerfix", &T::fileSerfix);
-    type.Field("resourceServerSite", &T::resourceServerSite).Field("zones", &T::zones);
+    type.Name("Vosk.Model.VoskGameZoneCfg").Fields<&T::fileSerfix, &T::resourceServerSite, &T::zones>();
 }
 
 std::string VoskGameZoneCfg::SerializeToString() const {

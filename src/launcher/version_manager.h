@@ -37,7 +37,7 @@ struct VoskGameZoneCfg {
 class VoskZoneList : public engine::Component {
     TARN_TYPE(VoskZoneList, engine::Component, "Vosk.Model.VoskZoneList")
   public:
-    static void Describe(engine::TypeBuilder<VoskZoneList>& type) { type.Field("cfg", &VoskZoneList::cfg); }
+    static void Describe(engine::TypeBuilder<VoskZoneList>& type) { type.Fields<&VoskZoneList::cfg>(); }
     VoskGameZoneCfg cfg;
 };
 

@@ -32,17 +32,12 @@ std::shared_ptr<EventCenter> CenterOf(EventCenter* center) {
     return center ? center->shared_from_this() : nullptr;
 }
 
-template <class T>
-const std::shared_ptr<T>& Needed(const std::shared_ptr<T>& object, const char* kind) {
-    if (!object) throw std::invalid_argument(engine::Format("{0} is needed", kind));
-    return object;
-}
-
 void BindParameters(Binder& binder) {
     binder.Class<tEvent>("tEvent")
-        .Method("getData", &tEvent::getData)
+        .Methods<&tEvent::getData>()
         .Method("getData", &tEvent::getBuffer)
-        .Method("setData", &tEvent::setData)
+        .Methods<&tEvent::setData>()
+        .TakesNil()
         .Method("get", &GetParameter)
         .Method("getObject", &GetParameter)
         .Method("Item", &GetParameter)
@@ -52,68 +47,35 @@ void BindParameters(Binder& binder) {
         .Method("getFloat", [](const tEvent& evt, std::string_view key) { return evt.get(key).Float(); })
         .Method("getString", [](const tEvent& evt, std::string_view key) { return evt.get(key).ToString(); })
         .Method("getBool", [](const tEvent& evt, std::string_view key) { return evt.get(key).Bool(); })
-        .Method("getTable", &tEvent::getTable)
-        .Method("getNice", &tEvent::getNice)
-        .Method("serialize", &tEvent::serialize)
-        .Method("restore", &tEvent::restore)
-        .Method("InitData", &tEvent::InitData)
-        .Method("_dump", &tEvent::_dump);
+        .Methods<&tEvent::getTable, &tEvent::getNice, &tEvent::serialize, &tEvent::restore, &tEvent::InitData,
+                 &tEvent::_dump>();
 }
 
 void BindEvent(Binder& binder) {
     binder.Class<tEvent>("tEvent")
         .Base<DataObject>()
-        .Method("Begin", &tEvent::Begin)
-        .Method("DoEvent", &tEvent::DoEvent)
-        .Method("OnEvent", &tEvent::OnEvent)
-        .Method("Finish", &tEvent::Finish)
-        .Method("GetFinished", &tEvent::GetFinished)
-        .Method("SetFinished", &tEvent::SetFinished)
-        .Method("WaitTime", &tEvent::WaitTime)
-        .Method("StopWaitTime", &tEvent::StopWaitTime)
-        .Method("StartUpdate", &tEvent::StartUpdate)
-        .Method("StopUpdate", &tEvent::StopUpdate)
-        .Method("Send", &tEvent::Send, 0)
-        .Method("Start", &tEvent::Start)
-        .Method("Wait", &tEvent::Wait)
-        .Method("CancelWait", &tEvent::CancelWait)
-        .Method("Cast", &tEvent::Cast)
-        .Method("GetEventName", &tEvent::GetEventName)
-        .Method("GetEventInfo", &tEvent::GetEventInfo)
-        .Method("GetEventFactory", &tEvent::GetEventFactory)
-        .Method("SetEventFactory", &tEvent::SetEventFactory)
+        .Methods<&tEvent::Begin, &tEvent::DoEvent, &tEvent::OnEvent, &tEvent::Finish, &tEvent::GetFinished,
+                 &tEvent::SetFinished, &tEvent::WaitTime, &tEvent::StopWaitTime, &tEvent::StartUpdate,
+                 &tEvent::StopUpdate>()
+        .Method<&tEvent::Send>(0)
+        .Methods<&tEvent::Start, &tEvent::Wait, &tEvent::CancelWait, &tEvent::Cast, &tEvent::GetEventName,
+                 &tEvent::GetEventInfo, &tEvent::GetEventFactory, &tEvent::SetEventFactory>()
         .Method("GetEventCenter", [](const tEvent& evt) { return CenterOf(evt.GetEventCenter()); })
         .Method("StartEvent", [](tEvent&, std::string_view name) { return EventCenter::Start(name); })
-        .Method("DoOverTime", &tEvent::DoOverTime)
-        .Method("Response", &tEvent::Response)
-        .Method("SetResponseCallEvent", &tEvent::SetResponseCallEvent)
-        .Method("CallBack", &tEvent::CallBack)
-        .Method("Free", &tEvent::Free)
-        .Method("Dump", &tEvent::Dump)
-        .Method("needLowUpdate", &tEvent::needLowUpdate)
-        .Method("Log", &tEvent::Log)
-        .Field("mWaitTimeFlag", &tEvent::mWaitTimeFlag)
-        .Field("mUpdateFlag", &tEvent::mUpdateFlag)
-        .Field("mbFree", &tEvent::mbFree);
+        .Methods<&tEvent::DoOverTime, &tEvent::Response, &tEvent::SetResponseCallEvent, &tEvent::CallBack,
+                 &tEvent::Free, &tEvent::Dump, &tEvent::needLowUpdate, &tEvent::Log>()
+        .Fields<&tEvent::mWaitTimeFlag, &tEvent::mUpdateFlag, &tEvent::mbFree>();
     BindParameters(binder);
     binder.Class<CEvent>("CEvent")
         .Base<tEvent>()
         .Factory([] { return std::make_shared<CEvent>(); })
         .Property("mData", &CEvent::getData, &CEvent::setData)
-        .Method("Update", &CEvent::Update)
-        .Method("_DoEvent", &CEvent::_DoEvent)
-        .Method("_OnEvent", &CEvent::_OnEvent)
-        .Method("_OnBegin", &CEvent::_OnBegin)
-        .Method("_OnFinish", &CEvent::_OnFinish)
-        .Method("_OnTimeOver", &CEvent::_OnTimeOver)
-        .Method("_NodifyEventFinish", &CEvent::_NodifyEventFinish)
+        .Methods<&CEvent::Update, &CEvent::_DoEvent, &CEvent::_OnEvent, &CEvent::_OnBegin, &CEvent::_OnFinish,
+                 &CEvent::_OnTimeOver, &CEvent::_NodifyEventFinish>()
         .Method("OnSendFail",
                 [](CEvent& evt, int result) { evt.OnSendFail(static_cast<SEND_RESULT>(result)); })
-        .Method("_SaveDataType", &CEvent::_SaveDataType)
-        .Method("_RestoreDataType", &CEvent::_RestoreDataType);
-    binder.Class<DefaultNetEvent>("DefaultNetEvent")
-        .Base<CEvent>()
-        .Field("mSendData", &DefaultNetEvent::mSendData);
+        .Methods<&CEvent::_SaveDataType, &CEvent::_RestoreDataType>();
+    binder.Class<DefaultNetEvent>("DefaultNetEvent").Base<CEvent>().Fields<&DefaultNetEvent::mSendData>();
 }
 
 // The object's function of that name, which gets the object and the parameter.
@@ -149,105 +111,68 @@ void BindLaterCalls(Binder& binder) {
 }
 
 void BindCenter(Binder& binder) {
+    binder.Class<EventCenter>("EventCenter")
+        .Methods<&EventCenter::SetNetTool, &EventCenter::SetLog, &EventCenter::InitNet>()
+        .TakesNil();
     BindLaterCalls(binder);
-    binder.Class<tLog>("tLog").Method("Log", &tLog::Log);
+    binder.Class<tLog>("tLog").Methods<&tLog::Log>();
     binder.Class<BaseNetTool>("tNetTool")
-        .Method("IsOk", &BaseNetTool::IsOk)
-        .Method("Close", &BaseNetTool::Close)
-        .Method("ReConnect", &BaseNetTool::ReConnect)
-        .Method("GetIP", &BaseNetTool::GetIP)
-        .Method("GetPort", &BaseNetTool::GetPort);
+        .Methods<&BaseNetTool::IsOk, &BaseNetTool::Close, &BaseNetTool::ReConnect, &BaseNetTool::GetIP,
+                 &BaseNetTool::GetPort>();
     binder.Class<EventCenter>("EventCenter")
         .StaticProperty("Self", [] { return EventCenter::Self; })
-        .StaticMethod("Start", &EventCenter::Start)
-        .StaticMethod("StaticRegister",
-                      [](std::string_view name, const FactoryPtr& factory) {
-                          EventCenter::StaticRegister(name, Needed(factory, "a factory"));
-                      })
+        .Methods<&EventCenter::Start, &EventCenter::StaticRegister>()
         .StaticMethod(
             "Log", [](int level, std::string_view text) { LOG::Write(static_cast<LOG_LEVEL>(level), text); })
         .StaticMethod("CastMsg", [](tEvent& msg) { msg.Cast(); })
         .StaticMethod("LogError", &LOG::logError)
-        .StaticField("mWaitEventList", &EventCenter::mWaitEventList)
-        .StaticField("mWaitEventMapList", &EventCenter::mWaitEventMapList)
-        .Field("mFactoryMap", &EventCenter::mFactoryMap)
+        .Fields<&EventCenter::mWaitEventList, &EventCenter::mWaitEventMapList, &EventCenter::mFactoryMap>()
         .Property("mNetTool", &EventCenter::NetTool)
-        .Method("StartEvent", Overload<std::string_view, bool>(&EventCenter::StartEvent), true)
-        .Method("StartEvent", Overload<int32_t, bool>(&EventCenter::StartEvent))
-        .Method("StartDefaultEvent", &EventCenter::StartDefaultEvent)
-        .Method("RegisterEvent",
-                [](EventCenter& center, std::string_view name, const FactoryPtr& factory) {
-                    center.RegisterEvent(name, Needed(factory, "a factory"));
-                })
-        .Method("RemoveRegisterEvent", Overload<std::string_view>(&EventCenter::RemoveRegisterEvent))
-        .Method("RemoveRegisterEvent", Overload<int32_t>(&EventCenter::RemoveRegisterEvent))
-        .Method("GetEventFactory", &EventCenter::GetEventFactory)
+        .Method<Overload<std::string_view, bool>(&EventCenter::StartEvent)>(true)
+        .Methods<Overload<int32_t, bool>(&EventCenter::StartEvent), &EventCenter::StartDefaultEvent,
+                 &EventCenter::RegisterEvent>()
+        .Methods<Overload<std::string_view>(&EventCenter::RemoveRegisterEvent),
+                 Overload<int32_t>(&EventCenter::RemoveRegisterEvent), &EventCenter::GetEventFactory>()
         .Method("GetResponseEventFactory",
                 [](const EventCenter& center) { return FactoryPtr(center.GetResponseEventFactory()); })
-        .Method("SendEvent", &EventCenter::SendEvent)
-        .Method("OnSendEvent", &EventCenter::OnSendEvent)
-        .Method("OnReceiveEvent", &EventCenter::OnReceiveEvent)
-        .Method("SetNetTool", &EventCenter::SetNetTool)
-        .Method("SetLog", &EventCenter::SetLog)
-        .Method("GetLog", &EventCenter::GetLog)
+        .Methods<&EventCenter::SendEvent, &EventCenter::OnSendEvent, &EventCenter::OnReceiveEvent,
+                 &EventCenter::GetLog>()
         // All factories of the given one's class.
         .Method("ClearFactory",
                 [](EventCenter& center, const tEventFactory& like) { center.ClearFactory(typeid(like)); })
-        .Method("SerializeMsg", &EventCenter::SerializeMsg)
-        .Method("SerializeEvent", &EventCenter::SerializeEvent)
-        .Method("RestoreMsg", &EventCenter::RestoreMsg)
-        .Method("RestoreEvent", &EventCenter::RestoreEvent)
-        .Method("UpdateNetMsgIndex", &EventCenter::UpdateNetMsgIndex)
-        .Method("Process", &EventCenter::Process)
-        .Method("OnEventWaitTime",
-                [](EventCenter& center, const EventPtr& evt, float seconds) {
-                    center.OnEventWaitTime(Needed(evt, "an event"), seconds);
-                })
-        .Method("StartUpdate",
-                [](EventCenter& center, const EventPtr& evt) { center.StartUpdate(Needed(evt, "an event")); })
+        .Methods<&EventCenter::SerializeMsg, &EventCenter::SerializeEvent, &EventCenter::RestoreMsg,
+                 &EventCenter::RestoreEvent, &EventCenter::UpdateNetMsgIndex, &EventCenter::Process>()
+        .Methods<&EventCenter::OnEventWaitTime, &EventCenter::StartUpdate>()
         .Method("StopWaitTimeEvent", [](EventCenter&, tEvent& evt) { evt.StopWaitTime(); })
         .Method("StopUpdateEvent", [](EventCenter&, tEvent& evt) { evt.StopUpdate(); })
         .Method("InitClearAllEvent", &EventCenter::RemoveAllEvent)
-        .Method("AlloctEventID", &EventCenter::AlloctEventID)
-        .Method("Log", &EventCenter::Log)
+        .Methods<&EventCenter::AlloctEventID, &EventCenter::Log>()
         .Method("SetNetID", [](EventCenter& center, int32_t netID) { center.mNetID = netID; })
-        .Method("SetNetOk", &EventCenter::SetNetOk)
-        .Method("RemoveAllEvent", &EventCenter::RemoveAllEvent)
-        .Method("InitNet", &EventCenter::InitNet)
-        .Method("InitReadyNet", &EventCenter::InitReadyNet)
-        .Field("mNetID", &EventCenter::mNetID);
+        .Methods<&EventCenter::SetNetOk, &EventCenter::RemoveAllEvent, &EventCenter::InitReadyNet>()
+        .Fields<&EventCenter::mNetID>();
 }
 
 void BindNet(Binder& binder) {
     binder.Class<Net>("Net")
-        .StaticMethod("Init", &Net::Init)
-        .StaticMethod("Register", &Net::Register)
-        .StaticMethod("StartEvent", &Net::StartEvent)
-        .StaticMethod("Start", &Net::Start)
-        .StaticMethod("StartConnect", &Net::StartConnect)
-        .StaticMethod("Stop", &Net::Stop)
-        .StaticMethod("StartWaitEffect", &Net::StartWaitEffect)
-        .StaticMethod("StopWaitEffect", &Net::StopWaitEffect)
+        .Methods<&Net::StartConnect>()
+        .TakesNil()
+        .Methods<&Net::Init, &Net::Register, &Net::StartEvent, &Net::Start, &Net::Stop, &Net::StartWaitEffect,
+                 &Net::StopWaitEffect>()
         .StaticMethod("ParseIp", [](uint64_t ipAddr) {
             std::string ip;
             int port = 0;
             const bool isUsable = Net::ParseIp(ipAddr, ip, port);
             return std::tuple(isUsable, ip, port);
         });
-    binder.Class<COMMON_DEF::CommonDef>("COMMON_DEF.CommonDef")
-        .StaticField("Descriptor", &COMMON_DEF::CommonDef::Descriptor);
+    binder.Class<COMMON_DEF::CommonDef>("COMMON_DEF.CommonDef").Fields<&COMMON_DEF::CommonDef::Descriptor>();
 }
 
 void BindRequests(Binder& binder) {
     binder.Class<tServerEvent>("tServerEvent")
         .Base<DefaultNetEvent>()
-        .Method("GetEventID", &tServerEvent::GetEventID)
-        .Method("AlloctRespID", &tServerEvent::AlloctRespID)
-        .Method("ReleaseRespID", &tServerEvent::ReleaseRespID)
-        .Method("RemoveFromWaitList", &tServerEvent::RemoveFromWaitList)
-        .Method("_Send", &tServerEvent::_Send)
-        .Method("_OnResp", &tServerEvent::_OnResp)
-        .Field("mID", &tServerEvent::mID);
+        .Methods<&tServerEvent::GetEventID, &tServerEvent::AlloctRespID, &tServerEvent::ReleaseRespID,
+                 &tServerEvent::RemoveFromWaitList, &tServerEvent::_Send, &tServerEvent::_OnResp>()
+        .Fields<&tServerEvent::mID>();
     binder.Class<tNetEvent>("tNetEvent")
         .Base<tServerEvent>()
         .Setter("mOnResponseCallBack", [](tNetEvent& request, const Function& callBack) {
@@ -260,9 +185,8 @@ void BindRequests(Binder& binder) {
     binder.Class<tClientEvent>("tClientEvent")
         .Base<DefaultNetEvent>()
         .Method("GetRespEvent", [](tClientEvent& evt) { return EventPtr(evt.GetRespEvent()); })
-        .Method("_SendResponse", &tClientEvent::_SendResponse)
-        .Method("SetRespData", &tClientEvent::SetRespData)
-        .Field("mID", &tClientEvent::mID);
+        .Methods<&tClientEvent::_SendResponse, &tClientEvent::SetRespData>()
+        .Fields<&tClientEvent::mID>();
 }
 
 void BindLuaRequests(Binder& binder) {
@@ -271,10 +195,8 @@ void BindLuaRequests(Binder& binder) {
     binder.Class<LuaRequestEvent>("LuaRequestEvent")
         .Base<tServerEvent>()
         .Factory([] { return std::make_shared<LuaRequestEvent>(); })
-        .Method("Request", &LuaRequestEvent::Request)
-        .Method("OnResponseMsg", &LuaRequestEvent::OnResponseMsg)
-        .Method("_OnTimeOver", &LuaRequestEvent::_OnTimeOver)
-        .Field("mRequestMsgData", &LuaRequestEvent::mRequestMsgData);
+        .Methods<&LuaRequestEvent::Request, &LuaRequestEvent::OnResponseMsg, &LuaRequestEvent::_OnTimeOver>()
+        .Fields<&LuaRequestEvent::mRequestMsgData>();
     binder.Class<T>("LuaRequestFactory")
         .Base<tEventFactory>()
         .Factory(
@@ -284,22 +206,11 @@ void BindLuaRequests(Binder& binder) {
                                            waitTime);
             },
             patience)
-        .StaticMethod("Start", &T::Start, patience)
-        .StaticMethod("StartRequest", &T::StartRequest)
-        .StaticMethod("StartRequestByNullMsg", &T::StartRequestByNullMsg)
-        .StaticMethod("FindMsgProtoType", &T::FindMsgProtoType)
-        .Method("EncodeMsg", &T::EncodeMsg)
-        .Method("Decode", &T::Decode)
-        .Method("RunRespLua", &T::RunRespLua)
-        .Method("OnRequsetOverTime", &T::OnRequsetOverTime)
-        .Field("mCalBackLua", &T::mCalBackLua)
-        .Field("mReqestProtoType", &T::mReqestProtoType)
-        .Field("mRespProtoType", &T::mRespProtoType)
-        .Field("mResponseFun", &T::mResponseFun)
-        .Field("mOverTimeFun", &T::mOverTimeFun)
-        .Field("mOverTimeSecond", &T::mOverTimeSecond)
-        .Field("mRequestMsgID", &T::mRequestMsgID)
-        .Field("mRespMsgID", &T::mRespMsgID);
+        .Method<&T::Start>(patience)
+        .Methods<&T::StartRequest, &T::StartRequestByNullMsg, &T::FindMsgProtoType, &T::EncodeMsg, &T::Decode,
+                 &T::RunRespLua, &T::OnRequsetOverTime>()
+        .Fields<&T::mCalBackLua, &T::mReqestProtoType, &T::mRespProtoType, &T::mResponseFun, &T::mOverTimeFun,
+                &T::mOverTimeSecond, &T::mRequestMsgID, &T::mRespMsgID>();
 }
 
 template <class T, class Base>
@@ -307,7 +218,7 @@ engine::script::ClassBuilder<T> BindLuaEvent(Binder& binder, std::string_view na
     return binder.Class<T>(name)
         .template Base<Base>()
         .Factory([] { return std::make_shared<T>(); })
-        .Method("_DoEvent", &T::_DoEvent)
+        .template Methods<&T::_DoEvent>()
         .Method("_OnEvent", [](T& evt, tEvent& other) { return evt._OnEvent(other); })
         .Method("_OnFinish", [](T& evt) { return evt._OnFinish(); })
         .Method("_OnTimeOver", [](T& evt) { evt._OnTimeOver(); })
@@ -323,41 +234,26 @@ void BindLuaEvents(Binder& binder) {
 void BindFactories(Binder& binder) {
     binder.Class<tEventFactory>("tEventFactory")
         .Base<DataObject>()
-        .Method("GetEventName", &tEventFactory::GetEventName)
-        .Method("GetNameIndex", &tEventFactory::GetNameIndex)
+        .Methods<&tEventFactory::GetEventName, &tEventFactory::GetNameIndex>()
         .Method("GetEventCenter",
                 [](const tEventFactory& factory) { return CenterOf(factory.GetEventCenter()); })
-        .Method("GetNextLogic", &tEventFactory::GetNextLogic)
-        .Method("GetTargetFlag", &tEventFactory::GetTargetFlag)
-        .Method("NeedEncrypt", &tEventFactory::NeedEncrypt)
-        .Method("NeedLog", &tEventFactory::NeedLog)
-        .Method("SetEventName", &tEventFactory::SetEventName)
-        .Method("Init", &tEventFactory::Init)
-        .Method("Destroy", &tEventFactory::Destroy)
-        .Method("SetEventCenter", &tEventFactory::SetEventCenter)
-        .Method("NewEvent", &tEventFactory::NewEvent)
-        .Method("FreeEvent", &tEventFactory::FreeEvent)
+        .Methods<&tEventFactory::GetNextLogic, &tEventFactory::GetTargetFlag, &tEventFactory::NeedEncrypt,
+                 &tEventFactory::NeedLog, &tEventFactory::SetEventName, &tEventFactory::Init,
+                 &tEventFactory::Destroy, &tEventFactory::SetEventCenter>()
+        .TakesNil()
+        .Methods<&tEventFactory::NewEvent, &tEventFactory::FreeEvent>()
         .Property("mNameIndex", &tEventFactory::GetNameIndex)
-        .Field("mID", &tEventFactory::mID)
-        .Field("mTargetFlag", &tEventFactory::mTargetFlag)
-        .Field("mbEncrypt", &tEventFactory::mbEncrypt);
+        .Fields<&tEventFactory::mID, &tEventFactory::mTargetFlag, &tEventFactory::mbEncrypt>();
     binder.Class<ResponsionFactory>("ResponsionFactory")
         .Base<tEventFactory>()
-        .Method("_OnEvent", &ResponsionFactory::_OnEvent)
-        .Method("_OnWaitEvent", &ResponsionFactory::_OnWaitEvent)
-        .Method("_RemoveWaitEvent", &ResponsionFactory::_RemoveWaitEvent);
+        .Methods<&ResponsionFactory::_OnEvent, &ResponsionFactory::_OnWaitEvent,
+                 &ResponsionFactory::_RemoveWaitEvent>();
     using T = LuaEventFactory;
     binder.Class<T>("LuaEventFactory")
         .Base<tEventFactory>()
         .Factory([](const Table& luaEvent) { return std::make_shared<T>(luaEvent); })
-        .Field("mLuaEvent", &T::mLuaEvent)
-        .Field("mDoFun", &T::mDoFun)
-        .Field("mOnRespFun", &T::mOnRespFun)
-        .Field("mOverTimeFun", &T::mOverTimeFun)
-        .Field("mResponseFun", &T::mResponseFun)
-        .Field("mOnFinishFun", &T::mOnFinishFun)
-        .Field("mUpdateFun", &T::mUpdateFun)
-        .Field("mOnEventFun", &T::mOnEventFun);
+        .Fields<&T::mLuaEvent, &T::mDoFun, &T::mOnRespFun, &T::mOverTimeFun, &T::mResponseFun,
+                &T::mOnFinishFun, &T::mUpdateFun, &T::mOnEventFun>();
     binder.Class<LuaWindowEventFactory>("LuaWindowEventFactory")
         .Base<LuaEventFactory>()
         .Factory([](const Table& win) { return std::make_shared<LuaWindowEventFactory>(win); });

@@ -101,8 +101,7 @@ void BindNiceData(Binder& binder) {
     };
     binder.Class<tNiceData>("tNiceData")
         .Base<DataObject>()
-        .Method("getType", &tNiceData::getType)
-        .Method("clear", &tNiceData::clear)
+        .Methods<&tNiceData::getType, &tNiceData::clear>()
         .Method("Contains",
                 [](const tNiceData& record, const Data& key) {
                     return ByKey(key, [&](auto k) { return record.Contains(k); });
@@ -126,9 +125,7 @@ void BindNiceData(Binder& binder) {
                     const bool isThere = record.getData(key, value);
                     return std::tuple(isThere, value);
                 })
-        .Method("serialize", &tNiceData::serialize)
-        .Method("restore", &tNiceData::restore)
-        .Method("dump", &tNiceData::dump)
+        .Methods<&tNiceData::serialize, &tNiceData::restore, &tNiceData::dump>()
         .Method("FullData",
                 [](tNiceData& record, const engine::Object& object) {
                     return record.FullData(object.Type(), &object);
@@ -137,22 +134,15 @@ void BindNiceData(Binder& binder) {
                 [](const tNiceData& record, engine::Object& object) {
                     return record.RestoreToTarget(object.Type(), &object);
                 })
-        .Method("getInt", &tNiceData::getInt)
-        .Method("getFloat", &tNiceData::getFloat)
-        .Method("getString", &tNiceData::getString)
-        .Method("getBool", &tNiceData::getBool)
-        .Method("getNice", &tNiceData::getNice)
-        .Method("SetStringArray", &tNiceData::SetStringArray)
-        .Method("SetIntArray", &tNiceData::SetIntArray)
-        .Method("SetUintArray", &tNiceData::SetUintArray)
-        .Method("GetStringArray", &tNiceData::GetStringArray)
-        .Method("GetIntArray", &tNiceData::GetIntArray)
-        .Method("GetUintArray", &tNiceData::GetUintArray);
+        .Methods<&tNiceData::getInt, &tNiceData::getFloat, &tNiceData::getString, &tNiceData::getBool,
+                 &tNiceData::getNice, &tNiceData::SetStringArray, &tNiceData::SetIntArray,
+                 &tNiceData::SetUintArray, &tNiceData::GetStringArray, &tNiceData::GetIntArray,
+                 &tNiceData::GetUintArray>();
     binder.Class<NiceData>("NiceData")
         .Base<tNiceData>()
         .Factory([] { return std::make_shared<NiceData>(); })
-        .Method("Count", &NiceData::Count)
-        .Field("mDataMap", &NiceData::mDataMap);
+        .Methods<&NiceData::Count>()
+        .Fields<&NiceData::mDataMap>();
 }
 
 int ColOf(const DataRecord& record, const Data& column) {
@@ -196,14 +186,11 @@ void BindDataRecord(Binder& binder) {
         .Property(
             "mTable", [](const DataRecord& record) { return record.mTable.lock(); },
             [](DataRecord& record, const std::shared_ptr<NiceTable>& table) { record.mTable = table; })
-        .Method("NeedUpdate", &DataRecord::NeedUpdate)
-        .Method("FullAllUpdate", &DataRecord::FullAllUpdate)
-        .Method("HadChanged", &DataRecord::HadChanged)
-        .Method("NotifyChanged", &DataRecord::NotifyChanged)
-        .Method("SetFieldIndex", &DataRecord::SetFieldIndex)
+        .Methods<&DataRecord::NeedUpdate, &DataRecord::FullAllUpdate, &DataRecord::HadChanged,
+                 &DataRecord::NotifyChanged, &DataRecord::SetFieldIndex>()
         .Method("GetFieldIndex", [](const DataRecord& record) { return record.GetFieldIndex(); })
         .Method("GetDataList", [](const DataRecord& record) { return record.GetDataList(); })
-        .Method("Contains", &DataRecord::Contains)
+        .Methods<&DataRecord::Contains>()
         .Method("set", SetCell)
         .Method("_set", [](DataRecord& record, int col,
                            const Data& value) { return record._set(col, ForColumn(record, col, value)); })
@@ -212,15 +199,9 @@ void BindDataRecord(Binder& binder) {
         .Method("getData", getData)
         .Method("get", get)
         .Method("getObject", get)
-        .Method("getInt", &DataRecord::getInt)
-        .Method("getFloat", &DataRecord::getFloat)
-        .Method("getString", &DataRecord::getString)
-        .Method("getNice", &DataRecord::getNice)
-        .Method("getTable", &DataRecord::getTable)
-        .Method("getBuffer", &DataRecord::getBuffer)
-        .Method("getIndex", &DataRecord::getIndex)
-        .Method("restore", &DataRecord::restore)
-        .Method("restoreUpdate", &DataRecord::restoreUpdate);
+        .Methods<&DataRecord::getInt, &DataRecord::getFloat, &DataRecord::getString, &DataRecord::getNice,
+                 &DataRecord::getTable, &DataRecord::getBuffer, &DataRecord::getIndex, &DataRecord::restore,
+                 &DataRecord::restoreUpdate>();
 }
 
 void BindTables(Binder& binder) {
@@ -234,16 +215,14 @@ void BindTables(Binder& binder) {
         .Factory([] { return std::make_shared<NiceTable>(); })
         .Factory(
             [](const std::shared_ptr<FieldIndex>& schema) { return std::make_shared<NiceTable>(schema); })
-        .StaticField("fileEncoding", &NiceTable::fileEncoding)
-        .StaticMethod("SetFileEncoding", &NiceTable::SetFileEncoding)
-        .StaticMethod("SetUnicodeEncoding", &NiceTable::SetUnicodeEncoding)
-        .Field("mTableIndex", &NiceTable::mTableIndex)
-        .Method("NewRecord", &NiceTable::NewRecord)
-        .Method("SetField", Overload<std::string_view, FIELD_TYPE, int>(&NiceTable::SetField))
-        .Method("SetField", Overload<std::string_view, std::string_view, int>(&NiceTable::SetField))
-        .Method("ResetField", &NiceTable::ResetField)
+        .Fields<&NiceTable::fileEncoding>()
+        .Methods<&NiceTable::SetFileEncoding, &NiceTable::SetUnicodeEncoding>()
+        .Fields<&NiceTable::mTableIndex>()
+        .Methods<&NiceTable::NewRecord, Overload<std::string_view, FIELD_TYPE, int>(&NiceTable::SetField),
+                 Overload<std::string_view, std::string_view, int>(&NiceTable::SetField),
+                 &NiceTable::ResetField>()
         .Method("GetField", [](const NiceTable& table) { return table.GetField(); })
-        .Method("GetIndexCol", &NiceTable::GetIndexCol)
+        .Methods<&NiceTable::GetIndexCol>()
         .Method("GetRecord", getRecord)
         .Method("Item", getRecord)
         .Method("GetData",
@@ -258,39 +237,29 @@ void BindTables(Binder& binder) {
                 [](NiceTable& table, const Data& key) {
                     return ByKey(key, [&](auto k) { return table.DeleteRecord(k); });
                 })
-        .Method("AppendRecord", &NiceTable::AppendRecord)
-        .Method("ClearAll", &NiceTable::ClearAll)
-        .Method("GetAllRecord", &NiceTable::GetAllRecord)
-        .Method("GetRecordCount", &NiceTable::GetRecordCount)
-        .Method("GetFirstRecord", &NiceTable::GetFirstRecord)
-        .Method("GetTableIt", &NiceTable::GetTableIt)
+        .Methods<&NiceTable::AppendRecord, &NiceTable::ClearAll, &NiceTable::GetAllRecord,
+                 &NiceTable::GetRecordCount, &NiceTable::GetFirstRecord, &NiceTable::GetTableIt>()
         .Method("OnChanger",
                 [](NiceTable& table, DataRecord& record, int col, const Data& value) {
                     if (const auto* whole = value.Get<int32_t>()) table.OnChanger(record, col, *whole);
                     if (const auto* text = value.Get<std::string>())
                         table.OnChanger(record, col, std::string_view(*text));
                 })
-        .Method("LoadTable", Overload<const std::string&, bool>(&NiceTable::LoadTable))
-        .Method("LoadTable", Overload<const std::string&, const TextEncoding&, bool>(&NiceTable::LoadTable))
-        .Method("LoadTable", Overload<const DataBuffer&, const TextEncoding&, bool>(&NiceTable::LoadTable))
-        .Method("SaveTable", Overload<const std::string&, bool>(&NiceTable::SaveTable))
-        .Method("SaveTable", Overload<const std::string&, const TextEncoding&, bool>(&NiceTable::SaveTable))
-        .Method("SaveTable", Overload<DataBuffer&, const TextEncoding&, bool>(&NiceTable::SaveTable))
+        .Methods<Overload<const std::string&, bool>(&NiceTable::LoadTable),
+                 Overload<const std::string&, const TextEncoding&, bool>(&NiceTable::LoadTable),
+                 Overload<const DataBuffer&, const TextEncoding&, bool>(&NiceTable::LoadTable),
+                 Overload<const std::string&, bool>(&NiceTable::SaveTable),
+                 Overload<const std::string&, const TextEncoding&, bool>(&NiceTable::SaveTable),
+                 Overload<DataBuffer&, const TextEncoding&, bool>(&NiceTable::SaveTable)>()
         .StaticMethod("_SplitCsvLine",
                       [](std::string_view line, std::vector<std::string> cells) {
                           const bool isWhole = NiceTable::_SplitCsvLine(line, cells);
                           return std::tuple(isWhole, cells);
                       })
-        .Method("serialize", &NiceTable::serialize)
-        .Method("restore", Overload<const std::shared_ptr<DataBuffer>&>(&NiceTable::restore))
-        .Method("SaveBinary", &NiceTable::SaveBinary)
-        .Method("LoadBinary", &NiceTable::LoadBinary)
-        .Method("SortSaveData", &NiceTable::SortSaveData)
-        .Method("ToString", &NiceTable::ToString);
-    binder.Class<TableIt>("TableIt")
-        .Method("MoveNext", &TableIt::MoveNext)
-        .Method("GetRecord", &TableIt::GetRecord)
-        .Method("Begin", &TableIt::Begin);
+        .Methods<&NiceTable::serialize, Overload<const std::shared_ptr<DataBuffer>&>(&NiceTable::restore),
+                 &NiceTable::SaveBinary, &NiceTable::LoadBinary, &NiceTable::SortSaveData,
+                 &NiceTable::ToString>();
+    binder.Class<TableIt>("TableIt").Methods<&TableIt::MoveNext, &TableIt::GetRecord, &TableIt::Begin>();
 }
 
 }  // namespace
@@ -300,8 +269,7 @@ void BindPacks(Binder& binder) {
     binder.Class<Writer>("EasyGenerateResourcesPack")
         .Constructor<>()
         .Constructor<bool, bool>()
-        .Method("InitReset", &Writer::InitReset)
-        .Method("AppendResourceData", &Writer::AppendResourceData)
+        .Methods<&Writer::InitReset, &Writer::AppendResourceData>()
         .Method("GeneratePack", [](Writer& writer, const std::string& path, bool isDebug) {
             std::string error;
             std::shared_ptr<DataBuffer> data;
@@ -311,9 +279,7 @@ void BindPacks(Binder& binder) {
     binder.Class<ResourcesPack>("ResourcesPack")
         .Factory([] { return std::make_shared<ResourcesPack>(); })
         .Method("load", engine::script::Overload<const std::string&>(&ResourcesPack::load))
-        .Method("loadResource", &ResourcesPack::loadResource)
-        .Method("Export", &ResourcesPack::Export)
-        .Method("close", &ResourcesPack::close);
+        .Methods<&ResourcesPack::loadResource, &ResourcesPack::Export, &ResourcesPack::close>();
 }
 
 void BindRecords(Binder& binder) {
@@ -324,12 +290,9 @@ void BindRecords(Binder& binder) {
                 engine::script::Overload<const std::string&, LOAD_MODE>(&TableManager::LoadConfig))
         .Method("LoadConfig", engine::script::Overload<const std::shared_ptr<NiceTable>&, LOAD_MODE>(
                                   &TableManager::LoadConfig))
-        .Method("LoadFromPack", &TableManager::LoadFromPack)
-        .Method("_LoadConfigFromPack", &TableManager::_LoadConfigFromPack)
-        .Method("ClearAll", &TableManager::ClearAll)
+        .Methods<&TableManager::LoadFromPack, &TableManager::_LoadConfigFromPack, &TableManager::ClearAll>()
         .StaticProperty("mPackTool", [] { return &TableManager::GetMe().mPackTool; })
-        .StaticMethod("existTable", &TableManager::existTable)
-        .StaticMethod("GetTable", &TableManager::GetTable)
+        .Methods<&TableManager::existTable, &TableManager::GetTable>()
         .StaticMethod("GetRecord",
                       [](std::string_view table, const Data& key) {
                           return ByKey(key, [&](const auto& k) { return TableManager::GetRecord(table, k); });

@@ -19,21 +19,6 @@
 
 using engine::SceneObject;
 
-const engine::EnumInfo& DescribeEnum(LOAD_MODE) {
-    static const engine::EnumInfo info{"LOAD_MODE",
-                                       {{"UNKNOW", 0},
-                                        {"UNICODE", 1},
-                                        {"ANIS", 2},
-                                        {"BYTES", 3},
-                                        {"BYTES_RES", 4},
-                                        {"BYTES_TRY_PATH", 5},
-                                        {"BYTES_TRY_RES", 6},
-                                        {"WWW", 7},
-                                        {"SCR_FILE", 8},
-                                        {"RESOURCE", 9}}};
-    return info;
-}
-
 SceneObject* GameCommon::FindObject(SceneObject* parent, std::string_view name) {
     if (!parent || parent->name == name) return parent;
     for (SceneObject* child : parent->Children()) {

@@ -17,19 +17,16 @@ class NiceData;
 class NiceTable;
 
 // Where tables and data files come from.
-enum class LOAD_MODE : int32_t {
-    UNKNOW,
-    UNICODE,         // a text file in UTF-16
-    ANIS,            // a text file in the national code page
-    BYTES,           // a file of the persistent data folder
-    BYTES_RES,       // a text that came with the program
-    BYTES_TRY_PATH,  // the first of these two, then the other
-    BYTES_TRY_RES,   // the other way round
-    WWW,
-    SCR_FILE,  // a file anywhere
-    RESOURCE
-};
-const engine::EnumInfo& DescribeEnum(LOAD_MODE);
+TARN_ENUM(LOAD_MODE, int32_t, UNKNOW,
+          UNICODE,         // a text file in UTF-16
+          ANIS,            // a text file in the national code page
+          BYTES,           // a file of the persistent data folder
+          BYTES_RES,       // a text that came with the program
+          BYTES_TRY_PATH,  // the first of these two, then the other
+          BYTES_TRY_RES,   // the other way round
+          WWW,
+          SCR_FILE,  // a file anywhere
+          RESOURCE)
 
 struct GameCommon {
     // The parent itself or the first below it, children in order, each with all that is below it. Exact

@@ -6,18 +6,9 @@
 namespace {
 
 LOAD_MODE ModeOf(std::string_view type) {
-    constexpr std::pair<std::string_view, LOAD_MODE> modes[] = {
-        {"ANIS", LOAD_MODE::ANIS},
-        {"UNICODE", LOAD_MODE::UNICODE},
-        {"BYTES", LOAD_MODE::BYTES},
-        {"BYTES_RES", LOAD_MODE::BYTES_RES},
-        {"BYTES_TRY_PATH", LOAD_MODE::BYTES_TRY_PATH},
-        {"BYTES_TRY_RES", LOAD_MODE::BYTES_TRY_RES},
-    };
-    for (const auto& [name, mode] : modes) {
-        if (name == type) return mode;
-    }
-    return LOAD_MODE::UNKNOW;
+    const engine::EnumInfo::Member* member = DescribeEnum(LOAD_MODE()).Find(type);
+    const auto mode = static_cast<LOAD_MODE>(member ? member->value : 0);
+    return mode <= LOAD_MODE::BYTES_TRY_RES ? mode : LOAD_MODE::UNKNOW;  // lists name no others
 }
 
 std::string PackedName(const std::string& file) {

@@ -1,14 +1,11 @@
 #include "net/frame_cutter.h"
 
-#include <algorithm>
-
 #include "engine/base/bytes.h"
-#include "messages/byte_ring.h"
 
 namespace TarnGame {
 
 FrameCutter::Result FrameCutter::Next(Frame& frame) {
-    const std::span<const uint8_t> left(bytes_.data() + begin_, end_ - begin_);
+    const std::span<const uint8_t> left(bytes_.data() + begin_, bytes_.size() - begin_);
     if (left.size() < 4) return Result::Incomplete;
     frame.id = engine::GetLittle<uint16_t>(left.data());
     const size_t total = engine::GetLittle<uint16_t>(left.data() + 2);
@@ -21,17 +18,16 @@ FrameCutter::Result FrameCutter::Next(Frame& frame) {
     return Result::Cut;
 }
 
-void FrameCutter::TakeAll(ByteRing& ring) {
-    std::copy(bytes_.begin() + static_cast<std::ptrdiff_t>(begin_),
-              bytes_.begin() + static_cast<std::ptrdiff_t>(end_), bytes_.begin());
-    end_ -= begin_;
+// Only behind a frame that is cut off do the bytes have to be copied.
+void FrameCutter::TakeAll(std::vector<uint8_t>& received) {
+    bytes_.erase(bytes_.begin(), bytes_.begin() + static_cast<std::ptrdiff_t>(begin_));
     begin_ = 0;
-    const int more = ring.DataSize();
-    const size_t wanted = end_ + static_cast<size_t>(more);
-    if (bytes_.size() < wanted) bytes_.resize(wanted);
-    ring.Peek(bytes_, static_cast<int>(end_), more);
-    ring.Skip(more);
-    end_ = wanted;
+    if (bytes_.empty()) {
+        bytes_.swap(received);
+    } else {
+        bytes_.insert(bytes_.end(), received.begin(), received.end());
+    }
+    received.clear();
 }
 
 }  // namespace TarnGame

@@ -7,8 +7,6 @@
 #include <span>
 #include <vector>
 
-class ByteRing;
-
 namespace TarnGame {
 
 struct Frame {
@@ -23,12 +21,12 @@ class FrameCutter {
 
     // After a broken frame nothing tells where the next one begins.
     Result Next(Frame& frame);
-    void TakeAll(ByteRing& ring);
-    void Clear() { begin_ = end_ = 0; }
+    void TakeAll(std::vector<uint8_t>& received);  // which is empty then
+    void Clear() { begin_ = bytes_.size(); }
 
   private:
     std::vector<uint8_t> bytes_;
-    size_t begin_ = 0, end_ = 0;
+    size_t begin_ = 0;  // of what is left
 };
 
 }  // namespace TarnGame

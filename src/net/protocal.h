@@ -1,9 +1,12 @@
 #pragma once
 // Events of the connection. The scripts get them in "Network.OnSocket", like the ids of messages.
 
+#include "engine/reflect/constants.h"
+
 namespace TarnGame {
 
 struct Protocal {
+    TARN_CONSTANTS(Protocal)
     static constexpr int ConnectFailed = 1020;
     static constexpr int Connect = 1021;
     static constexpr int Exception = 1022;
@@ -20,6 +23,7 @@ struct Protocal {
 namespace Velder {
 
 struct Protocal {
+    TARN_CONSTANTS(Protocal)
     static constexpr int Connect = 1021;
     static constexpr int Exception = 1022;
     static constexpr int Disconnect = 1023;

@@ -13,7 +13,8 @@ using Velder::ByteBuffer;
 
 namespace {
 
-constexpr int startCapacity = 16384;  // of what receives
+constexpr int startCapacity = 16384;       // of what receives
+constexpr size_t mostWaiting = 512 << 10;  // bytes that wait for the main thread
 constexpr double passSeconds = 0.05;
 constexpr float longestConnect = 2;  // seconds
 constexpr size_t longestBlock = 65535;
@@ -38,10 +39,7 @@ bool ConnectSocketState::CheckConnectOverTime() {
 }
 
 SocketClient::SocketClient(ISocketEvents& handler)
-    : byteBuffer(MAX_READ),
-      mRevBuffer(startCapacity),
-      mRevMsgData(std::make_shared<ByteBuffer>(startCapacity, true)),
-      eventHandler(handler) {
+    : mRevMsgData(std::make_shared<ByteBuffer>(startCapacity, true)), eventHandler(handler) {
     Self = this;
 }
 
@@ -141,7 +139,7 @@ void SocketClient::DropConnection() {
     client = nullptr;
     unsent.clear();
     const std::lock_guard lock(mRevLock);
-    mRevBuffer.Clear();
+    mRevBuffer.clear();
     wasDropped = true;
 }
 
@@ -224,25 +222,22 @@ void SocketClient::ReadArrived() {
         return;
     }
     if (!client->IsConnected() || client->Available() == 0) return;
-    const std::span<uint8_t> chunk(byteBuffer.data(),
-                                   static_cast<size_t>(std::min(MAX_READ, FreeToReceive())));
-    if (chunk.empty()) return;
-    const std::optional<size_t> count = client->Receive(chunk);
-    if (!count) {
-        OnDisconnected(DisType::Exception, "Onread  asr  off-line !!!");
-        return;
-    }
-    TakeReceived(chunk.first(*count));
+    if (!Receive(*client)) OnDisconnected(DisType::Exception, "Onread  asr  off-line !!!");
+}
+
+bool SocketClient::Receive(engine::TcpSocket& from) {
+    const std::lock_guard lock(mRevLock);
+    const size_t held = mRevBuffer.size();
+    if (held >= mostWaiting) return true;
+    mRevBuffer.resize(held + std::min(static_cast<size_t>(MAX_READ), mostWaiting - held));
+    const std::optional<size_t> count = from.Receive(std::span(mRevBuffer).subspan(held));
+    mRevBuffer.resize(held + count.value_or(0));
+    return count.has_value();
 }
 
 void SocketClient::TakeReceived(std::span<const uint8_t> bytes) {
     const std::lock_guard lock(mRevLock);
-    mRevBuffer.write(bytes, static_cast<int>(bytes.size()));
-}
-
-int SocketClient::FreeToReceive() {
-    const std::lock_guard lock(mRevLock);
-    return mRevBuffer.Room();
+    mRevBuffer.insert(mRevBuffer.end(), bytes.begin(), bytes.end());
 }
 
 void SocketClient::Process() {

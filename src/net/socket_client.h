@@ -14,8 +14,8 @@
 
 #include "engine/base/worker.h"
 #include "engine/net/tcp_socket.h"
+#include "engine/reflect/object.h"
 #include "messages/byte_buffer.h"
-#include "messages/input_buffer.h"
 #include "net/frame_cutter.h"
 #include "net/size_logger.h"
 
@@ -45,7 +45,8 @@ class ConnectSocketState {
     ConnectState state = ConnectState::NoConnecting;
 };
 
-class SocketClient {
+class SocketClient : public engine::Object {
+    TARN_TYPE(SocketClient, engine::Object, "TarnGame.SocketClient")
   public:
     static constexpr int MAX_READ = 8192;           // bytes that one pass of the read thread takes
     static constexpr int _maxMsgNumPerFrame = 100;  // so that a burst doesn't stall a frame
@@ -53,7 +54,7 @@ class SocketClient {
     static inline SocketClient* Self = nullptr;  // the one made last
 
     explicit SocketClient(ISocketEvents& eventHandler);
-    ~SocketClient();
+    ~SocketClient() override;
 
     void OnRegister();  // starts the threads, which serve every connection from then on
     void OnRemove();
@@ -96,8 +97,8 @@ class SocketClient {
     void OnDisconnected(DisType dis, std::string_view msg);
     void SendDisconnectEvent(int protocal);
     void CheckConnectOverTime();
+    bool Receive(engine::TcpSocket& from);  // false when the connection is lost
     void DeliverFrames(int& left);
-    int FreeToReceive();
     bool NextFrame(Frame& frame);
 
     // Locks are taken in the order in which they stand here; the event handler's comes last.
@@ -108,11 +109,10 @@ class SocketClient {
     std::recursive_mutex connectionLock;
     std::shared_ptr<engine::TcpSocket> client;
     ConnectSocketState connectSocketState;
-    std::vector<uint8_t> unsent;      // frames on their way that the system has not taken yet
-    std::vector<uint8_t> byteBuffer;  // what one read fills
+    std::vector<uint8_t> unsent;  // frames on their way that the system has not taken yet
 
     std::mutex mRevLock;
-    InputBuffer mRevBuffer;
+    std::vector<uint8_t> mRevBuffer;       // what has come since the main thread last took it
     std::atomic<bool> wasDropped = false;  // what has been taken out of it belongs to an earlier connection
 
     std::atomic<bool> paused = false;

@@ -17,7 +17,7 @@ struct NavigationSources : engine::NavigationBakeSettings {
     static void Describe(engine::TypeBuilder<NavigationSources>& type) {
         type.Name("NavigationSources")
             .Base<engine::NavigationBakeSettings>()
-            .Field("sources", &NavigationSources::sources);
+            .Fields<&NavigationSources::sources>();
     }
 };
 

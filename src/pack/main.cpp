@@ -4,7 +4,11 @@
 #include <string>
 #include <vector>
 
+#include "engine/base/file.h"
 #include "engine/base/format.h"
+#include "engine/engine_types.h"
+#include "engine/script/binder.h"
+#include "engine/script/reference.h"
 #include "pack/packer.h"
 #include "start/client_types.h"
 
@@ -14,8 +18,10 @@ namespace {
 
 constexpr const char* usage =
     "Usage: tarnpack [--md5] SOURCES OUT\n"
+    "       tarnpack --reference OUT\n"
     "Packs a folder of content sources into what the update server offers and the client reads.\n"
-    "  --md5  name the bundles as clients on Android ask for them\n";
+    "  --md5        name the bundles as clients on Android ask for them\n"
+    "  --reference  write down what scripts may call, as a text and for editors\n";
 
 // Another build of this program may pack the same sources differently.
 std::string ThisProgram() {
@@ -25,9 +31,21 @@ std::string ThisProgram() {
                           fs::last_write_time(self, ignored).time_since_epoch().count());
 }
 
+int WriteReference(const std::string& folder) {
+    const engine::script::ScriptReference reference = engine::script::MakeReference(
+        {engine::script::BindFound<engine::EngineClasses>, engine::script::BindFound<ClientClasses>});
+    if (engine::ReplaceFile(folder + "/scripts.md", reference.guide) &&
+        engine::ReplaceFile(folder + "/tarn.lua", reference.stubs)) {
+        return 0;
+    }
+    std::fprintf(stderr, "tarnpack: %s can't be written\n", folder.c_str());
+    return 1;
+}
+
 }  // namespace
 
 int main(int count, char** arguments) {
+    if (count == 3 && std::string_view(arguments[1]) == "--reference") return WriteReference(arguments[2]);
     PackOptions options;
     std::vector<std::string> folders;
     for (int i = 1; i < count; ++i) {

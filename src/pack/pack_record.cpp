@@ -2,26 +2,21 @@
 
 void PackedReference::Describe(engine::TypeBuilder<PackedReference>& type) {
     using T = PackedReference;
-    type.Name("PackedReference").Field("source", &T::source).Field("place", &T::place);
-    type.Field("path", &T::path).Field("type", &T::type);
+    type.Name("PackedReference").Fields<&T::source, &T::place, &T::path, &T::type>();
 }
 
 void PackedAssetRecord::Describe(engine::TypeBuilder<PackedAssetRecord>& type) {
     using T = PackedAssetRecord;
-    type.Name("PackedAssetRecord").Field("path", &T::path).Field("kind", &T::kind).Field("type", &T::type);
+    type.Name("PackedAssetRecord").Fields<&T::path, &T::kind, &T::type>();
 }
 
 void PackedBundleRecord::Describe(engine::TypeBuilder<PackedBundleRecord>& type) {
     using T = PackedBundleRecord;
-    type.Name("PackedBundleRecord").Field("name", &T::name).Field("hash", &T::hash).Field("size", &T::size);
-    type.Field("seen", &T::seen).Field("others", &T::others).Field("assets", &T::assets);
-    type.Field("references", &T::references);
+    type.Name("PackedBundleRecord")
+        .Fields<&T::name, &T::hash, &T::size, &T::seen, &T::others, &T::assets, &T::references>();
 }
 
 void PackRecord::Describe(engine::TypeBuilder<PackRecord>& type) {
     using T = PackRecord;
-    type.Name("PackRecord")
-        .Field("program", &T::program)
-        .Field("bundles", &T::bundles)
-        .Field("files", &T::files);
+    type.Name("PackRecord").Fields<&T::program, &T::bundles, &T::files>();
 }

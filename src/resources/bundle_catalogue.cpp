@@ -40,13 +40,13 @@ std::string BundleFileInfo::MakeFileNameWithMD5NoExt() const {
 
 void BundleFileInfo::Describe(engine::TypeBuilder<BundleFileInfo>& type) {
     using T = BundleFileInfo;
-    type.Name("BundleFileInfo").Field("name", &T::name).Field("md5", &T::md5).Field("isLua", &T::isLua);
-    type.Field("isShader", &T::isShader).Field("isInAddonPackage", &T::isInAddonPackage);
-    type.Field("originalName", &T::originalName).Field("fileSize", &T::fileSize);
+    type.Name("BundleFileInfo")
+        .Fields<&T::name, &T::md5, &T::isLua, &T::isShader, &T::isInAddonPackage, &T::originalName,
+                &T::fileSize>();
 }
 
 void BundleFileGroup::Describe(engine::TypeBuilder<BundleFileGroup>& type) {
-    type.Name("BundleFileGroup").Field("infoArray", &BundleFileGroup::infoArray);
+    type.Name("BundleFileGroup").Fields<&BundleFileGroup::infoArray>();
 }
 
 bool BundleFileGroup::AddMD5(std::string_view file, std::string_view md5) {

@@ -11,7 +11,7 @@
 class VoskLuaRequiredAssetsInfo {
   public:
     static void Describe(engine::TypeBuilder<VoskLuaRequiredAssetsInfo>& type) {
-        type.Name("VoskLuaRequiredAssetsInfo").Field("luaAssets", &VoskLuaRequiredAssetsInfo::luaAssets);
+        type.Name("VoskLuaRequiredAssetsInfo").Fields<&VoskLuaRequiredAssetsInfo::luaAssets>();
     }
 
     std::vector<std::string> luaAssets;

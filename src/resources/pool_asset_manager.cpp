@@ -46,30 +46,10 @@ PoolAssetPlus* NearestMarker(const SceneObject* object) {
 
 }  // namespace
 
-const engine::EnumInfo& DescribeEnum(PoolAssetLevel) {
-    static const engine::EnumInfo info{
-        "PoolAssetLevel",
-        {{"Level_0_Release", 0}, {"Level_1_Cull_Release", 1}, {"Level_1_Cull", 2}, {"Level_2_Never", 3}}};
-    return info;
-}
-
-const engine::EnumInfo& DescribeEnum(PoolType) {
-    static const engine::EnumInfo info{"PoolType",
-                                       {{"UI", 0},
-                                        {"Map", 1},
-                                        {"Character", 2},
-                                        {"Effect", 3},
-                                        {"MapDeco", 4},
-                                        {"General", 5},
-                                        {"Count", 6}}};
-    return info;
-}
-
 void PoolAssetConfig::Describe(engine::TypeBuilder<PoolAssetConfig>& type) {
-    type.Name("PoolAssetConfig").Field("level", &PoolAssetConfig::level);
-    type.Field("preloadAmount", &PoolAssetConfig::preloadAmount);
-    type.Field("cullDespawned", &PoolAssetConfig::cullDespawned)
-        .Field("cullAbove", &PoolAssetConfig::cullAbove);
+    type.Name("PoolAssetConfig")
+        .Fields<&PoolAssetConfig::level, &PoolAssetConfig::preloadAmount, &PoolAssetConfig::cullDespawned,
+                &PoolAssetConfig::cullAbove>();
 }
 
 // --- Template loaders

@@ -26,16 +26,7 @@
 class PoolAssetPlus;
 
 // By how soon requests are served
-enum class PoolType : int32_t {
-    UI = 0,
-    Map = 1,
-    Character = 2,
-    Effect = 3,
-    MapDeco = 4,
-    General = 5,
-    Count = 6
-};
-const engine::EnumInfo& DescribeEnum(PoolType);
+TARN_ENUM(PoolType, int32_t, UI = 0, Map = 1, Character = 2, Effect = 3, MapDeco = 4, General = 5, Count = 6)
 
 using PoolAssetDelegate = engine::Callback<void(bool, engine::SceneObject*)>;
 

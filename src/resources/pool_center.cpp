@@ -274,7 +274,8 @@ void BindPoolInsRef(engine::script::Binder& binder) {
     using T = PoolInsRef;
     binder.Class<T>("PoolInsRef")
         .Factory([] { return PoolCenter::CreateEmptyRef(); })
-        .Method("StartLoad", &T::StartLoad)
+        .Methods<&T::StartLoad>()
+        .TakesNil()
         .Method("Release", [](T& self) { self.Release(); })
         .Property("AlreadyReleased", &T::AlreadyReleased)
         .Property("Transform", &T::Transform)

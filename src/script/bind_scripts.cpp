@@ -9,47 +9,34 @@ using TarnGame::LuaManager;
 
 void BindScripts(Binder& binder) {
     BindSingleton<LuaManager>(binder)
-        .StaticMethod("CallMethod", &LuaManager::CallMethod, LuaManager::Arguments())
-        .StaticMethod("CallBoolMethod", &LuaManager::CallBoolMethod, LuaManager::Arguments())
-        .Method("CallFunction", &LuaManager::CallFunction, LuaManager::Arguments())
-        .Method("CallBoolFunction", &LuaManager::CallBoolFunction, LuaManager::Arguments())
-        .Method("CacheFunction", &LuaManager::CacheFunction)
+        .Method<&LuaManager::CallMethod>(LuaManager::Arguments())
+        .Method<&LuaManager::CallBoolMethod>(LuaManager::Arguments())
+        .Method<&LuaManager::CallFunction>(LuaManager::Arguments())
+        .Method<&LuaManager::CallBoolFunction>(LuaManager::Arguments())
+        .Methods<&LuaManager::CacheFunction>()
         .Method("DoFile", [](LuaManager& host, const std::string& name) { host.DoFile(name); })
-        .Method("DoString", &LuaManager::DoString)
-        .Method("ClearFileCache", &LuaManager::ClearFileCache)
-        .Method("LuaGC", &LuaManager::LuaGC)
-        .Method("ReadRawFile", &LuaManager::ReadRawFile)
-        .Method("ReadRawFileToByteBuffer", &LuaManager::ReadRawFileToByteBuffer)
+        .Methods<&LuaManager::DoString, &LuaManager::ClearFileCache, &LuaManager::LuaGC,
+                 &LuaManager::ReadRawFile, &LuaManager::ReadRawFileToByteBuffer>()
         .Method("Init", [](LuaManager& host) { host.StartRoutine(host.Init()); })
-        .Method("InitStart", &LuaManager::InitStart)
-        .Method("Close", &LuaManager::Close)
-        .Property("InitProgress", &LuaManager::InitProgress)
-        .Property("Inited", &LuaManager::Inited)
+        .Methods<&LuaManager::InitStart, &LuaManager::Close>()
+        .Properties<&LuaManager::InitProgress, &LuaManager::Inited>()
         .StaticProperty(
             "initOk", [] { return LuaManager::initOk; }, [](bool ok) { LuaManager::initOk = ok; });
     using FrameworkHost = Velder::LuaManager;
     binder.Class<FrameworkHost>()
-        .Method("CallFunction", &FrameworkHost::CallFunction, LuaManager::Arguments())
-        .Method("CallBoolFunction", &FrameworkHost::CallBoolFunction, LuaManager::Arguments())
-        .Method("CallVoidFunction", &FrameworkHost::CallVoidFunction, LuaManager::Arguments())
+        .Method<&FrameworkHost::CallFunction>(LuaManager::Arguments())
+        .Method<&FrameworkHost::CallBoolFunction>(LuaManager::Arguments())
+        .Method<&FrameworkHost::CallVoidFunction>(LuaManager::Arguments())
         .Method("DoFile", [](FrameworkHost& host, const std::string& name) { host.DoFile(name); })
-        .Method("LuaGC", &FrameworkHost::LuaGC)
-        .Method("InitStart", &FrameworkHost::InitStart)
-        .Method("Close", &FrameworkHost::Close)
-        .Property("Inited", &FrameworkHost::Inited);
+        .Methods<&FrameworkHost::LuaGC, &FrameworkHost::InitStart, &FrameworkHost::Close>()
+        .Properties<&FrameworkHost::Inited>();
     binder.Class<GameLuaManager>()
-        .Method("ReadRawFile", &GameLuaManager::ReadRawFile)
+        .Methods<&GameLuaManager::ReadRawFile>()
         .Method("ReadFile", &GameLuaManager::ReadRawFile)
-        .Method("ReadRawFileToByteBuffer", &GameLuaManager::ReadRawFileToByteBuffer)
-        .Method("FindFilePath", &GameLuaManager::FindFilePath)
-        .Method("CacheFunction", &GameLuaManager::CacheFunction);
+        .Methods<&GameLuaManager::ReadRawFileToByteBuffer, &GameLuaManager::FindFilePath,
+                 &GameLuaManager::CacheFunction>();
     binder.Class<LuaHelper>("LuaHelper")
-        .StaticMethod("GetType", &LuaHelper::GetType)
-        .StaticMethod("GetPanelManager", &LuaHelper::GetPanelManager)
-        .StaticMethod("GetResManager", &LuaHelper::GetResManager)
-        .StaticMethod("GetNetManager", &LuaHelper::GetNetManager)
-        .StaticMethod("GetSoundManager", &LuaHelper::GetSoundManager)
-        .StaticMethod("OnCallLuaFunc", &LuaHelper::OnCallLuaFunc)
-        .StaticMethod("OnJsonCallFunc", &LuaHelper::OnJsonCallFunc)
-        .StaticMethod("HttpSK", &LuaHelper::HttpSK);
+        .Methods<&LuaHelper::GetType, &LuaHelper::GetPanelManager, &LuaHelper::GetResManager,
+                 &LuaHelper::GetNetManager, &LuaHelper::GetSoundManager, &LuaHelper::OnCallLuaFunc,
+                 &LuaHelper::OnJsonCallFunc, &LuaHelper::HttpSK>();
 }

@@ -180,12 +180,6 @@ void LuaRequestEvent::_OnTimeOver() {
     if (const auto factory = Factory()) factory->OnRequsetOverTime(*this);
 }
 
-void LuaRequestEvent::DoOverTime() {
-    isLate_ = true;
-    tServerEvent::DoOverTime();
-    isLate_ = false;
-}
-
 void LuaRequestEvent::AlloctRespID() {
     constexpr uint64_t greatest = UINT16_MAX;
     ReleaseRespID();
@@ -203,11 +197,9 @@ void LuaRequestEvent::AlloctRespID() {
 }
 
 void LuaRequestEvent::ReleaseRespID() {
-    if (mID == 0) return;
-    if (isLate_) {
-        lateIDs_.push_back(mID);
-    } else {
-        msFreeIDList.push_back(mID);
-    }
-    mID = 0;
+    if (mID != 0) lateIDs_.push_back(std::exchange(mID, 0));
+}
+
+void LuaRequestEvent::Answered() {
+    if (mID != 0) msFreeIDList.push_back(std::exchange(mID, 0));
 }

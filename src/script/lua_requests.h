@@ -47,18 +47,17 @@ class LuaRequestEvent : public tServerEvent {
     void OnResponseMsg(Velder::ByteBuffer& msgData) override;
     void _OnTimeOver() override;
     void _Send() override {}  // Request does it
-    void DoOverTime() override;
     void AlloctRespID() override;
     void ReleaseRespID() override;
+    void Answered() override;
 
     engine::script::Value mRequestMsgData;
 
   private:
     std::shared_ptr<LuaRequestFactory> Factory() const;
 
-    bool isLate_ = false;
     static inline std::vector<uint64_t> msFreeIDList;  // used again, the last one first
-    // Their answers may still come, so these are used again only when there are no others.
+    // Given up: their answers may still come, so these are used again only when there are no others.
     static inline std::deque<uint64_t> lateIDs_;
     static inline uint64_t mLastID = 0;
 };

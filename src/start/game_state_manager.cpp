@@ -5,7 +5,6 @@
 #include "engine/base/text.h"
 #include "entity/components/server_cache_com.h"
 #include "entity/model/actor.h"
-#include "script/lua_manager.h"
 #include "start/states/create_role_state.h"
 #include "start/states/game_play_state.h"
 #include "start/states/global_state.h"
@@ -68,6 +67,7 @@ void GameStateManager::OnLevelFinish() {
 }
 
 void GameStateManager::OnLevelLoaded() {
+    const std::shared_ptr<GameState> entered = currentState;
     if (std::exchange(isTransition, false)) {
         const std::shared_ptr<GameState> left = std::exchange(previousState, nullptr);
         Tell(left, &GameState::OnLevelUnloaded);
@@ -75,7 +75,8 @@ void GameStateManager::OnLevelLoaded() {
     } else {
         Tell(currentState, &GameState::OnLevelUnloaded);
     }
-    Tell(currentState, &GameState::OnLevelLoaded);
+    // Those may have switched to another state, whose level is still to come.
+    if (currentState == entered) Tell(entered, &GameState::OnLevelLoaded);
 }
 
 void GameStateManager::OnLevelStart() {
@@ -83,12 +84,10 @@ void GameStateManager::OnLevelStart() {
 }
 
 void GameStateManager::OnLevelLoadingFinish() {
-    engine::CallGuarded("LoadingFinish",
-                        [] { TarnGame::LuaManager::CallMethod("Game.Fight", "LoadingFinish"); });
-    IsLevelNotifyClear = true;
+    IsLevelNotifyClear = true;  // before the scripts, which may ask for the next level
+    game::CallFight("LoadingFinish");
 }
 
-// There are no characters to place yet.
 void GameStateManager::SetActorPos(int PosX, int PosY, int Dir) {
     if (Actor* actor = game::Controlled()) {
         actor->CacheCom()->CacheStop(PosX, PosY, Dir);

@@ -31,6 +31,11 @@ void BindModule(Binder& binder) {
         .Method("LoadWindow", &M::LoadWindow, Arguments())
         .Method("OpenDynamicWindow", &M::OpenDynamicWindow, Arguments())
         .Method("IsOpen", Overload<Name>(&M::IsOpen))
+        .Method("ReloadWindow",
+                [](M& self, Name name, engine::Callback<void()> done) {
+                    return self.ReloadWindow(name, std::move(done)).IsRunning();
+                })
+        .TakesNil()
         .Method(
             "CallUI",
             [](M& self, Name name, const M::WindowCallback& callback, const Arguments& args) {
@@ -38,10 +43,6 @@ void BindModule(Binder& binder) {
             },
             Arguments())
         .Method("CallDynamicUI", &M::CallDynamicUI, Arguments())
-        .Method("ReloadWindow",
-                [](M& self, Name name, engine::Callback<void()> done) {
-                    return self.ReloadWindow(name, std::move(done)).IsRunning();
-                })
         .Methods<&M::IsLoad, &M::DestroyWindow, &M::DestroyAllWindows, &M::CheckAndDestroyDelayDestroy>()
         .Property(
             "UIWindows", [](const M& self) -> const auto& { return self.UIWindows; })
@@ -113,5 +114,6 @@ void BindWindows(Binder& binder) {
         .Properties<&T::InitProgress, &T::CanvasRoot, &T::CanvasGroupRoot, &T::UICamera,
                     &T::UiEffectCanvasTransform, &T::IsInAdapterList, &T::SoulParticle>()
         .Property("IsBrokenAutoQuest", &T::IsBrokenAutoQuest, [](T&, bool) {})
-        .Fields<&T::blocking, &T::isdisconnect>();
+        .Fields<&T::blocking, &T::isdisconnect>()
+        .TakesNil();
 }

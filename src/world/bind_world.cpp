@@ -61,9 +61,10 @@ void BindLevelManager(Binder& binder) {
         .Properties<&M::Stage, &M::LoadingLevelId, &M::CurrentLevelId, &M::CurrentLoadingWaitingForFinished,
                     &M::InitProgress, &M::IsInPlane, &M::SameSceneLoad, &M::LastLevelId>()
         .Methods<&M::LoadLevelScene, &M::LoadLevelSceneImp, &M::IsLevelLoading, &M::AssignMapLoader,
-                 &M::AssignLightConfigProvider, &M::Init, &M::OnEnterGame, &M::OnLeaveGame,
-                 &M::OnSceneFinished, &M::OnSceneUnloaded, &M::OnSceneLoaded>();
-    manager.Method("InterpreterFrom", &InterpreterFromUnit)
+                 &M::AssignLightConfigProvider, &M::OnEnterGame, &M::OnLeaveGame, &M::OnSceneFinished,
+                 &M::OnSceneUnloaded, &M::OnSceneLoaded>();
+    manager.Method("Init", [](M& self) { self.StartRoutine(self.Init()); })
+        .Method("InterpreterFrom", &InterpreterFromUnit)
         .Method("InterpreterFrom", &InterpreterFrom)
         .Method("RaycastToNavmesh", &RaycastToNavmesh)
         .Methods<&M::InterpreterFromNoCorrectXZ, &M::InterpreterTo, &M::ToLength, &M::FromLength,
@@ -93,7 +94,8 @@ void BindLevelManager(Binder& binder) {
                  &M::GetNpcClientPosition, &M::ListAllSpawn, &M::FindQuestPointPositionEx,
                  &M::FindSceneIDForQuestPointId, &M::FindPositionForQuestPoint, &M::IsActorInQuestPoint,
                  &M::RegisterInstanceLoadCareSet, &M::OnInstanceLoaded, &M::OnInstanceUnloaded,
-                 &M::FindLoadedInstance, &M::GetAISweepLinePointCount, &M::GetAISweepLinePointAt>();
+                 &M::FindLoadedInstance, &M::GetAISweepLinePointCount, &M::GetAISweepLinePointAt>()
+        .TakesNil();
     manager.Methods<&M::RecieveMapFlagPlaneSupport, &M::RecieveMapFlagRolePlaneSupport,
                     &M::RecieveDefaultMapFlagPlaneSupport, &M::RecieveDefaultRoleFlagPlaneSupport,
                     &M::GetMapFlagPlaneSupportValue, &M::GetRoleFlagPlaneSupportValue, &M::SetMapFlag,
@@ -106,9 +108,13 @@ void BindLevelManager(Binder& binder) {
                  &M::GetRoleNavPoint, &M::XpgValueChange, &M::GetRunTargetPoint, &M::PreloadingNPCFinished,
                  &M::PreloadingNPCProgress, &M::GetTimeStamp, &M::StartPreload, &M::ReleasePreload>();
     manager.Methods<&M::GetCurrentSecondLightPrefab, &M::GetCurrentPortraitLightPrefab,
-                    &M::GetCurrentMakeupLightPrefab, &M::GetCurrentEnablePP, &M::GetCurrentStaticLights,
-                    &M::GetCurrentPPLUT, &M::GetCurrentAdjustColor, &M::GetExportedSkyColor, &M::GetFogHeight,
+                    &M::GetCurrentMakeupLightPrefab, &M::GetCurrentEnablePP, &M::GetCurrentPPLUT,
+                    &M::GetCurrentAdjustColor, &M::GetExportedSkyColor, &M::GetFogHeight,
                     &M::GetFogHorizontal, &M::GetViewFrustumScale>();
+    // Without a map there are no flagged areas either.
+    manager.Method("GetCurrentStaticLights", [](const M& self) {
+        return self.GetFlaggedAreas() ? std::optional(self.GetCurrentStaticLights()) : std::nullopt;
+    });
 }
 
 void BindPlaces(Binder& binder) {
@@ -127,5 +133,6 @@ void BindPathManager(Binder& binder) {
         .Property("unitLength", &P::UnitLength, &P::SetUnitLength)
         .Methods<&P::SetCurrentPath, &P::SetPreViewPath, &P::SetShowPreViewPathState,
                  &P::SethaveSetPreviewPathState, &P::OnEnterGame, &P::OnLeaveGame, &P::OnSceneFinished,
-                 &P::OnSceneUnloaded, &P::OnSceneLoaded>();
+                 &P::OnSceneUnloaded, &P::OnSceneLoaded>()
+        .TakesNil();
 }

@@ -31,6 +31,7 @@ namespace {
 
 // How far the bar is after each phase, in percent.
 constexpr float unloaded = 25, halfLoaded = 50, nearlyLoaded = 80;
+constexpr int mostTries = 3;  // of a scene that is on the device
 
 void Tell(void (GameStateManager::*notice)()) {
     GameStateManager* states = GameStateManager::Instance();
@@ -50,11 +51,18 @@ bool IsLoginScene(std::string_view sceneFilePath) {
            sceneFilePath.substr(LevelManager::loginScenePath.size()) == GameConst::sceneFileExt;
 }
 
+// Some bundles may still have to come over the network.
+bool IsContentComplete() {
+    const auto* launcher = TarnGame::Launcher::LauncherUpdate::GetInstance();
+    return !launcher || launcher->AddonIsComplete();
+}
+
 }  // namespace
 
 // --- The panel
 
 engine::Routine LevelManager::Init() {
+    if (std::exchange(isInitiated_, true)) co_return;  // the scripts may ask again
     co_await engine::WaitUntil([] { return StaticDataManager::Instance()->InitProgress() >= 1; });
     const auto* row = game::Row(&VoskStaticDataCenter::uiTable, "Loading");
     if (!row) {
@@ -66,9 +74,11 @@ engine::Routine LevelManager::Init() {
     co_await engine::WaitUntil([this] { return !uiLoader || uiLoader->IsCompleted(); });
     const auto source = uiLoader ? uiLoader->Asset<engine::Template>() : nullptr;
     const UIManager* ui = UIManager::Instance();
-    if (source && ui) {
-        loadingRoot = source->Instantiate(ui->CanvasRoot()->Owner())->GetComponent<Loading>();
-        if (loadingRoot) loadingRoot->Owner()->SetActive(false);
+    if (source && ui && ui->CanvasRoot()) {
+        engine::SceneObject* panel = source->Instantiate(ui->CanvasRoot()->Owner());
+        panel->SetActive(false);
+        loadingRoot = panel->GetComponent<Loading>();
+        if (!loadingRoot) LogMgr::ErrorParam(LogMgr::UI, "{0} is no loading panel", row->prefabPath);
     }
     isPanelKnown_ = true;
 }
@@ -121,7 +131,7 @@ void LevelManager::LoadLevelSceneImp(int levelId, bool async) {
     }
     const uint32_t request = ++request_;
     sceneRoutine_.Stop();
-    panelRoutine_.Stop();
+    loadingLevelId = 0;
     if (async) {
         Tell(&GameStateManager::OnLevelFinish);
         // The scripts that heard of it may have asked for another level.
@@ -131,20 +141,28 @@ void LevelManager::LoadLevelSceneImp(int levelId, bool async) {
         StartRoutine(sceneRoutine_, LoadBehindPanel(levelId));
         return;
     }
+    // A panel that is up for an older request follows this one.
     LeaveCurrentLevel();
     Tell(&GameStateManager::OnLevelFinish);
-    if (request != request_ || !FindScene(levelId)) return;
-    const std::string path = ScenePath(*currentScene);
-    levelAssetLoader = Corvel::AssetFileLoader::Load(path, {}, Corvel::LoaderMode::Sync);
+    if (request == request_ && FindScene(levelId))
+        StartRoutine(sceneRoutine_, LoadAtOnce(ScenePath(*currentScene)));
+}
+
+// Costs no frame, unless the scene was being loaded already or has to be fetched.
+engine::Routine LevelManager::LoadAtOnce(std::string sceneFilePath) {
+    levelAssetLoader = Corvel::AssetFileLoader::Load(sceneFilePath, {}, Corvel::LoaderMode::Sync);
+    co_await engine::WaitUntil([this] { return !levelAssetLoader || levelAssetLoader->IsCompleted(); });
     stage = LoadStage::LOADSCENE;
     FreeMemory();
-    OpenScene(path);
-    StartRoutine(sceneRoutine_, FinishLoading());
+    OpenScene(sceneFilePath);
+    co_await FinishLoading();
 }
 
 // The panel shows first; its own routine then follows the load.
 engine::Routine LevelManager::LoadBehindPanel(int levelId) {
     co_await engine::WaitUntil([this] { return isPanelKnown_; });
+    currentLevelId = levelId;  // a plane may have been asked for meanwhile
+    panelRoutine_.Stop();
     Loading::StartLoading(loadingRoot.Get());
     loadingLevelId = 0;
     const bool isKnown = FindScene(levelId);
@@ -174,8 +192,13 @@ void LevelManager::SwitchPlane(int levelId) {
     PrepareQuestPoints();
     const auto* row = game::Row(&VoskStaticDataCenter::mapTable, levelId);
     currentScene = row;
+    const uint32_t request = request_;
     if (mapLoader) {
         mapLoader->SwitchPlane(*row, *this);
+        // A level that was entered by one of its planes has no ways out yet.
+        if (mapLoader && !mapLoader->Owner()->Find("TeleportParent")) PrepareTeleportData();
+        // Scripts that heard of areas being left may have left the whole level.
+        if (request != request_) return;
     } else {
         // The map that still loads takes it over when it is there.
         LogMgr::ErrorParam(LogMgr::Map, "No maploader for levelId {0} on switch plane", levelId);
@@ -198,7 +221,9 @@ void LevelManager::SwitchPlane(int levelId) {
 // --- Leaving a level
 
 void LevelManager::UnloadCurrentLevel() {
-    if (mapLoader) mapLoader->UnloadMap();
+    // One that hasn't been handed over yet goes, too.
+    auto* map = mapLoader ? mapLoader.Get() : dynamic_cast<MapLoader*>(currentMapLoader.Get());
+    if (map) map->UnloadMap();
     mapLoader = nullptr;
     currentMapLoader = nullptr;
     lightConfigProvider = nullptr;
@@ -245,18 +270,18 @@ engine::Routine LevelManager::LoadingScene(std::string sceneFilePath) {
     ShowProgress(++shown);
     co_await engine::EndOfFrame{};
     OpenScene(sceneFilePath);
-    for (; shown < 100; shown += 25) {
-        ShowProgress(shown);
+    while (shown < 100) {
+        ShowProgress(shown += 25);
         co_await engine::EndOfFrame{};
     }
     ShowProgress(100);
     co_await FinishLoading();
 }
 
-// What may come over the network is asked for again each second. What no catalogue names will never come: the
-// level then starts empty, so that the player can go elsewhere.
+// What may come over the network is asked for again each second. What no catalogue names will never come, and what
+// is damaged stays so: the level then starts empty, so that the player can go elsewhere.
 engine::Routine LevelManager::LoadSceneAsset(const std::string& sceneFilePath, float& shown) {
-    while (true) {
+    for (int tries = 1;; ++tries) {
         levelAssetLoader = Corvel::AssetFileLoader::Load(sceneFilePath);
         while (!levelAssetLoader->IsCompleted()) {
             const float target = unloaded + std::floor(levelAssetLoader->Progress() * 50);
@@ -272,6 +297,7 @@ engine::Routine LevelManager::LoadSceneAsset(const std::string& sceneFilePath, f
         engine::LogError("加载场景错误：{0} {1}", levelAssetLoader->IsError(), SceneName(sceneFilePath));
         std::exchange(levelAssetLoader, nullptr)->Release(true);
         if (!Corvel::AssetFileLoader::IsKnown(sceneFilePath)) co_return;
+        if (tries >= mostTries && IsContentComplete()) co_return;
         shown = std::min(shown, unloaded);
         co_await engine::WaitSeconds{1};
     }
@@ -315,10 +341,16 @@ void LevelManager::AssignMapLoader(MapLoader* loader) {
     mapLoader = loader;
     if (!loader) return;
     if (currentScene) loader->SwitchPlane(*currentScene, *this);
-    for (const auto& [index, value] : roleVariableLookupTable) loader->roleFlagDirector.OnFlag(index, value);
+    // Flags call scripts, which may set others.
+    for (const auto& [index, value] : engine::OrderedMap(roleVariableLookupTable)) {
+        loader->roleFlagDirector.OnFlag(index, value);
+    }
+    if (mapLoader != loader) return;
     PrepareSpawnData();
     PrepareTeleportData();
     PrepareQuestPoints();
+    // The player has changed to this plane before there was a map.
+    if (mapLoader && acceptLoadState) CreatePlaneEffect(mapLoader->GetActivePlaneBounds());
 }
 
 // --- What the log-in shows: the list of servers and the notice
@@ -344,8 +376,10 @@ engine::Routine LevelManager::FetchText(std::string command, std::string warning
         engine::Log("{0}", address);
         const engine::WebRequest answer = engine::WebRequest::Get(address);
         co_await engine::WaitUntil([&] { return answer.Done(); });
+        if (request != request_) co_return;
         if (answer.Error().empty()) {
             text = engine::Trim(answer.Text());
+            if (warning.empty()) engine::Log("{0}", *text);
             co_return;
         }
         if (!warning.empty()) engine::LogWarning("{0}{1}", warning, address);

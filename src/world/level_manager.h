@@ -13,6 +13,7 @@
 #include "core/i_game_flow.h"
 #include "core/i_module_initable.h"
 #include "core/singleton.h"
+#include "engine/base/ordered_map.h"
 #include "engine/reflect/enum.h"
 #include "resources/pool_asset_manager.h"
 #include "world/records/places.h"
@@ -99,6 +100,7 @@ class LevelManager : public VoskSingleton<LevelManager>, public IModuleInitable,
     engine::Bounds FindPlaneBounds(int planeId) const;
     void RefreshTeleportData();
     std::optional<std::vector<engine::Vec3>> ListAllDeparturePoints() const;
+    const MapInfoTeleportRoute* FindTeleportRoute(int from, int to) const;
     void SelectTeleportRoute(int from, int to);
     const MapInfoTeleportRoute* SelectedTeleportRoute() const {
         return selectedTeleportRoute ? &*selectedTeleportRoute : nullptr;
@@ -207,6 +209,7 @@ class LevelManager : public VoskSingleton<LevelManager>, public IModuleInitable,
     void LeaveCurrentLevel();
     void UnloadCurrentLevel();
     engine::Routine LoadBehindPanel(int levelId);
+    engine::Routine LoadAtOnce(std::string sceneFilePath);
     bool FindScene(int levelId);
     engine::Routine LoadingScene(std::string sceneFilePath);
     engine::Routine FetchLoginTexts();
@@ -224,7 +227,7 @@ class LevelManager : public VoskSingleton<LevelManager>, public IModuleInitable,
     void PrepareQuestPoints();
     void PrepareTeleportData();
     void teleportGoFunc(int sceneId);
-    const VoskStaticDataTeleportGroup* TeleportGroup() const;
+    bool FindTeleportGroup();
     void CreatePlaneEffect(const engine::Bounds& bounds);
     void OnDeletePlaneEffect();
     const VoskStaticDataSpawnEle* FindSpawn(ObjectType type, int id) const;
@@ -243,6 +246,7 @@ class LevelManager : public VoskSingleton<LevelManager>, public IModuleInitable,
     engine::Ref<IMapLightConfigProvider> lightConfigProvider;
     std::shared_ptr<Corvel::AssetFileLoader> uiLoader;
     engine::Ref<Loading> loadingRoot;
+    bool isInitiated_ = false;
     bool isPanelKnown_ = false;  // it has loaded, or there is none
     engine::RoutineHandle sceneRoutine_;
     engine::RoutineHandle panelRoutine_;
@@ -251,6 +255,8 @@ class LevelManager : public VoskSingleton<LevelManager>, public IModuleInitable,
 
     std::vector<ServerDebugPoint> debugPoints;
 
+    // Those of the map; its planes have none of their own.
+    const VoskStaticDataTeleportGroup* currentTeleportGroup = nullptr;
     std::vector<engine::Ref<engine::SceneObject>> teleList;  // the ways out
     std::optional<MapInfoTeleportRoute> selectedTeleportRoute;
     PoolAssetLoadStatePtr acceptLoadState;  // the effect around a plane
@@ -267,7 +273,7 @@ class LevelManager : public VoskSingleton<LevelManager>, public IModuleInitable,
     std::unordered_map<int, QuestPoint> questPoints_;
     std::unordered_map<int, std::vector<engine::Ref<InstanceLoadCare>>> instLoadCareMap;
 
-    std::unordered_map<int, int> roleVariableLookupTable;
+    engine::OrderedMap<int, int> roleVariableLookupTable;
     bool sameSceneLoad = false;
     int towerFloor = 0;
     int towerBossId = 0;
@@ -278,5 +284,6 @@ class LevelManager : public VoskSingleton<LevelManager>, public IModuleInitable,
         engine::Ref<const MapBlockPreloadNextScene> caller;
         engine::Ref<MapPreloader> loader;
     };
+    static void End(const Preload& preload);
     std::vector<Preload> preloaders_;
 };

@@ -28,7 +28,7 @@ void LevelManager::RecieveMapFlagPlaneSupport(int levelId, int index, int value)
 
 void LevelManager::RecieveMapFlagRolePlaneSupport(int index, int value) {
     if (mapLoader) mapLoader->SetRoleFlag(index, value);
-    roleVariableLookupTable[index] = value;
+    roleVariableLookupTable.Set(index, value);
 }
 
 void LevelManager::RecieveDefaultMapFlagPlaneSupport(int value) {
@@ -67,7 +67,7 @@ void LevelManager::SetDefaultFlagsRole(int value) {
 
 void LevelManager::ClearRoleFlag() {
     teleList.clear();
-    roleVariableLookupTable.clear();
+    roleVariableLookupTable.Clear();
 }
 
 void LevelManager::OnLeaveGame() {
@@ -184,18 +184,23 @@ void LevelManager::StartPreload(const MapBlockPreloadNextScene& caller) {
     }
 }
 
+// What it holds goes back before its object goes, and those below with it.
+void LevelManager::End(const Preload& preload) {
+    if (!preload.loader) return;
+    preload.loader->Release();
+    preload.loader->Owner()->Destroy();
+}
+
 void LevelManager::ReleasePreload(const MapBlockPreloadNextScene& caller) {
-    std::erase_if(preloaders_, [&](const Preload& preload) {
-        if (!(preload.caller == &caller)) return false;
-        if (preload.loader) preload.loader->Owner()->Destroy();
-        return true;
-    });
+    const auto found = std::find_if(preloaders_.begin(), preloaders_.end(),
+                                    [&](const Preload& preload) { return preload.caller == &caller; });
+    if (found == preloaders_.end()) return;
+    End(*found);
+    preloaders_.erase(found);
 }
 
 void LevelManager::ClearPreload() {
-    for (const Preload& preload : std::exchange(preloaders_, {})) {
-        if (preload.loader) preload.loader->Owner()->Destroy();
-    }
+    for (const Preload& preload : std::exchange(preloaders_, {})) End(preload);
 }
 
 // --- Its light

@@ -32,7 +32,7 @@ void LevelManager::PrepareSpawnData() {
 }
 
 const VoskStaticDataSpawnEle* LevelManager::FindSpawn(ObjectType type, int id) const {
-    const std::string name(DescribeEnum(type).NameOf(static_cast<int64_t>(type)));
+    const std::string_view name = DescribeEnum(type).NameOf(static_cast<int64_t>(type));
     const auto rows = spawnFinder.find(static_cast<int>(type));
     if (rows == spawnFinder.end()) {
         LogMgr::WarningParam(LogMgr::Map, "FindTypeSpecEle fail, type {0} not found, id is {1}", name, id);

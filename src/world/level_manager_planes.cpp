@@ -98,17 +98,18 @@ engine::SceneObject* LevelManager::MakeTriggerSphere(std::string_view name, engi
     return object;
 }
 
-const VoskStaticDataTeleportGroup* LevelManager::TeleportGroup() const {
+bool LevelManager::FindTeleportGroup() {
     const VoskStaticDataCenter* data = game::Data();
-    return data && data->teleportTable ? data->teleportTable->FindGroup(currentLevelId) : nullptr;
+    if (!data || !data->teleportTable) return false;
+    currentTeleportGroup = data->teleportTable->FindGroup(currentLevelId);
+    return currentTeleportGroup != nullptr;
 }
 
 void LevelManager::PrepareTeleportData() {
     teleList.clear();
-    const VoskStaticDataTeleportGroup* group = TeleportGroup();
-    if (!group || !mapLoader || !game::Env().standardSphere) return;
+    if (!FindTeleportGroup() || !mapLoader || !game::Env().standardSphere) return;
     engine::SceneObject* parent = engine::SceneObject::Create("TeleportParent", mapLoader->Owner());
-    for (const int id : group->groupedElements) {
+    for (const int id : currentTeleportGroup->groupedElements) {
         const auto* row = game::Row(&VoskStaticDataCenter::teleportTable, id);
         if (!row) {
             LogMgr::ErrorParam(LogMgr::Map, "No teleport Element found for {0}", id);
@@ -129,11 +130,10 @@ void LevelManager::PrepareTeleportData() {
 }
 
 void LevelManager::RefreshTeleportData() {
-    const VoskStaticDataTeleportGroup* group = TeleportGroup();
     const engine::SceneObject* parent = mapLoader ? mapLoader->Owner()->Find("TeleportParent") : nullptr;
-    if (!group || !parent || !game::Env().standardSphere) return;
+    if (!FindTeleportGroup() || !parent || !game::Env().standardSphere) return;
     teleList.clear();
-    for (const int id : group->groupedElements) {
+    for (const int id : currentTeleportGroup->groupedElements) {
         engine::SceneObject* point = parent->Find(DeparturePointName(id));
         if (point && game::Row(&VoskStaticDataCenter::teleportTable, id)) {
             point->SetActive(MayDepart(id));
@@ -153,18 +153,21 @@ void LevelManager::teleportGoFunc(int sceneId) {
 }
 
 std::optional<std::vector<engine::Vec3>> LevelManager::ListAllDeparturePoints() const {
-    const VoskStaticDataTeleportGroup* group = TeleportGroup();
-    if (!group) return std::nullopt;
+    if (!currentTeleportGroup) return std::nullopt;
     std::vector<engine::Vec3> points;
-    for (const int id : group->groupedElements) {
+    for (const int id : currentTeleportGroup->groupedElements) {
         const auto* row = game::Row(&VoskStaticDataCenter::teleportTable, id);
         if (row) points.push_back(InterpreterFrom(row->SrcSceneX, row->SrcSceneY, true));
     }
     return points;
 }
 
+const MapInfoTeleportRoute* LevelManager::FindTeleportRoute(int from, int to) const {
+    return mapLoader ? mapLoader->teleportTable.FindRoutes(from, to) : nullptr;
+}
+
 void LevelManager::SelectTeleportRoute(int from, int to) {
-    const MapInfoTeleportRoute* route = mapLoader ? mapLoader->teleportTable.FindRoutes(from, to) : nullptr;
+    const MapInfoTeleportRoute* route = FindTeleportRoute(from, to);
     selectedTeleportRoute = route ? std::optional(*route) : std::nullopt;
 }
 

@@ -66,6 +66,7 @@ void Loading::StartLoading(Loading* panel) {
     for (size_t i = 0; i < panel->bgArray.size(); ++i) {
         if (panel->bgArray[i]) panel->bgArray[i]->Owner()->SetActive(static_cast<int>(i) == shown);
     }
+    panel->Owner()->SetActive(false);  // it may be up for another level, with that one's picture
     panel->Owner()->SetActive(true);
 }
 
@@ -208,7 +209,8 @@ engine::Routine Loading::LoadSceneByLevelManager(engine::Ref<Loading> panel) {
     co_await engine::WaitUntil([] { return UIBridge::LoadingCount() <= 0; });
     isLoading = false;
     engine::CallGuarded("A game state", [] { GameStateManager::Instance()->OnLevelLoadingFinish(); });
-    EndLoading(panel.Get());
+    // The scripts may have asked for another level, which needs the panel.
+    if (!isLoading) EndLoading(panel.Get());
 }
 
 // --- In a scene of its own
@@ -221,7 +223,7 @@ void LoadingScene::Started() {
     }
     uiLoader = Corvel::AssetFileLoader::Load(row->prefabPath, {}, Corvel::LoaderMode::Sync);
     const auto source = uiLoader ? uiLoader->Asset<engine::Template>() : nullptr;
-    if (source) source->Instantiate(Owner());
+    if (source) source->Instantiate(Owner())->SetActive(true);
 }
 
 void LoadingScene::Destroyed() {

@@ -77,7 +77,7 @@ void PathManager::SetPreViewPath(Vec3 pos, bool needNavEnable) {
     if (!player || !level) return;
     const Vec3 end = level->FindNearestWalkablePointInCurrentScene(player->GetTargetPosBetweenNpc(pos, 2));
     auto* agent = player->NavAgent();
-    if (player->CheckDistance(end, minDis) || !agent) return;
+    if (end == engine::zero3 || player->CheckDistance(end, minDis) || !agent) return;  // zero: nowhere near
     agent->SetEnabled(true);
     engine::NavigationPath path;
     agent->CalculatePath(end, path);
@@ -115,15 +115,14 @@ void PathManager::Update() {
 }
 
 void PathManager::DropPassed(Vec3 player) {
-    if (waypoints.size() == 1) {
-        if (engine::Distance(player, waypoints[0].position) < 1) DropFirst(1);
-        return;
-    }
-    for (size_t i = 0; i + 1 < waypoints.size(); ++i) {
+    const auto isNext = [&](size_t i) {
         const Vec3 here = waypoints[i].position - player, next = waypoints[i + 1].position - player;
-        if (glm::dot(here, here) < glm::dot(next, next) && glm::dot(here, next) > 0) return DropFirst(i);
-    }
-    if (!waypoints.empty()) DropFirst(waypoints.size() - 1);
+        return glm::dot(here, here) < glm::dot(next, next) && glm::dot(here, next) > 0;
+    };
+    size_t passed = 0;
+    while (passed + 1 < waypoints.size() && !isNext(passed)) ++passed;
+    DropFirst(passed);
+    if (waypoints.size() == 1 && engine::Distance(player, waypoints[0].position) < 1) DropFirst(1);
 }
 
 void PathManager::UpdateStart(Vec3 player) {

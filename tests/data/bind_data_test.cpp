@@ -30,6 +30,7 @@ TEST(BindData, ScriptsReadTablesRowsAndGroups) {
     } cases[] = {
         {"return data.moneyTable:findItemWithId(3).macroName", "gem"},
         {"return data.moneyTable:findItemWithId(4)", "nil"},
+        {"return data.moneyTable:findItemWithId('9').macroName", "pearl"},
         {"return data.moneyTable:findItemWithId(nil)", "nil"},
         {"local k = data.moneyTable:GetAllKeys() return k[0] .. k[1] .. k[2] .. k.Count", "5393"},
         {"return data.moneyTable.datalist[1].Id", "3"},
@@ -44,7 +45,7 @@ TEST(BindData, ScriptsReadTablesRowsAndGroups) {
         {"return data.mapTable:findItemWithId(1).minUVPos.x", "0.5"},
         {"data.teleportTable:Init() return data.teleportTable:FindGroup(1).groupedElements[1]", "6"},
         {"local shop = data.shopGoodsTable shop:Init() local tab = shop:GetShopGroup(2, 7) "
-         "shop.allGoodsGroups:Clear() "
+         "pcall(function() shop.allGoodsGroups:Clear() end) "
          "return tab.goods[0].ShopName .. tab:GetShopEnum()",
          "Odo's2007"},
         {"return data.shopGoodsTable:GetShopGoodsListByShopId(5)[0].Id", "1"},
@@ -62,6 +63,12 @@ TEST(BindData, ScriptsReadTablesRowsAndGroups) {
          "test:1: VoskStaticDataMoneyEle.macroName: it can't be changed"},
         {"return select(2, pcall(function() data.teleportTable.group:Clear() end))",
          "test:1: list:Clear: it can't be changed"},
+        {"return select(2, pcall(function() data.moneyTable = nil end))",
+         "test:1: VoskStaticDataCenter.moneyTable: it can't be changed"},
+        {"return select(2, pcall(function() data.shopGoodsTable.allNpcStoreGoods:Clear() end))",
+         "test:1: map:Clear: it can't be changed"},
+        {"return select(2, pcall(function() data.shopGoodsTable.cashBars = {} end))",
+         "test:1: VoskStaticDataShopGoods.cashBars is read-only"},
         {"return VoskStaticDataIngredientEle.gemMax", "1799999"},
         {"return data.equipTable:findItemWithId(101).avatarShapeAndJob[1].appearanceID", "man|woman"},
         {"return texts:GetContentById(nil)", "nil"},

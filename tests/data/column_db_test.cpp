@@ -103,6 +103,7 @@ TEST(BlockedWordsTest, TheTreeFindsWordsAcrossBlanks) {
     for (const char* word : {"AB", "CD", "坏人", ""}) trie.InsertNode(word);
     for (const char* text : {"xAB", "A B", "ACD", "是坏人"}) EXPECT_TRUE(trie.Is(text)) << text;
     for (const char* text : {"ab", "", "A", "坏"}) EXPECT_FALSE(trie.Is(text)) << text;
+    EXPECT_FALSE(trie.Is(std::string(2000000, ' ')));  // at once
     EXPECT_EQ(trie.Filter("xa b坏 人cd ok", '*'), "x******** ok");
 }
 

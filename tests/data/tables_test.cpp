@@ -4,6 +4,7 @@
 #include "data/schema/maps.h"
 #include "data/schema/texts.h"
 #include "data/tables/achieve_group.h"
+#include "data/tables/capture.h"
 #include "data/tables/dialogue.h"
 #include "data/tables/fashion.h"
 #include "data/tables/item.h"
@@ -75,6 +76,25 @@ TEST(ShopGoods, FindsGoodsByShopAndTab) {
                                         "<color=#ff0000ff>VoskStaticDataShopGoods key conflict 5</color>"}));
     EXPECT_EQ(shop.GetAllNpcShop(), (Numbers{6, 0, 0, 0}));
     EXPECT_EQ(shop.FindShopInfoByShopId(10), nullptr);
+}
+
+TEST(GroupedTables, KeepWhatTheContentSaysItself) {
+    TestTables tables{{"shopGoodsTable", "Id,ShopId,ShopBoss\n1,5,0\n2,6,0\n3,7,90\n"},
+                      {"shopGoodsTable.npcStoreGoodsGroup", "groupId\n5\n"},
+                      {"itemTable", "Id,TradeID\n1100001,7\n"},
+                      {"tradeCategory.tradeCategory", "tradeId,idList\n50,1100001|1100002\n"},
+                      {"captureTable", "Id,captureType\n1,2\n2,1\n"},
+                      {"captureTable.captureTypeList", "captureTypeList\n2\n1\n"}};
+    VoskStaticDataShopGoods& shop = *tables.center.shopGoodsTable;
+    shop.Init();
+    EXPECT_EQ(Ids(*shop.GetShopGoodsListByShopId(5)), (Numbers{1}));  // without a keeper, but named
+    EXPECT_FALSE(shop.GetShopGoodsListByShopId(6));
+    EXPECT_EQ(Ids(*shop.GetShopGoodsListByShopId(7)), (Numbers{3}));
+    DataTradeCategory& categories = *tables.center.tradeCategory;
+    categories.Init();
+    EXPECT_EQ(categories.GetCategoryItems(50), (Numbers{1100001, 1100002}));
+    EXPECT_FALSE(categories.GetCategoryItems(7));
+    EXPECT_EQ(tables.center.captureTable->captureTypeList, (Numbers{2, 1}));
 }
 
 TEST(GroupedTables, FindTheirGroupsOnceTheyAreBuilt) {

@@ -39,7 +39,7 @@ class Fighter : public Component {
             .Field("layers", &Fighter::layers)
             .Field("stats", &Fighter::stats)
             .Field("party", &Fighter::party)
-            .Field("target", &Fighter::target);
+            .Fields<&Fighter::target, &Fighter::place, &Fighter::tint>();
     }
 
     float Turn(float by) { return speed += by; }
@@ -66,6 +66,10 @@ class Fighter : public Component {
     std::vector<Stats> party;
     Ref<SceneObject> target;
     Mood mood = Mood::Calm;
+    Vec3 place, aim;
+    Color tint;
+    const Vec3& Aim() const { return aim; }
+    void SetAim(const Vec3& value) { aim = value; }
     Event<int, const std::string&> onHit;
     Callback<int(int)> onAsk;
     OrderedMap<std::string, int> scores;
@@ -98,6 +102,9 @@ struct Things {
     static std::weak_ptr<Thing> kept;
     static void Keep(std::shared_ptr<Thing> thing) { kept = thing; }
     static std::string TitleOf(const Named& named) { return named.Title(); }
+    static std::string Greet(const Thing* thing, const std::function<std::string()>& name) {
+        return (thing ? thing->Sound() : "nobody") + (name ? name() : "");
+    }
     static int Sum(const std::vector<int>& numbers, const std::map<std::string, int>& more) {
         int sum = 0;
         for (int number : numbers) sum += number;
@@ -120,6 +127,8 @@ void BindThings(script::Binder& binder) {
     binder.Class<Thing>("Thing").Property("Sound", &Thing::Sound).Field("number", &Thing::number);
     binder.Class<Bell>("Bell").Base<Thing>().Interface<Named>().Method("Ring", &Bell::Ring);
     binder.Class<Things>("Things")
+        .StaticMethod("Greet", &Things::Greet)
+        .TakesNil()
         .StaticMethod("Get", &Things::Get)
         .StaticMethod("Make", &Things::Make)
         .StaticMethod("Keep", &Things::Keep)
@@ -143,6 +152,7 @@ void BindTest(script::Binder& binder) {
         .Method("Ask", &Fighter::Ask)
         .Method("Fail", &Fighter::Fail)
         .Property("Mood", &Fighter::GetMood, &Fighter::SetMood)
+        .Property("Aim", &Fighter::Aim, &Fighter::SetAim)
         .Field("onHit", &Fighter::onHit)
         .Field("onAsk", &Fighter::onAsk)
         .Field("scores", &Fighter::scores)
@@ -230,6 +240,10 @@ TEST_F(ScriptTest, PointersShowWhatTheyReferTo) {
          "true6bellbell"},
         {"Things.Get(0):Ring()", "test:1: Thing has no member 'Ring'"},
         {"Things.TitleOf(Things.Get(0))", "test:1: Things.TitleOf: argument 1: Named expected, got Thing"},
+        {"Things.Keep(nil)", "test:1: Things.Keep: argument 1: Thing expected, got nil"},
+        {"Things.Apply(missing)", "test:1: Things.Apply: argument 1: function expected, got nil"},
+        {"return Things.Greet(nil, nil) .. Things.Greet(Things.Get(1), function() return '!' end)",
+         "nobodyding!"},
         {"made = Things.Make() made:Ring() Things.Keep(made) return made.number", "1"},
         {"Things.Keep(Things.Get(0))",
          "test:1: Things.Keep: argument 1: this object belongs to somebody else and can't be shared"},
@@ -267,6 +281,17 @@ TEST_F(ScriptTest, MistakesNameTheMemberAndWhatWasExpected) {
         {"hero:Fail()", "test:1: Test.Fighter:Fail: no ammunition"},
         {"return Test.Fighter.Mood.Happy", "test:1: Test.Fighter.Mood has no member 'Happy'"},
         {"hero.stats.levels = {1, 'x'}", "test:1: Test.Stats.levels: entry 2: number expected, got string"},
+        {"hero.Hit(4, 'fire')",
+         "test:1: Test.Fighter:Hit must be called with ':' on its object: Test.Fighter expected, got number"},
+        {"hero:Hit(nil)",
+         "test:1: Test.Fighter:Hit: no form takes (nil), only (number) or (Test.Fighter) or (number, "
+         "string)"},
+        {"hero.onHit:Add(hero.Blink)", "test:1: Test.Fighter has no member 'Blink'"},
+        {"hero.onHit:Add(missing)", "test:1: event:Add: argument 1: function expected, got nil"},
+        {"hero.place = 5", "test:1: Test.Fighter.place: Vector3 expected, got number"},
+        {"hero.place = {x = 1}", "test:1: Test.Fighter.place: Vector3 expected, but y is no number"},
+        {"hero.place = Vector3(1, 2, 3) hero.Aim = hero.place * 2 return hero.Aim", "(2, 4, 6)"},
+        {"hero.tint = {r = 0, g = 0.5, b = 1} return hero.tint", "(0, 0.5, 1, 1)"},
     });
 }
 
@@ -534,6 +559,12 @@ TEST_F(LooperTest, RoutinesWaitForSecondsAndFrames) {
     }
     EXPECT_NE(log.find("test:10: trouble"), std::string::npos) << log;
     EXPECT_EQ(Run("Wait(1)"), "test:1: Wait works only in a function that StartRoutine runs");
+    EXPECT_EQ(Run("StopRoutine(nil)"), "test:1: StopRoutine: the result of StartRoutine expected, got nil");
+    EXPECT_EQ(Run("local e StartRoutine(function() e = select(2, pcall(Wait, 'a')) end) return e"),
+              "Wait: a number of seconds expected");
+    log.clear();
+    Run("StartRoutine(function() string.gsub('a', 'a', function() Wait(1) end) end)");
+    EXPECT_NE(log.find("Wait can't wait in a function that the client calls"), std::string::npos) << log;
 }
 
 }  // namespace

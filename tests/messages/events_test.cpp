@@ -370,6 +370,14 @@ TEST_F(EventsTest, ScriptsAskAndAreAnswered) {
     EXPECT_TRUE(FramesUntil([&] { return scripts.Received() == "none to one "; })) << scripts.Received();
     scripts.Run("LuaRequestFactory.Start(300, 301, {}, nil, nil):Request {text = 'two'}");
     EXPECT_EQ(ask(), "2C 01 09 00 02 00 74 77 6F") << "an answer to the late one may still come";
+    scripts.Run(R"(
+        local closed = LuaRequestFactory.Start(300, 301, {}, nil, nil)
+        closed:Request {text = 'bag'}
+        closed:Finish()
+        LuaRequestFactory.Start(300, 301, {}, nil, nil):Request {text = 'shp'})");
+    EXPECT_EQ(ask(), "2C 01 09 00 03 00 62 61 67");
+    EXPECT_EQ(ask(), "2C 01 09 00 04 00 73 68 70")
+        << "nor does another request get the answer of a given-up one";
 }
 
 }  // namespace

@@ -9,6 +9,7 @@
 #include "engine/base/format.h"
 #include "engine/base/time.h"
 #include "messages/answer_receiver.h"
+#include "messages/input_buffer.h"
 #include "net/protocal.h"
 
 using TarnGame::Protocal;

@@ -16,9 +16,13 @@ class Recorder : public GameState {
     void OnLevelStart() override { Note("start"); }
     void OnLevelFinish() override { Note("finish"); }
     void OnLevelUnloaded() override { Note("unloaded"); }
-    void OnExit() override { Note("exit"); }
+    void OnExit() override {
+        Note("exit");
+        if (const auto call = std::exchange(atNextExit, nullptr)) call();
+    }
     void LateUpdateLogic() override { Note("late"); }
     static inline bool fails = false;
+    static inline std::function<void()> atNextExit;
 
   private:
     void Note(const std::string& event) {
@@ -56,6 +60,16 @@ TEST(GameStateManager, AStateGoesWhenTheLevelOfTheNextHasLoaded) {
     states.SwitchTo("c");
     states.LateUpdate();
     EXPECT_EQ(take(), "b.late ");
+
+    // The level that has loaded isn't that of the state that was asked for last.
+    states.AddState("d", std::make_unique<Recorder>("d"));
+    Recorder::atNextExit = [&] { states.SwitchTo("b"); };
+    states.SwitchTo("d");
+    states.OnLevelFinish();
+    states.OnLevelLoaded();
+    EXPECT_EQ(take(), "d.enter0 b.finish b.unloaded b.exit b.enter0 ");
+    loadLevel();
+    EXPECT_EQ(take(), "d.finish d.unloaded d.exit b.loaded b.start ");
 
     // One that fails at every turn keeps nobody from the next level.
     Recorder::fails = true;

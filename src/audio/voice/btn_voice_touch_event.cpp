@@ -17,7 +17,8 @@ void BindBtnVoiceTouchEvent(engine::script::Binder& binder) {
                  &T::SetPreCancelCallback, &T::SetStopAudioCallback, &T::SetSendCallback,
                  &T::SetCancelCallback, &T::SetClickCallback, &T::StopAudioSpeech, &T::OnPointerDown,
                  &T::OnPointerUp, &T::OnPointerClick, &T::OnBeginDrag, &T::OnDrag, &T::OnEndDrag,
-                 &T::DebugLog>();
+                 &T::DebugLog>()
+        .TakesNil();
 }
 
 namespace TarnGame {

@@ -41,26 +41,16 @@ void BindRawDb(engine::script::Binder& binder) {
     using T = FieldBasedTable;
     binder.Class<Field>()
         .Constructor()
-        .Method("GetDataCount", &Field::GetDataCount)
-        .Method("InitLookupTable", &Field::InitLookupTable)
-        .Method("InitGroupTable", &Field::InitGroupTable)
-        .Method("FilterGroups", &Field::FilterGroups)
-        .Method("GetIntValue", &Field::GetIntValue)
-        .Method("GetFloatValue", &Field::GetFloatValue)
-        .Method("GetStringValue", &Field::GetStringValue)
-        .Method("GetObjectValue", &Field::GetObjectValue)
-        .Method("GetArrayLength", &Field::GetArrayLength)
-        .Method("GetIntArrayValue", &Field::GetIntArrayValue)
-        .Method("GetFloatArrayValue", &Field::GetFloatArrayValue)
-        .Method("GetStringArrayValue", &Field::GetStringArrayValue)
-        .Method("PushDataToLuaTable", &Field::PushDataToLuaTable)
-        .Method("FillAllKeys", &Field::FillAllKeys)
+        .Methods<&Field::GetDataCount, &Field::InitLookupTable, &Field::InitGroupTable, &Field::FilterGroups,
+                 &Field::GetIntValue, &Field::GetFloatValue, &Field::GetStringValue, &Field::GetObjectValue,
+                 &Field::GetArrayLength, &Field::GetIntArrayValue, &Field::GetFloatArrayValue,
+                 &Field::GetStringArrayValue, &Field::PushDataToLuaTable, &Field::FillAllKeys>()
         .Method("FindKeyIndex",
                 [](const Field& column, double key) {
                     return LookForNumber(column, key,
                                          [&](auto number) { return column.FindKeyIndex(number); });
                 })
-        .Method("FindKeyIndex", Overload<const std::string&>(&Field::FindKeyIndex))
+        .Methods<Overload<const std::string&>(&Field::FindKeyIndex)>()
         .Method("GetGroupedIndex",
                 [](const Field& column, double key) {
                     return LookForNumber(column, key,
@@ -70,32 +60,40 @@ void BindRawDb(engine::script::Binder& binder) {
         .Method("FillGroupedIndices", [](const Field& column, const Table& targetTable, const Rows& indices) {
             column.FillGroupedIndices(targetTable, indices ? &*indices : nullptr);
         });
+    binder.Class<IntField>().Base<Field>();
+    binder.Class<FloatField>().Base<Field>();
+    binder.Class<StringField>().Base<Field>();
+    binder.Class<AssetField>().Base<Field>();
+    binder.Class<ObjectField>().Base<Field>();
+    binder.Class<IntArrayField>().Base<Field>();
+    binder.Class<FloatArrayField>().Base<Field>();
+    binder.Class<StringArrayField>().Base<Field>();
+    binder.Class<AssetArrayField>().Base<Field>();
     binder.Class<T>()
-        .Method("Init", &T::Init)
-        .Method("GetFieldByType", &T::GetFieldByType)
+        .Methods<&T::Init>()
+        .Method("GetFieldByType",
+                [](T& table, int type) {
+                    const bool isType = type >= 0 && type < static_cast<int>(DataType::Count);
+                    return isType ? std::optional(table.GetFieldByType(static_cast<DataType>(type)))
+                                  : std::nullopt;
+                })
         .Method("ReportAllAssetsPath", ListPaths(&T::ReportAllAssetsPath))
-        .Method("FindField", &T::FindField)
+        .Methods<&T::FindField>()
         .Method("FindIndexByKey", [](const T& table, float key) { return table.FindIndexByKey(key); })
         .Method("FindIndexByKey",
                 [](const T& table, const std::string& key) { return table.FindIndexByKey(key); })
-        .Method("GetDataCount", &T::GetDataCount)
-        .Method("FillAllKeys", &T::FillAllKeys)
-        .Method("QueryRow", Overload<int, const Table&>(&T::QueryRow))
-        .Method("QueryRow", Overload<const std::string&, const Table&>(&T::QueryRow))
+        .Methods<&T::GetDataCount, &T::FillAllKeys, Overload<int, const Table&>(&T::QueryRow),
+                 Overload<const std::string&, const Table&>(&T::QueryRow)>()
         .Method("GroupedKeyBy", &T::GroupedKeyBy<int>)
         .Method("GroupedKeyBy", &T::GroupedKeyBy<std::string>);
     binder.Class<FieldBasedDBData>()
-        .Method("Init", &FieldBasedDBData::Init)
-        .Method("FindFieldTable", &FieldBasedDBData::FindFieldTable)
-        .Method("BuildLuaTable", &FieldBasedDBData::BuildLuaTable)
+        .Methods<&FieldBasedDBData::Init, &FieldBasedDBData::FindFieldTable,
+                 &FieldBasedDBData::BuildLuaTable>()
         .Method("ReportAllAssetsPath", ListPaths(&FieldBasedDBData::ReportAssetPath));
     binder.Class<PrefixTrieTable>()
-        .Method("InitFilter", &PrefixTrieTable::InitFilter)
+        .Methods<&PrefixTrieTable::InitFilter>()
         .Property("is_init", [](const PrefixTrieTable& words) { return words.IsInit() ? 1 : 0; })
-        .Method("OnInitOld", &PrefixTrieTable::OnInitOld)
-        .Method("ReplackSprcialChar", &PrefixTrieTable::ReplackSprcialChar)
-        .Method("StringFilter", &PrefixTrieTable::StringFilter)
-        .Method("HasBlockWords", &PrefixTrieTable::HasBlockWords)
-        .Method("Filter", &PrefixTrieTable::Filter)
-        .Method("Is", &PrefixTrieTable::Is);
+        .Methods<&PrefixTrieTable::OnInitOld, &PrefixTrieTable::ReplackSprcialChar,
+                 &PrefixTrieTable::StringFilter, &PrefixTrieTable::HasBlockWords, &PrefixTrieTable::Filter,
+                 &PrefixTrieTable::Is>();
 }

@@ -12,10 +12,9 @@ template <class F>
 void DescribeColumn(engine::TypeBuilder<F>& type, const char* name) {
     type.Name(name).template Base<Field>();
     if constexpr (requires { &F::arrayData; }) {
-        type.Field("arrayCellSize", &F::arrayCellSize).Field("arrayData", &F::arrayData);
+        type.template Fields<&F::arrayCellSize, &F::arrayData>();
     } else {
-        type.Field("data", &F::data).Field("groupedKeys", &F::groupedKeys);
-        type.Field("groupedIndices", &F::groupedIndices);
+        type.template Fields<&F::data, &F::groupedKeys, &F::groupedIndices>();
     }
 }
 
@@ -34,13 +33,11 @@ void Field::Missing(const char* operation) {
 }
 
 void Field::Describe(engine::TypeBuilder<Field>& type) {
-    type.Name("TarnGame.RawDBData.Field")
-        .Field("name", &Field::name)
-        .Field("foreignKeyOf", &Field::foreignKeyOf);
+    type.Name("TarnGame.RawDBData.Field").Fields<&Field::name, &Field::foreignKeyOf>();
 }
 
 void GroupedIndices::Describe(engine::TypeBuilder<GroupedIndices>& type) {
-    type.Name("TarnGame.RawDBData.GroupedIndices").Field("indices", &GroupedIndices::indices);
+    type.Name("TarnGame.RawDBData.GroupedIndices").Fields<&GroupedIndices::indices>();
 }
 
 void IntField::Describe(engine::TypeBuilder<IntField>& type) {

@@ -30,6 +30,7 @@ class Field {
     virtual void InitGroupTable() {}
     // Groups the rows by their values. The look-up goes by the new groups from the next InitGroupTable on.
     virtual void FilterGroups() { Missing("FilterGroups"); }
+    virtual bool HasGroups() const { return false; }
 
     virtual int GetIntValue(int index) const { return Missing("GetIntValue"), 0; }
     virtual float GetFloatValue(int index) const { return Missing("GetFloatValue"), 0.0f; }
@@ -87,6 +88,7 @@ class TypeField : public Field {
     bool InitLookupTable() override;
     void InitGroupTable() override;
     void FilterGroups() override;
+    bool HasGroups() const override { return !groupedKeys.empty(); }
     void PushDataToLuaTable(const engine::script::Table& targetTable, int index) const override;
     void FillAllKeys(const engine::script::Table& targetTable) const override;
     void FillGroupedIndices(const engine::script::Table& targetTable, const Rows* indices) const override;

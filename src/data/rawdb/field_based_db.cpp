@@ -9,32 +9,25 @@ void FieldBasedTable::Describe(engine::TypeBuilder<FieldBasedTable>& type) {
     using T = FieldBasedTable;
     // Scripts reach the columns through FindField. Could they take one out, it would be looked up still.
     constexpr auto fixed = engine::fieldReadOnly;
-    type.Field("intFields", &T::intFields, fixed).Field("floatFields", &T::floatFields, fixed);
-    type.Field("stringFields", &T::stringFields, fixed).Field("intArrayFields", &T::intArrayFields, fixed);
-    type.Field("floatArrayFields", &T::floatArrayFields, fixed);
-    type.Field("stringArrayFields", &T::stringArrayFields, fixed)
-        .Field("assetFields", &T::assetFields, fixed);
-    type.Field("assetArrayFields", &T::assetArrayFields, fixed).Field("objetFields", &T::objetFields, fixed);
-    type.Field("keyName", &T::keyName).Field("dataCount", &T::dataCount);
+    type.Fields<&T::intFields, &T::floatFields, &T::stringFields, &T::intArrayFields, &T::floatArrayFields,
+                &T::stringArrayFields, &T::assetFields, &T::assetArrayFields, &T::objetFields>(fixed);
+    type.Fields<&T::keyName, &T::dataCount>();
 }
 
 void CombinePath::Describe(engine::TypeBuilder<CombinePath>& type) {
-    type.Name("TarnGame.RawDBData.CombinePath").Field("path", &CombinePath::path);
+    type.Name("TarnGame.RawDBData.CombinePath").Fields<&CombinePath::path>();
 }
 
 void FieldBasedTableConfig::Describe(engine::TypeBuilder<FieldBasedTableConfig>& type) {
     using T = FieldBasedTableConfig;
-    type.Name("TarnGame.RawDBData.FieldBasedTableConfig").Field("name", &T::name);
-    type.Field("excelSheet", &T::excelSheet).Field("defineSheet", &T::defineSheet);
-    type.Field("combineExcels", &T::combineExcels).Field("targetTable", &T::targetTable);
-    type.Field("groupFieldName", &T::groupFieldName);
+    type.Name("TarnGame.RawDBData.FieldBasedTableConfig")
+        .Fields<&T::name, &T::excelSheet, &T::defineSheet, &T::combineExcels, &T::targetTable,
+                &T::groupFieldName>();
 }
 
 void FieldBasedDBData::Describe(engine::TypeBuilder<FieldBasedDBData>& type) {
     using T = FieldBasedDBData;
-    type.Field("execlPathPattern", &T::execlPathPattern)
-        .Field("generatedWrapperPath", &T::generatedWrapperPath);
-    type.Field("tables", &T::tables);
+    type.Fields<&T::execlPathPattern, &T::generatedWrapperPath, &T::tables>();
 }
 
 // --- A table
@@ -76,6 +69,16 @@ std::vector<Field*> FieldBasedTable::GetFieldByType(DataType type) {
             break;
     }
     return columns;
+}
+
+void FieldBasedTable::Complete(const std::vector<std::string>& groupedColumns) {
+    for (int type = 0; type < static_cast<int>(DataType::Count); ++type) {
+        for (Field* column : GetFieldByType(static_cast<DataType>(type))) {
+            if (dataCount == 0) dataCount = column->GetDataCount();
+            const bool isGrouped = std::ranges::find(groupedColumns, column->name) != groupedColumns.end();
+            if (isGrouped && !column->HasGroups()) column->FilterGroups();
+        }
+    }
 }
 
 bool FieldBasedTable::Init() {
@@ -164,7 +167,10 @@ bool FieldBasedDBData::Init() {
         }
         if (!config.targetTable) {
             LogMgr::ErrorParam(LogMgr::General, "target table is null, t.name={0}", config.name);
-        } else if (!config.targetTable->Init()) {
+            continue;
+        }
+        config.targetTable->Complete(config.groupFieldName);
+        if (!config.targetTable->Init()) {
             LogMgr::ErrorParam(LogMgr::General, "FieldBasedTable Init failed, name={0}", config.name);
             return false;
         }

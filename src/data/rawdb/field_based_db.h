@@ -41,6 +41,8 @@ class FieldBasedTable : public engine::Component {
     int32_t dataCount = 0;
 
     bool Init();
+    // What the content leaves out: the number of rows, and the groups of these columns.
+    void Complete(const std::vector<std::string>& groupedColumns);
     std::vector<Field*> GetFieldByType(DataType type);
     Field* FindField(std::string_view fieldName) const;
     template <class Key>
@@ -82,10 +84,9 @@ struct CombinePath {
 struct FieldBasedTableConfig {
     std::string name;
     engine::Ref<FieldBasedTable> targetTable;
-    // Notes of the authors: where the table comes from, and the columns that are stored with their groups.
-    std::string excelSheet, defineSheet;
+    std::string excelSheet, defineSheet;  // notes of the authors, as the next
     std::vector<CombinePath> combineExcels;
-    std::vector<std::string> groupFieldName;
+    std::vector<std::string> groupFieldName;  // columns whose rows can be asked for by their value
     static void Describe(engine::TypeBuilder<FieldBasedTableConfig>& type);
 };
 

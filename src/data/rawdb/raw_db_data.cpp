@@ -19,32 +19,29 @@ auto FindIn(const Map& map, const Key& key) -> typename Map::mapped_type {
 
 void RawDBData::HeaderSlotDefine::Describe(engine::TypeBuilder<HeaderSlotDefine>& type) {
     using T = HeaderSlotDefine;
-    type.Name("TarnGame.RawDBData.HeaderSlotDefine")
-        .Field("name", &T::name)
-        .Field("serialize", &T::serialize);
+    type.Name("TarnGame.RawDBData.HeaderSlotDefine").Fields<&T::name, &T::serialize>();
 }
 
 void RawDBData::Header::Describe(engine::TypeBuilder<Header>& type) {
-    type.Name("TarnGame.RawDBData.Header").Field("headerConfig", &Header::headerConfig);
+    type.Name("TarnGame.RawDBData.Header").Fields<&Header::headerConfig>();
 }
 
 void RawDBData::DataSlot::Describe(engine::TypeBuilder<DataSlot>& type) {
     using T = DataSlot;
-    type.Name("TarnGame.RawDBData.DataSlot").Field("index", &T::index).Field("data", &T::data);
-    type.Field("intData", &T::intData);
+    type.Name("TarnGame.RawDBData.DataSlot").Fields<&T::index, &T::data, &T::intData>();
 }
 
 void RawDBData::DataRow::Describe(engine::TypeBuilder<DataRow>& type) {
-    type.Name("TarnGame.RawDBData.DataRow").Field("fields", &DataRow::fields);
+    type.Name("TarnGame.RawDBData.DataRow").Fields<&DataRow::fields>();
 }
 
 void RawDBData::Table::Describe(engine::TypeBuilder<Table>& type) {
-    type.Name("TarnGame.RawDBData.Table").Field("name", &Table::name).Field("excelSheet", &Table::excelSheet);
-    type.Field("header", &Table::header).Field("rows", &Table::rows);
+    type.Name("TarnGame.RawDBData.Table")
+        .Fields<&Table::name, &Table::excelSheet, &Table::header, &Table::rows>();
 }
 
 void RawDBData::Describe(engine::TypeBuilder<RawDBData>& type) {
-    type.Field("execlPathPattern", &RawDBData::execlPathPattern).Field("tables", &RawDBData::tables);
+    type.Fields<&RawDBData::execlPathPattern, &RawDBData::tables>();
 }
 
 // --- The database

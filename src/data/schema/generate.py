@@ -257,9 +257,9 @@ class Generator:
     # Headers
 
     def write_enum(self, block, out, indent=''):
-        out.append(f'{indent}enum class {block.short} : int32_t {{')
-        out += [f'{indent}    {name} = {value},' for name, value in block.fields]
-        out.append(f'{indent}}};')
+        macro = 'TARN_CLASS_ENUM' if block.is_inside else 'TARN_ENUM'
+        members = ', '.join(f'{name} = {value}' for name, value in block.fields)
+        out.append(f'{indent}{macro}({block.short}, int32_t, {members})')
 
     def write_record(self, block, out, indent=''):
         for line in block.comment:
@@ -314,7 +314,6 @@ class Generator:
             out.append(f'        ReportAssetFields(engine::TypeOf<{block.name}>(), this, paths);')
             out.append('    }')
         out.append('};')
-        out += [f'const engine::EnumInfo& DescribeEnum({b.cpp});' for b in inside if b.kind == 'enum']
 
     def write_table(self, block, out):
         base = f'voskStaticIDDataTable<{block.name}, {KEYS[block.key]}>'
@@ -351,7 +350,6 @@ class Generator:
     def write_free_enum(self, block, out):
         out += [f'namespace {block.space} {{'] if block.space else []
         self.write_enum(block, out)
-        out.append(f'const engine::EnumInfo& DescribeEnum({block.short});')
         out += [f'}}  // namespace {block.space}'] if block.space else []
 
     def described(self, schema):
@@ -371,21 +369,11 @@ class Generator:
         out = [f'// Generated from data/schema/{schema.name}.schema.',
                f'#include "data/schema/{schema.name}.h"', '']
         for block in schema.blocks:
-            if block.kind == 'enum':
-                self.write_enum_source(block, out)
-            elif block.kind != 'centre' and self.types[block.name] is block:
+            if block.kind not in ('enum', 'centre') and self.types[block.name] is block:
                 self.write_description(block, out)
         out += [f'template const engine::TypeInfo& engine::TypeOf<{name}>();'
                 for name in self.described(schema)]
         return out
-
-    def write_enum_source(self, block, out):
-        name = block.cpp
-        space = f'{block.space}::' if block.space else ''
-        out.append(f'const engine::EnumInfo& {space}DescribeEnum({name}) {{')
-        out.append(f'    static const engine::EnumInfo info{{"{block.name.replace("::", ".")}", {{')
-        out += [f'        {{"{member}", {value}}},' for member, value in block.fields]
-        out += ['    }};', '    return info;', '}', '']
 
     def write_description(self, block, out):
         name = block.cpp

@@ -4,7 +4,7 @@
 #include "data/static_data_center.h"
 
 void DataAchieveGroup::Describe(engine::TypeBuilder<DataAchieveGroup>& type) {
-    type.Field("achieveGroupDataList", &DataAchieveGroup::achieveGroupDataList, engine::fieldReadOnly);
+    type.Fields<&DataAchieveGroup::achieveGroupDataList>(engine::fieldReadOnly);
 }
 
 void DataAchieveGroup::Init() {

@@ -2,8 +2,7 @@
 
 void VoskStaticDataCapture::Describe(engine::TypeBuilder<VoskStaticDataCapture>& type) {
     VoskStaticDataTable::Describe(type);
-    type.Field("orderDataList", &VoskStaticDataCapture::orderDataList);
-    type.Field("captureTypeList", &VoskStaticDataCapture::captureTypeList);
+    type.Fields<&VoskStaticDataCapture::orderDataList, &VoskStaticDataCapture::captureTypeList>();
 }
 
 void VoskStaticDataCapture::BuildGroups(const VoskStaticDataCenter&) {
@@ -15,5 +14,5 @@ void VoskStaticDataCapture::BuildGroups(const VoskStaticDataCenter&) {
     }
     std::stable_sort(orderDataList.begin(), orderDataList.end(),
                      [](const auto* a, const auto* b) { return a->captureOrder < b->captureOrder; });
-    captureTypeList.assign(types.begin(), types.end());
+    if (captureTypeList.empty()) captureTypeList.assign(types.begin(), types.end());  // unless it has a file
 }

@@ -4,7 +4,7 @@
 
 void VoskStaticDataDialogue::Describe(engine::TypeBuilder<VoskStaticDataDialogue>& type) {
     VoskStaticDataTable::Describe(type);
-    type.Field("dialoguesList", &VoskStaticDataDialogue::dialoguesList, engine::fieldReadOnly);
+    type.Fields<&VoskStaticDataDialogue::dialoguesList>(engine::fieldReadOnly);
 }
 
 void VoskStaticDataDialogue::OnInit() {

@@ -8,7 +8,7 @@ namespace {
 template <class Table>
 void DescribeWithCategories(engine::TypeBuilder<Table>& type) {
     Table::VoskStaticDataTable::Describe(type);
-    type.Field("tradeCategory", &Table::tradeCategory, engine::fieldRuntime);
+    type.template Fields<&Table::tradeCategory>(engine::fieldRuntime);
 }
 
 }  // namespace
@@ -30,16 +30,14 @@ void VoskStaticDataSoulEquips::Describe(engine::TypeBuilder<VoskStaticDataSoulEq
 }
 
 void VoskStaticDataItemTypeMap::Describe(engine::TypeBuilder<VoskStaticDataItemTypeMap>& type) {
-    type.Field("petSkillBookIDMap", &VoskStaticDataItemTypeMap::petSkillBookIDMap);
+    type.Fields<&VoskStaticDataItemTypeMap::petSkillBookIDMap>();
 }
 
 void DataTradeCategory::Describe(engine::TypeBuilder<DataTradeCategory>& type) {
-    type.Field("sourceItem", &DataTradeCategory::sourceItem, engine::fieldRuntime)
-        .Field("sourceEquip", &DataTradeCategory::sourceEquip, engine::fieldRuntime)
-        .Field("sourcePetEquip", &DataTradeCategory::sourcePetEquip, engine::fieldRuntime)
-        .Field("sourceSoulEquip", &DataTradeCategory::sourceSoulEquip, engine::fieldRuntime)
-        .Field("sourceGem", &DataTradeCategory::sourceGem, engine::fieldRuntime)
-        .Field("tradeCategory", &DataTradeCategory::tradeCategory);
+    type.Fields<&DataTradeCategory::sourceItem, &DataTradeCategory::sourceEquip,
+                &DataTradeCategory::sourcePetEquip, &DataTradeCategory::sourceSoulEquip,
+                &DataTradeCategory::sourceGem>(engine::fieldRuntime)
+        .Fields<&DataTradeCategory::tradeCategory>();
 }
 
 void DataTradeCategory::Joined(VoskStaticDataCenter& center) {

@@ -53,7 +53,10 @@ class DataTradeCategory : public StaticDataObject {
     static void Describe(engine::TypeBuilder<DataTradeCategory>& type);
 
     void Joined(VoskStaticDataCenter& center) override;
-    void BuildGroups(const VoskStaticDataCenter& center) override { Build(); }
+    // Categories that the content has in a file of their own stand as they are.
+    void BuildGroups(const VoskStaticDataCenter& center) override {
+        if (tradeCategory.empty()) Build();
+    }
 
     void Build();
     void Init();

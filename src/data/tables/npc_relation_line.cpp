@@ -4,8 +4,8 @@
 
 void DataNpcRelationLine::Describe(engine::TypeBuilder<DataNpcRelationLine>& type) {
     VoskStaticDataTable::Describe(type);
-    type.Field("relaitonLineCount", &DataNpcRelationLine::relaitonLineCount);
-    type.Field("relationLines", &DataNpcRelationLine::relationLines, engine::fieldReadOnly);
+    type.Fields<&DataNpcRelationLine::relaitonLineCount>();
+    type.Fields<&DataNpcRelationLine::relationLines>(engine::fieldReadOnly);
 }
 
 void DataNpcRelationLine::BuildGroups(const VoskStaticDataCenter&) {

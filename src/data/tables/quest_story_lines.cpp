@@ -32,7 +32,7 @@ int32_t FindFirstQuest(int32_t storyId, const std::vector<int32_t>& story, VoskS
 }  // namespace
 
 void DataQuestStoryLines::Describe(engine::TypeBuilder<DataQuestStoryLines>& type) {
-    type.Field("questStoryLines", &DataQuestStoryLines::questStoryLines, engine::fieldRuntime);
+    type.Fields<&DataQuestStoryLines::questStoryLines>(engine::fieldRuntime);
 }
 
 void DataQuestStoryLines::Joined(VoskStaticDataCenter& center) {

@@ -14,7 +14,7 @@ int VoskStaticDataRankListRewardGroup::RankList(int i) const {
 
 void VoskStaticDataRankListReward::Describe(engine::TypeBuilder<VoskStaticDataRankListReward>& type) {
     VoskStaticDataTable::Describe(type);
-    type.Field("group", &VoskStaticDataRankListReward::group, engine::fieldReadOnly);
+    type.Fields<&VoskStaticDataRankListReward::group>(engine::fieldReadOnly);
 }
 
 void VoskStaticDataRankListReward::OnInit() {

@@ -1,5 +1,7 @@
 #include "data/tables/shop_goods.h"
 
+#include <set>
+
 #include "core/log.h"
 #include "data/group_index.h"
 
@@ -21,8 +23,7 @@ void VoskStaticDataShopGoodsGroupNpc::AddItemToGroup(const VoskStaticDataShopGoo
 
 void VoskStaticDataShopGoods::Describe(engine::TypeBuilder<VoskStaticDataShopGoods>& type) {
     VoskStaticDataTable::Describe(type);
-    type.Field("cashBarGroup", &VoskStaticDataShopGoods::cashBarGroup);
-    type.Field("npcStoreGoodsGroup", &VoskStaticDataShopGoods::npcStoreGoodsGroup);
+    type.Fields<&VoskStaticDataShopGoods::cashBarGroup, &VoskStaticDataShopGoods::npcStoreGoodsGroup>();
 }
 
 void VoskStaticDataShopGoods::OnInit() {
@@ -72,11 +73,16 @@ void VoskStaticDataShopGoods::PlaceInTab(const Row& row) {
     tab->goods.push_back(&row);  // each row comes once
 }
 
-// A shop with a keeper is an NPC shop; a shop's cash bar is that of its first good.
+// A shop with a keeper is an NPC shop, and so is each that the content names as one; a shop's cash bar is that
+// of its first good.
 void VoskStaticDataShopGoods::BuildGroups(const VoskStaticDataCenter&) {
+    std::set<int32_t> named;
+    for (const VoskStaticDataShopGoodsGroupNpc& group : npcStoreGoodsGroup) named.insert(group.groupId);
     CollectGroups(
         npcStoreGoodsGroup, &VoskStaticDataShopGoodsGroupNpc::groupId, datalist,
-        [](const Row& row) { return row.ShopBoss ? std::optional(row.ShopId) : std::nullopt; },
+        [&](const Row& row) {
+            return row.ShopBoss || named.contains(row.ShopId) ? std::optional(row.ShopId) : std::nullopt;
+        },
         [](VoskStaticDataShopGoodsGroupNpc& group, const Row& row) {
             group.groupedElements.push_back(&row);
             group.AddItemToGroup(row);

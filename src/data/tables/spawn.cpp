@@ -2,7 +2,7 @@
 
 void VoskStaticDataSpawn::Describe(engine::TypeBuilder<VoskStaticDataSpawn>& type) {
     VoskStaticDataTable::Describe(type);
-    type.Field("group", &VoskStaticDataSpawn::group, engine::fieldReadOnly);
+    type.Fields<&VoskStaticDataSpawn::group>(engine::fieldReadOnly);
 }
 
 void VoskStaticDataSpawn::OnInit() {

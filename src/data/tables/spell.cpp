@@ -9,7 +9,7 @@ void ClassSpellsData::Sort() {
 
 void VoskStaticDataSpell::Describe(engine::TypeBuilder<VoskStaticDataSpell>& type) {
     VoskStaticDataTable::Describe(type);
-    type.Field("classSpellsDataList", &VoskStaticDataSpell::classSpellsDataList, engine::fieldReadOnly);
+    type.Fields<&VoskStaticDataSpell::classSpellsDataList>(engine::fieldReadOnly);
 }
 
 void VoskStaticDataSpell::OnInit() {

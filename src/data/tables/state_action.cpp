@@ -3,7 +3,7 @@
 #include "core/log.h"
 
 void StateActionTable::Describe(engine::TypeBuilder<StateActionTable>& type) {
-    type.Field("actionDatas", &StateActionTable::actionDatas, engine::fieldReadOnly);
+    type.Fields<&StateActionTable::actionDatas>(engine::fieldReadOnly);
 }
 
 const StateActionData* StateActionTable::GetDataWithJob(std::string_view job) const {

@@ -5,7 +5,7 @@
 
 void VoskStaticDataTeleport::Describe(engine::TypeBuilder<VoskStaticDataTeleport>& type) {
     VoskStaticDataTable::Describe(type);
-    type.Field("group", &VoskStaticDataTeleport::group, engine::fieldReadOnly);
+    type.Fields<&VoskStaticDataTeleport::group>(engine::fieldReadOnly);
 }
 
 void VoskStaticDataTeleport::OnInit() {

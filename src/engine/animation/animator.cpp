@@ -20,11 +20,8 @@ std::vector<Animator*>& Live() {
 }  // namespace
 
 void Animator::Describe(TypeBuilder<Animator>& type) {
-    type.Field("skeleton", &Animator::skeleton_, fieldReadOnly)
-        .Field("controller", &Animator::controller_, fieldReadOnly)
-        .Field("speed", &Animator::speed)
-        .Field("applyRootMotion", &Animator::applyRootMotion)
-        .Field("logWarnings", &Animator::logWarnings);
+    type.Fields<&Animator::skeleton_, &Animator::controller_>(fieldReadOnly)
+        .Fields<&Animator::speed, &Animator::applyRootMotion, &Animator::logWarnings>();
 }
 
 // --- Its life

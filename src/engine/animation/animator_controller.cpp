@@ -15,79 +15,40 @@ int AnimatorHash(std::string_view name) {
 
 void AnimatorStateInfo::Describe(TypeBuilder<AnimatorStateInfo>& type) {
     type.Name("AnimatorStateInfo")
-        .Field("nameHash", &AnimatorStateInfo::nameHash)
-        .Field("normalizedTime", &AnimatorStateInfo::normalizedTime)
-        .Field("length", &AnimatorStateInfo::length);
+        .Fields<&AnimatorStateInfo::nameHash, &AnimatorStateInfo::normalizedTime,
+                &AnimatorStateInfo::length>();
 }
 
 bool AnimatorStateInfo::IsName(std::string_view name) const {
     return nameHash == AnimatorHash(name);
 }
 
-const EnumInfo& DescribeEnum(AnimatorParameter::Kind) {
-    using Kind = AnimatorParameter::Kind;
-    static const EnumInfo info{"AnimatorParameterKind",
-                               {{"Float", static_cast<int>(Kind::Float)},
-                                {"Int", static_cast<int>(Kind::Int)},
-                                {"Bool", static_cast<int>(Kind::Bool)},
-                                {"Trigger", static_cast<int>(Kind::Trigger)}}};
-    return info;
-}
-
-const EnumInfo& DescribeEnum(AnimatorCondition::Test) {
-    using Test = AnimatorCondition::Test;
-    static const EnumInfo info{"AnimatorConditionTest",
-                               {{"Set", static_cast<int>(Test::Set)},
-                                {"NotSet", static_cast<int>(Test::NotSet)},
-                                {"Greater", static_cast<int>(Test::Greater)},
-                                {"Less", static_cast<int>(Test::Less)},
-                                {"Equals", static_cast<int>(Test::Equals)},
-                                {"NotEqual", static_cast<int>(Test::NotEqual)}}};
-    return info;
-}
-
 void AnimatorParameter::Describe(TypeBuilder<AnimatorParameter>& type) {
     type.Name("AnimatorParameter")
-        .Field("name", &AnimatorParameter::name)
-        .Field("kind", &AnimatorParameter::kind)
-        .Field("value", &AnimatorParameter::value);
+        .Fields<&AnimatorParameter::name, &AnimatorParameter::kind, &AnimatorParameter::value>();
 }
 
 void AnimatorCondition::Describe(TypeBuilder<AnimatorCondition>& type) {
     type.Name("AnimatorCondition")
-        .Field("parameter", &AnimatorCondition::parameter)
-        .Field("test", &AnimatorCondition::test)
-        .Field("value", &AnimatorCondition::value);
+        .Fields<&AnimatorCondition::parameter, &AnimatorCondition::test, &AnimatorCondition::value>();
 }
 
 void AnimatorTransition::Describe(TypeBuilder<AnimatorTransition>& type) {
     type.Name("AnimatorTransition")
-        .Field("to", &AnimatorTransition::to)
-        .Field("when", &AnimatorTransition::when)
-        .Field("exitTime", &AnimatorTransition::exitTime)
-        .Field("seconds", &AnimatorTransition::seconds)
-        .Field("offset", &AnimatorTransition::offset)
-        .Field("toItself", &AnimatorTransition::toItself);
+        .Fields<&AnimatorTransition::to, &AnimatorTransition::when, &AnimatorTransition::exitTime,
+                &AnimatorTransition::seconds, &AnimatorTransition::offset, &AnimatorTransition::toItself>();
 }
 
 void AnimatorState::Describe(TypeBuilder<AnimatorState>& type) {
     type.Name("AnimatorState")
-        .Field("name", &AnimatorState::name)
-        .Field("slot", &AnimatorState::slot)
-        .Field("clip", &AnimatorState::clip)
-        .Field("speed", &AnimatorState::speed)
-        .Field("transitions", &AnimatorState::transitions)
-        .Field("behaviours", &AnimatorState::behaviours);
+        .Fields<&AnimatorState::name, &AnimatorState::slot, &AnimatorState::clip, &AnimatorState::speed,
+                &AnimatorState::transitions, &AnimatorState::behaviours>();
 }
 
 void AnimatorLayer::Describe(TypeBuilder<AnimatorLayer>& type) {
     type.Name("AnimatorLayer")
-        .Field("name", &AnimatorLayer::name)
-        .Field("weight", &AnimatorLayer::weight)
-        .Field("bones", &AnimatorLayer::bones)
-        .Field("first", &AnimatorLayer::first)
-        .Field("fromAny", &AnimatorLayer::fromAny)
-        .Field("states", &AnimatorLayer::states);
+        .Fields<&AnimatorLayer::name, &AnimatorLayer::weight, &AnimatorLayer::bones, &AnimatorLayer::first,
+                &AnimatorLayer::fromAny, &AnimatorLayer::states>();
 }
 
 int AnimatorLayer::FindState(int hash) const {
@@ -98,8 +59,7 @@ int AnimatorLayer::FindState(int hash) const {
 }
 
 void AnimatorController::Describe(TypeBuilder<AnimatorController>& type) {
-    type.Field("parameters", &AnimatorController::parameters, fieldReadOnly)
-        .Field("layers", &AnimatorController::layers, fieldReadOnly);
+    type.Fields<&AnimatorController::parameters, &AnimatorController::layers>(fieldReadOnly);
 }
 
 int AnimatorController::FindSlot(std::string_view slot) const {

@@ -11,6 +11,7 @@
 
 #include "engine/animation/animation_clip.h"
 #include "engine/base/ordered_map.h"
+#include "engine/reflect/enum.h"
 
 namespace engine {
 
@@ -21,17 +22,16 @@ class StateBehaviour;
 int AnimatorHash(std::string_view name);
 
 struct AnimatorParameter {
-    enum class Kind : uint8_t { Float, Int, Bool, Trigger };
+    TARN_CLASS_ENUM(Kind, uint8_t, Float, Int, Bool, Trigger)
     static void Describe(TypeBuilder<AnimatorParameter>& type);
 
     std::string name;
     Kind kind = Kind::Float;
     float value = 0;  // that an animator begins with
 };
-const EnumInfo& DescribeEnum(AnimatorParameter::Kind);
 
 struct AnimatorCondition {
-    enum class Test : uint8_t { Set, NotSet, Greater, Less, Equals, NotEqual };
+    TARN_CLASS_ENUM(Test, uint8_t, Set, NotSet, Greater, Less, Equals, NotEqual)
     static void Describe(TypeBuilder<AnimatorCondition>& type);
 
     std::string parameter;
@@ -40,7 +40,6 @@ struct AnimatorCondition {
 
     int index = -1;  // of the parameter
 };
-const EnumInfo& DescribeEnum(AnimatorCondition::Test);
 
 // Taken once all conditions hold and the state has played up to `exitTime`.
 struct AnimatorTransition {

@@ -183,7 +183,7 @@ const std::string& BoneSocket::BoneName() const {
 }
 
 void BoneSocket::Describe(TypeBuilder<BoneSocket>& type) {
-    type.Field("bone", &BoneSocket::bone);
+    type.Fields<&BoneSocket::bone>();
 }
 
 void BoneSocket::Created() {

@@ -15,8 +15,7 @@ using Name = std::string_view;
 void BindAnimator(script::Binder& binder) {
     binder.Class<Animator>()
         .StaticMethod("Hash", &AnimatorHash)
-        .Setter("controller", &Animator::SetController)
-        .Setter("skeleton", &Animator::SetSkeleton)
+        .Setters<&Animator::SetController, &Animator::SetSkeleton>()
         .Method("HasParameter",
                 [](const Animator& self, Name name) { return self.HasParameter(AnimatorHash(name)); })
         .Method("SetBool", Overload<int, bool>(&Animator::SetBool))
@@ -44,13 +43,12 @@ void BindAnimator(script::Binder& binder) {
         .Method("CrossFadeInFixedTime", Overload<Name, float, int, float>(&Animator::CrossFadeInFixedTime),
                 -1, 0.f)
         .Property("layerCount", &Animator::LayerCount)
-        .Method("LayerWeight", &Animator::LayerWeight)
-        .Method("SetLayerWeight", &Animator::SetLayerWeight)
+        .Methods<&Animator::LayerWeight, &Animator::SetLayerWeight>()
         .Method("CurrentState", &Animator::CurrentState, 0)
         .Method("NextState", &Animator::NextState, 0)
         .Method("IsInTransition", &Animator::IsInTransition, 0)
-        .Method("FindBone", &Animator::FindBone);
-    binder.Class<AnimatorStateInfo>().Method("IsName", &AnimatorStateInfo::IsName);
+        .Methods<&Animator::FindBone>();
+    binder.Class<AnimatorStateInfo>().Methods<&AnimatorStateInfo::IsName>();
 }
 
 }  // namespace
@@ -65,13 +63,13 @@ void BindAnimation(script::Binder& binder) {
         .Factory([](std::shared_ptr<RuntimeAnimatorController> controller) {
             return controller ? std::make_shared<AnimatorOverrideController>(std::move(controller)) : nullptr;
         })
-        .Method("HasSlot", &AnimatorOverrideController::HasSlot)
-        .Method("Clip", &AnimatorOverrideController::Clip)
-        .Method("SetClip", &AnimatorOverrideController::SetClip);
+        .Methods<&AnimatorOverrideController::HasSlot, &AnimatorOverrideController::Clip,
+                 &AnimatorOverrideController::SetClip>()
+        .TakesNil();
     binder.Class<SkinBinding>()
-        .Setter("skin", &SkinBinding::SetSkin)
-        .Method("BindTo", &SkinBinding::BindTo)
-        .Method("Bake", &SkinBinding::Bake);
+        .Setters<&SkinBinding::SetSkin>()
+        .Methods<&SkinBinding::BindTo, &SkinBinding::Bake>()
+        .TakesNil();
 }
 
 }  // namespace engine

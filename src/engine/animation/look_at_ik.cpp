@@ -6,10 +6,7 @@
 namespace engine {
 
 void LookAtIK::Describe(TypeBuilder<LookAtIK>& type) {
-    type.Field("target", &LookAtIK::target)
-        .Field("positionWeight", &LookAtIK::positionWeight)
-        .Field("bones", &LookAtIK::bones)
-        .Field("limit", &LookAtIK::limit);
+    type.Fields<&LookAtIK::target, &LookAtIK::positionWeight, &LookAtIK::bones, &LookAtIK::limit>();
 }
 
 void LookAtIK::Enabled() {

@@ -7,10 +7,8 @@ namespace engine {
 
 void Skeleton::Describe(TypeBuilder<Skeleton>& type) {
     type.Field("bones", &Skeleton::names_, fieldReadOnly)
-        .Field("parents", &Skeleton::parents_, fieldReadOnly)
-        .Field("positions", &Skeleton::positions_, fieldReadOnly)
-        .Field("rotations", &Skeleton::rotations_, fieldReadOnly)
-        .Field("scales", &Skeleton::scales_, fieldReadOnly);
+        .Fields<&Skeleton::parents_, &Skeleton::positions_, &Skeleton::rotations_, &Skeleton::scales_>(
+            fieldReadOnly);
 }
 
 std::string Skeleton::FindFault() const {
@@ -83,7 +81,7 @@ std::shared_ptr<Skeleton> Skeleton::FromObjects(const SceneObject& root) {
 }
 
 void Skin::Describe(TypeBuilder<Skin>& type) {
-    type.Field("bones", &Skin::bones, fieldReadOnly).Field("rows", &Skin::rows, fieldReadOnly);
+    type.Fields<&Skin::bones, &Skin::rows>(fieldReadOnly);
 }
 
 void Skin::FieldsLoaded() {

@@ -6,7 +6,7 @@
 namespace engine {
 
 void SkinBinding::Describe(TypeBuilder<SkinBinding>& type) {
-    type.Field("skin", &SkinBinding::skin_, fieldReadOnly);
+    type.Fields<&SkinBinding::skin_>(fieldReadOnly);
 }
 
 void SkinBinding::Created() {

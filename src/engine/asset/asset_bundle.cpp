@@ -139,9 +139,18 @@ const BundleEntry* AssetBundle::Find(std::string_view path) const {
 }
 
 AssetBundle::Unpacked AssetBundle::Unpack(const BundleFile& file, const BundleEntry& entry) {
-    Unpacked unpacked{&entry, {}, nullptr, false};
+    Unpacked unpacked{&entry, {}, nullptr, false, nullptr};
     unpacked.isSound = file.Read(entry, unpacked.bytes, unpacked.memory);
     return unpacked;
+}
+
+void AssetBundle::Fill(const BundleFile& file, Unpacked& one) {
+    const AssetKind* kind = FindAssetKind(file.KindOf(*one.entry));
+    const std::string error =
+        kind->fill(*one.filled, {reinterpret_cast<const char*>(one.bytes.data()), one.bytes.size()});
+    if (error.empty()) return;
+    LogError("{0}: {1}", file.PathOf(*one.entry), error);
+    one.isSound = false;
 }
 
 std::shared_ptr<Asset> AssetBundle::LoadEntry(const BundleEntry& entry, const Unpacked* unpacked) {
@@ -160,7 +169,8 @@ std::shared_ptr<Asset> AssetBundle::LoadEntry(const BundleEntry& entry, const Un
     }
     inLoading.push_back(&entry);
     Neighbours neighbours(*this);
-    std::shared_ptr<Asset> asset = LoadPacked(file->KindOf(entry), {path, own.bytes, own.memory}, neighbours);
+    std::shared_ptr<Asset> asset =
+        LoadPacked(file->KindOf(entry), {path, own.bytes, own.memory, own.filled}, neighbours);
     inLoading.pop_back();
     if (file == file_) Loaded(entry) = asset;
     return asset;
@@ -201,13 +211,30 @@ AssetRequestPtr AssetBundle::LoadAllAsync(const TypeInfo& type) {
     return LoadAsync(EntriesOf(type), type);
 }
 
+AssetRequestPtr AssetBundle::LoadSlowAsync() {
+    std::vector<const BundleEntry*> slow;
+    for (const BundleEntry& entry : file_->Entries()) {
+        const AssetKind* kind = FindAssetKind(file_->KindOf(entry));
+        if (kind && kind->begin && Loaded(entry).expired()) slow.push_back(&entry);
+    }
+    return slow.empty() ? nullptr : LoadAsync(slow, TypeOf<Asset>());
+}
+
 // Workers read and unpack the bytes; the objects are made on the main thread.
 AssetRequestPtr AssetBundle::LoadAsync(std::vector<const BundleEntry*> entries, const TypeInfo& type) {
     auto request = std::make_shared<AssetRequest>();
     auto unpacked = std::make_shared<std::vector<Unpacked>>();
+    for (const BundleEntry* entry : entries) {
+        const AssetKind* kind = FindAssetKind(file_->KindOf(*entry));
+        const bool isSlow = kind && kind->begin && Loaded(*entry).expired();
+        unpacked->push_back({entry, {}, nullptr, false, isSlow ? kind->begin() : nullptr});
+    }
     RunInBackground(
         [=, file = file_] {
-            for (const BundleEntry* entry : entries) unpacked->push_back(Unpack(*file, *entry));
+            for (Unpacked& one : *unpacked) {
+                one.isSound = file->Read(*one.entry, one.bytes, one.memory);
+                if (one.isSound && one.filled) Fill(*file, one);
+            }
         },
         [=, this, self = Ref<AssetBundle>(this), file = file_, &type] {
             if (self && file == file_) {
@@ -216,6 +243,7 @@ AssetRequestPtr AssetBundle::LoadAsync(std::vector<const BundleEntry*> entries, 
                     if (asset) request->results.push_back(std::move(asset));
                 }
             }
+            unpacked->clear();  // assets may end on this thread only
             request->isDone = true;
         });
     return request;

@@ -49,6 +49,9 @@ class AssetBundle : public Asset {
     std::vector<std::shared_ptr<Asset>> LoadAll(const TypeInfo& type = TypeOf<Asset>());
     AssetRequestPtr LoadAsync(std::string_view path, const TypeInfo& type = TypeOf<Asset>());
     AssetRequestPtr LoadAllAsync(const TypeInfo& type = TypeOf<Asset>());
+    // Those whose kind is read by a worker (AssetKind::fill), so that nobody has to wait for them later. None
+    // when there are none. Keep the results until what refers to them is loaded.
+    AssetRequestPtr LoadSlowAsync();
 
     // Ends it; loading from it gives nothing from now on. The objects taken from it stay, or count as
     // destroyed for every handle.
@@ -64,10 +67,12 @@ class AssetBundle : public Asset {
         std::span<const uint8_t> bytes;
         std::shared_ptr<const void> memory;
         bool isSound;
+        std::shared_ptr<Asset> filled;
     };
 
     static std::shared_ptr<AssetBundle> Make(std::shared_ptr<const BundleFile> file, std::string_view path,
                                              const std::string& error);
+    static void Fill(const BundleFile& file, Unpacked& one);
     const BundleEntry* Find(std::string_view path) const;
     std::vector<const BundleEntry*> EntriesOf(const TypeInfo& type) const;
     std::weak_ptr<Asset>& Loaded(const BundleEntry& entry) {

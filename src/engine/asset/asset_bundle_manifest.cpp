@@ -6,7 +6,7 @@
 namespace engine {
 
 void Hash128::Describe(TypeBuilder<Hash128>& type) {
-    type.Name("Hash128").Field("high", &Hash128::high).Field("low", &Hash128::low);
+    type.Name("Hash128").Fields<&Hash128::high, &Hash128::low>();
 }
 
 std::string Hash128::Text() const {
@@ -28,12 +28,12 @@ std::optional<Hash128> Hash128::Parse(std::string_view text) {
 }
 
 void AssetBundleManifest::Bundle::Describe(TypeBuilder<Bundle>& type) {
-    type.Name("AssetBundleManifest.Bundle").Field("name", &Bundle::name).Field("hash", &Bundle::hash);
-    type.Field("dependencies", &Bundle::dependencies).Field("hasVariant", &Bundle::hasVariant);
+    type.Name("AssetBundleManifest.Bundle")
+        .Fields<&Bundle::name, &Bundle::hash, &Bundle::dependencies, &Bundle::hasVariant>();
 }
 
 void AssetBundleManifest::Describe(TypeBuilder<AssetBundleManifest>& type) {
-    type.Field("bundles", &AssetBundleManifest::bundles);
+    type.Fields<&AssetBundleManifest::bundles>();
 }
 
 void AssetBundleManifest::FieldsLoaded() {

@@ -18,6 +18,7 @@ struct PackedAsset {
     std::string_view path;               // "Assets/GameRoot/UI/Login.prefab"
     std::span<const uint8_t> bytes;      // begins at an address divisible by 16
     std::shared_ptr<const void> memory;  // keep it to go on reading the bytes in place after the load
+    std::shared_ptr<Asset> filled;       // what `fill` has made of the bytes already, where a kind has it
 
     std::string_view Text() const { return {reinterpret_cast<const char*>(bytes.data()), bytes.size()}; }
 };
@@ -35,6 +36,10 @@ struct AssetKind {
     // Gives none, after one log line with the asset's path, when the bytes are faulty.
     std::shared_ptr<Asset> (*load)(const PackedAsset& packed, AssetSource& others);
     const TypeInfo* type;  // what every asset of the kind is, for whoever checks references without loading
+    // For bytes that take longer to read than a frame has: an empty asset, made on the main thread, which
+    // `fill` then reads on a worker before anybody else sees it. It answers with what is wrong, or nothing.
+    std::shared_ptr<Asset> (*begin)() = nullptr;
+    std::string (*fill)(Asset& asset, std::string_view bytes) = nullptr;
 };
 
 void RegisterAssetKind(const AssetKind& kind);

@@ -13,13 +13,8 @@ void AudioListener::Disabled() {
 }
 
 void AudioSource::Describe(TypeBuilder<AudioSource>& type) {
-    type.Field("clip", &AudioSource::clip)
-        .Field("loop", &AudioSource::loop)
-        .Field("playOnEnable", &AudioSource::playOnEnable)
-        .Field("stream", &AudioSource::stream)
-        .Field("near", &AudioSource::near)
-        .Field("range", &AudioSource::range)
-        .Field("volume", &AudioSource::volume_);
+    type.Fields<&AudioSource::clip, &AudioSource::loop, &AudioSource::playOnEnable, &AudioSource::stream,
+                &AudioSource::near, &AudioSource::range, &AudioSource::volume_>();
 }
 
 VoiceSettings AudioSource::Settings(const std::shared_ptr<AudioClip>& played, float volume) const {

@@ -9,9 +9,8 @@ void BindAudio(script::Binder& binder) {
         .Property("shortName", &AudioClip::ShortName);
     binder.Class<AudioSource>()
         .Property("isPlaying", &AudioSource::IsPlaying)
-        .Setter("volume", &AudioSource::SetVolume)
-        .Method("Play", &AudioSource::Play)
-        .Method("Stop", &AudioSource::Stop)
+        .Setters<&AudioSource::SetVolume>()
+        .Methods<&AudioSource::Play, &AudioSource::Stop>()
         .Method("PlayOneShot", &AudioSource::PlayOneShot, 1.0f)
         .StaticMethod("PlayClipAtPoint", &AudioSource::PlayClipAtPoint, 1.0f);
 }

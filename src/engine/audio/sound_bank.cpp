@@ -14,35 +14,19 @@ namespace {
 constexpr std::string_view signature = "TarnBnk1";
 }
 
-const EnumInfo& DescribeEnum(SoundAction) {
-    static const EnumInfo info{"SoundAction", {{"Play", 0}, {"Stop", 1}, {"StopAll", 2}}};
-    return info;
-}
-
 void SoundChoice::Describe(TypeBuilder<SoundChoice>& type) {
-    type.Name("SoundChoice").Field("value", &SoundChoice::value).Field("sounds", &SoundChoice::sounds);
+    type.Name("SoundChoice").Fields<&SoundChoice::value, &SoundChoice::sounds>();
 }
 
 void SoundEvent::Describe(TypeBuilder<SoundEvent>& type) {
     type.Name("SoundEvent")
-        .Field("name", &SoundEvent::name)
-        .Field("action", &SoundEvent::action)
-        .Field("target", &SoundEvent::target)
-        .Field("sounds", &SoundEvent::sounds)
-        .Field("group", &SoundEvent::group)
-        .Field("choices", &SoundEvent::choices)
-        .Field("loops", &SoundEvent::loops)
-        .Field("streams", &SoundEvent::streams)
-        .Field("volume", &SoundEvent::volume)
-        .Field("near", &SoundEvent::near)
-        .Field("range", &SoundEvent::range)
-        .Field("volumeBy", &SoundEvent::volumeBy);
+        .Fields<&SoundEvent::name, &SoundEvent::action, &SoundEvent::target, &SoundEvent::sounds,
+                &SoundEvent::group, &SoundEvent::choices, &SoundEvent::loops, &SoundEvent::streams,
+                &SoundEvent::volume, &SoundEvent::near, &SoundEvent::range, &SoundEvent::volumeBy>();
 }
 
 void SoundEventList::Describe(TypeBuilder<SoundEventList>& type) {
-    type.Name("SoundEventList")
-        .Field("volumeBy", &SoundEventList::volumeBy)
-        .Field("events", &SoundEventList::events);
+    type.Name("SoundEventList").Fields<&SoundEventList::volumeBy, &SoundEventList::events>();
 }
 
 std::vector<uint8_t> SoundBankData::Pack() const {

@@ -6,12 +6,12 @@
 #include <string>
 #include <vector>
 
+#include "engine/reflect/enum.h"
 #include "engine/reflect/type_info.h"
 
 namespace engine {
 
-enum class SoundAction : uint8_t { Play, Stop, StopAll };
-const EnumInfo& DescribeEnum(SoundAction);
+TARN_ENUM(SoundAction, uint8_t, Play, Stop, StopAll)
 
 // Sounds for one value of a switch or a state.
 struct SoundChoice {

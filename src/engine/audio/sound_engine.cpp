@@ -9,13 +9,6 @@
 
 namespace engine {
 
-const EnumInfo& DescribeEnum(SoundResult) {
-    static const EnumInfo info{
-        "SoundResult",
-        {{"Success", 1}, {"InvalidFile", 2}, {"NotAligned", 3}, {"AlreadyLoaded", 4}, {"UnknownBank", 5}}};
-    return info;
-}
-
 SoundEngine& SoundEngine::Get() {
     static auto* sounds = new SoundEngine;
     return *sounds;

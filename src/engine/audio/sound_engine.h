@@ -10,11 +10,11 @@
 #include "engine/audio/voices.h"
 #include "engine/base/callback.h"
 #include "engine/base/ordered_map.h"
+#include "engine/reflect/enum.h"
 
 namespace engine {
 
-enum class SoundResult { Success = 1, InvalidFile, NotAligned, AlreadyLoaded, UnknownBank };
-const EnumInfo& DescribeEnum(SoundResult);
+TARN_ENUM(SoundResult, int, Success = 1, InvalidFile, NotAligned, AlreadyLoaded, UnknownBank)
 
 class SoundEngine {
   public:

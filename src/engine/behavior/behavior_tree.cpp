@@ -7,33 +7,28 @@ namespace engine {
 // --- What is stored
 
 void SharedFloat::Describe(TypeBuilder<SharedFloat>& type) {
-    type.Name("SharedFloat").Field("name", &SharedFloat::name_).Field("value", &SharedFloat::own_);
+    type.Name("SharedFloat").Fields<&SharedFloat::name_>().Field("value", &SharedFloat::own_);
 }
 
 void BehaviorVariable::Describe(TypeBuilder<BehaviorVariable>& type) {
-    type.Name("BehaviorVariable")
-        .Field("name", &BehaviorVariable::name)
-        .Field("value", &BehaviorVariable::value);
+    type.Name("BehaviorVariable").Fields<&BehaviorVariable::name, &BehaviorVariable::value>();
 }
 
 void BehaviorParent::Describe(TypeBuilder<BehaviorParent>& type) {
-    type.Field("children", &BehaviorParent::children);
+    type.Fields<&BehaviorParent::children>();
 }
 
 void BehaviorRepeater::Describe(TypeBuilder<BehaviorRepeater>& type) {
-    type.Field("count", &BehaviorRepeater::count).Field("endOnFailure", &BehaviorRepeater::endOnFailure);
+    type.Fields<&BehaviorRepeater::count, &BehaviorRepeater::endOnFailure>();
 }
 
 void ExternalBehavior::Describe(TypeBuilder<ExternalBehavior>& type) {
-    type.Field("behaviorName", &ExternalBehavior::behaviorName)
-        .Field("variables", &ExternalBehavior::variables)
-        .Field("root", &ExternalBehavior::root);
+    type.Fields<&ExternalBehavior::behaviorName, &ExternalBehavior::variables, &ExternalBehavior::root>();
 }
 
 void BehaviorTree::Describe(TypeBuilder<BehaviorTree>& type) {
-    type.Field("behaviorName", &BehaviorTree::behaviorName)
-        .Field("startWhenEnabled", &BehaviorTree::startWhenEnabled)
-        .Field("resetValuesOnRestart", &BehaviorTree::resetValuesOnRestart)
+    type.Fields<&BehaviorTree::behaviorName, &BehaviorTree::startWhenEnabled,
+                &BehaviorTree::resetValuesOnRestart>()
         .Field("externalBehavior", &BehaviorTree::external_, fieldReadOnly);
 }
 

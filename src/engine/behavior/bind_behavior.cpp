@@ -5,10 +5,9 @@ namespace engine {
 
 void BindBehavior(script::Binder& binder) {
     binder.Class<BehaviorTree>()
-        .Setter("externalBehavior", &BehaviorTree::SetExternalBehavior)
+        .Setters<&BehaviorTree::SetExternalBehavior>()
         .Property("isRunning", &BehaviorTree::IsRunning)
-        .Method("EnableBehavior", &BehaviorTree::EnableBehavior)
-        .Method("DisableBehavior", &BehaviorTree::DisableBehavior);
+        .Methods<&BehaviorTree::EnableBehavior, &BehaviorTree::DisableBehavior>();
 }
 
 }  // namespace engine

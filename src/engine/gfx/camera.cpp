@@ -19,21 +19,13 @@ std::vector<Camera*>& Enabled() {
 
 }  // namespace
 
-const EnumInfo& DescribeEnum(Camera::ClearKind) {
-    static const EnumInfo info{"CameraClear", {{"Color", 0}, {"DepthOnly", 1}, {"Nothing", 2}, {"Sky", 3}}};
-    return info;
-}
-
 void Camera::Describe(TypeBuilder<Camera>& type) {
-    type.Field("fieldOfView", &Camera::fieldOfView).Field("orthographic", &Camera::isOrthographic);
-    type.Field("orthographicSize", &Camera::orthographicSize);
-    type.Field("nearClip", &Camera::nearClip).Field("farClip", &Camera::farClip);
-    type.Field("depth", &Camera::depth).Field("cullingMask", &Camera::cullingMask);
-    type.Field("clear", &Camera::clear).Field("backgroundColor", &Camera::backgroundColor);
-    type.Field("viewport", &Camera::viewport).Field("needsDepthTexture", &Camera::needsDepthTexture);
-    type.Field("antiAliasing", &Camera::antiAliasing);
-    type.Field("occlusionCulling", &Camera::occlusionCulling);
-    type.Field("targetTexture", &Camera::targetTexture);
+    type.Fields<&Camera::fieldOfView>()
+        .Field("orthographic", &Camera::isOrthographic)
+        .Fields<&Camera::orthographicSize, &Camera::nearClip, &Camera::farClip, &Camera::depth,
+                &Camera::cullingMask, &Camera::clear, &Camera::backgroundColor, &Camera::viewport,
+                &Camera::needsDepthTexture, &Camera::antiAliasing, &Camera::occlusionCulling,
+                &Camera::targetTexture>();
 }
 
 void Camera::Enabled() {

@@ -7,6 +7,7 @@
 
 #include "engine/base/callback.h"
 #include "engine/gfx/texture.h"
+#include "engine/reflect/enum.h"
 #include "engine/scene/component.h"
 
 namespace engine {
@@ -16,7 +17,7 @@ class Camera : public Component {
   public:
     static void Describe(TypeBuilder<Camera>& type);
 
-    enum class ClearKind : uint8_t { Color, DepthOnly, Nothing, Sky };  // without a sky: the colour
+    TARN_CLASS_ENUM(ClearKind, uint8_t, Color, DepthOnly, Nothing, Sky)  // without a sky: the colour
 
     float fieldOfView = 60;  // degrees from bottom to top
     bool isOrthographic = false;
@@ -56,6 +57,5 @@ class Camera : public Component {
     void Enabled() override;
     void Disabled() override;
 };
-const EnumInfo& DescribeEnum(Camera::ClearKind);
 
 }  // namespace engine

@@ -23,7 +23,7 @@ void CopyPicture(const std::shared_ptr<Texture>& source, const RenderTexture* de
 }
 
 void MaterialEffect::Describe(TypeBuilder<MaterialEffect>& type) {
-    type.Field("material", &MaterialEffect::material);
+    type.Fields<&MaterialEffect::material>();
 }
 
 void MaterialEffect::Draw(const std::shared_ptr<RenderTexture>& source, const RenderTexture* destination) {

@@ -17,12 +17,11 @@ std::vector<LodGroup*>& Live() {
 }  // namespace
 
 void LodLevel::Describe(TypeBuilder<LodLevel>& type) {
-    type.Name("LodLevel").Field("screenHeight", &LodLevel::screenHeight);
-    type.Field("renderers", &LodLevel::renderers);
+    type.Name("LodLevel").Fields<&LodLevel::screenHeight, &LodLevel::renderers>();
 }
 
 void LodGroup::Describe(TypeBuilder<LodGroup>& type) {
-    type.Field("levels", &LodGroup::levels).Field("size", &LodGroup::size);
+    type.Fields<&LodGroup::levels, &LodGroup::size>();
 }
 
 void LodGroup::Enabled() {

@@ -8,27 +8,22 @@
 namespace engine {
 
 void Material::StoredFloat::Describe(TypeBuilder<StoredFloat>& type) {
-    type.Name("MaterialFloat").Field("name", &StoredFloat::name).Field("value", &StoredFloat::value);
+    type.Name("MaterialFloat").Fields<&StoredFloat::name, &StoredFloat::value>();
 }
 void Material::StoredVector::Describe(TypeBuilder<StoredVector>& type) {
-    type.Name("MaterialVector").Field("name", &StoredVector::name).Field("value", &StoredVector::value);
+    type.Name("MaterialVector").Fields<&StoredVector::name, &StoredVector::value>();
 }
 void Material::StoredColor::Describe(TypeBuilder<StoredColor>& type) {
-    type.Name("MaterialColor").Field("name", &StoredColor::name).Field("value", &StoredColor::value);
+    type.Name("MaterialColor").Fields<&StoredColor::name, &StoredColor::value>();
 }
 void Material::StoredTexture::Describe(TypeBuilder<StoredTexture>& type) {
-    type.Name("MaterialTexture").Field("name", &StoredTexture::name).Field("value", &StoredTexture::value);
+    type.Name("MaterialTexture").Fields<&StoredTexture::name, &StoredTexture::value>();
 }
 
 void Material::Describe(TypeBuilder<Material>& type) {
-    type.Field("shader", &Material::shader_, fieldReadOnly)
-        .Field("shaderName", &Material::shaderName_, fieldReadOnly);
-    type.Field("floats", &Material::floats_, fieldReadOnly)
-        .Field("vectors", &Material::vectors_, fieldReadOnly);
-    type.Field("colors", &Material::colors_, fieldReadOnly)
-        .Field("textures", &Material::textures_, fieldReadOnly);
-    type.Field("keywords", &Material::keywords_, fieldReadOnly)
-        .Field("queue", &Material::queue_, fieldReadOnly);
+    type.Fields<&Material::shader_, &Material::shaderName_, &Material::floats_, &Material::vectors_,
+                &Material::colors_, &Material::textures_, &Material::keywords_, &Material::queue_>(
+        fieldReadOnly);
 }
 
 Material::Material(std::shared_ptr<Shader> shader) : shader_(std::move(shader)) {}

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "engine/gfx/material.h"
+#include "engine/reflect/enum.h"
 #include "engine/scene/component.h"
 
 namespace engine {
@@ -16,8 +17,7 @@ struct Lightmap {
     std::shared_ptr<Texture> color, direction, shadowMask;
 };
 
-enum class LightmapMode : uint8_t { Color, ColorAndDirection };
-const EnumInfo& DescribeEnum(LightmapMode);
+TARN_ENUM(LightmapMode, uint8_t, Color, ColorAndDirection)
 
 struct RenderSettings {
     static void Describe(TypeBuilder<RenderSettings>& type);

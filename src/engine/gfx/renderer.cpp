@@ -7,16 +7,11 @@
 namespace engine {
 
 void Renderer::Describe(TypeBuilder<Renderer>& type) {
-    type.Field("materials", &Renderer::materials_, fieldReadOnly)
-        .Field("castsShadows", &Renderer::castsShadows)
-        .Field("receivesShadows", &Renderer::receivesShadows)
-        .Field("sortingLayer", &Renderer::sortingLayer)
-        .Field("sortingOrder", &Renderer::sortingOrder);
-    type.Field("lightmapIndex", &Renderer::lightmapIndex);
-    type.Field("lightmapScaleOffset", &Renderer::lightmapScaleOffset);
-    type.Field("realtimeLightmapIndex", &Renderer::realtimeLightmapIndex);
-    type.Field("realtimeLightmapScaleOffset", &Renderer::realtimeLightmapScaleOffset);
-    type.Field("usesLightProbes", &Renderer::usesLightProbes);
+    type.Fields<&Renderer::materials_>(fieldReadOnly)
+        .Fields<&Renderer::castsShadows, &Renderer::receivesShadows, &Renderer::sortingLayer,
+                &Renderer::sortingOrder, &Renderer::lightmapIndex, &Renderer::lightmapScaleOffset,
+                &Renderer::realtimeLightmapIndex, &Renderer::realtimeLightmapScaleOffset,
+                &Renderer::usesLightProbes>();
 }
 
 const std::vector<Renderer*>& Renderer::All() {
@@ -75,7 +70,7 @@ std::shared_ptr<Material> Renderer::OwnMaterial(size_t index) {
 }
 
 void MeshFilter::Describe(TypeBuilder<MeshFilter>& type) {
-    type.Field("mesh", &MeshFilter::mesh_, fieldReadOnly);
+    type.Fields<&MeshFilter::mesh_>(fieldReadOnly);
 }
 
 void MeshFilter::SetMesh(std::shared_ptr<Mesh> mesh) {
@@ -84,8 +79,7 @@ void MeshFilter::SetMesh(std::shared_ptr<Mesh> mesh) {
 }
 
 void MeshRenderer::Describe(TypeBuilder<MeshRenderer>& type) {
-    type.Field("mesh", &MeshRenderer::mesh_, fieldReadOnly)
-        .Field("shape", &MeshRenderer::shape_, fieldReadOnly);
+    type.Fields<&MeshRenderer::mesh_, &MeshRenderer::shape_>(fieldReadOnly);
 }
 
 void MeshRenderer::FieldsLoaded() {

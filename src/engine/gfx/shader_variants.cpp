@@ -3,11 +3,11 @@
 namespace engine {
 
 void ShaderVariants::Variant::Describe(TypeBuilder<Variant>& type) {
-    type.Name("ShaderVariant").Field("shader", &Variant::shader).Field("keywords", &Variant::keywords);
+    type.Name("ShaderVariant").Fields<&Variant::shader, &Variant::keywords>();
 }
 
 void ShaderVariants::Describe(TypeBuilder<ShaderVariants>& type) {
-    type.Field("variants", &ShaderVariants::variants);
+    type.Fields<&ShaderVariants::variants>();
 }
 
 }  // namespace engine

@@ -5,9 +5,8 @@
 namespace engine {
 
 void SkinnedRenderer::Describe(TypeBuilder<SkinnedRenderer>& type) {
-    type.Field("mesh", &SkinnedRenderer::mesh_, fieldReadOnly);
-    type.Field("localBounds", &SkinnedRenderer::localBounds_, fieldReadOnly);
-    type.Field("hasLocalBounds", &SkinnedRenderer::hasLocalBounds_, fieldReadOnly);
+    type.Fields<&SkinnedRenderer::mesh_, &SkinnedRenderer::localBounds_, &SkinnedRenderer::hasLocalBounds_>(
+        fieldReadOnly);
 }
 
 void SkinnedRenderer::SetMesh(std::shared_ptr<Mesh> mesh) {

@@ -227,10 +227,8 @@ float Texture::AlphaAt(float u, float v) const {
 // --- Render textures
 
 void RenderTexture::Describe(TypeBuilder<RenderTexture>& type) {
-    type.Field("width", &RenderTexture::width_, fieldReadOnly)
-        .Field("height", &RenderTexture::height_, fieldReadOnly)
-        .Field("hasDepth", &RenderTexture::hasDepth_, fieldReadOnly)
-        .Field("samples", &RenderTexture::samples_, fieldReadOnly);
+    type.Fields<&RenderTexture::width_, &RenderTexture::height_, &RenderTexture::hasDepth_,
+                &RenderTexture::samples_>(fieldReadOnly);
 }
 
 std::shared_ptr<RenderTexture> RenderTexture::Create(int width, int height, bool withDepth, int samples) {

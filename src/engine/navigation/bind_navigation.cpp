@@ -4,11 +4,9 @@
 namespace engine {
 
 void BindNavigation(script::Binder& binder) {
-    binder.Enum<PathStatus>();
     binder.Class<NavigationPath>().Constructor<>();
     binder.Class<Navigation>("Navigation")
-        .StaticMethod("FindAgentType", &Navigation::FindAgentType)
-        .StaticMethod("AreaMask", &Navigation::AreaMask)
+        .Methods<&Navigation::FindAgentType, &Navigation::AreaMask>()
         .StaticMethod("NearestPoint", &Navigation::NearestPoint, Navigation::allAreas, 0)
         .StaticMethod("FindPath", &Navigation::FindPath, Navigation::allAreas, 0);
     binder.Class<NavigationAgent>()
@@ -21,11 +19,8 @@ void BindNavigation(script::Binder& binder) {
         .Property("remainingDistance", &NavigationAgent::RemainingDistance)
         .Property("velocity", &NavigationAgent::Velocity)
         .Property("isOnMesh", &NavigationAgent::IsOnMesh)
-        .Method("SetDestination", &NavigationAgent::SetDestination)
-        .Method("CalculatePath", &NavigationAgent::CalculatePath)
-        .Method("ResetPath", &NavigationAgent::ResetPath)
-        .Method("Move", &NavigationAgent::Move)
-        .Method("Warp", &NavigationAgent::Warp);
+        .Methods<&NavigationAgent::SetDestination, &NavigationAgent::CalculatePath,
+                 &NavigationAgent::ResetPath, &NavigationAgent::Move, &NavigationAgent::Warp>();
 }
 
 }  // namespace engine

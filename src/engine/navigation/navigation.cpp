@@ -40,15 +40,8 @@ NavigationPlace Navigation::FindPlace(const Vec3& point, float radius, uint32_t 
     return nearest;
 }
 
-const EnumInfo& DescribeEnum(PathStatus) {
-    static const EnumInfo info{"PathStatus", {{"Complete", 0}, {"Partial", 1}, {"Invalid", 2}}};
-    return info;
-}
-
 void NavigationPath::Describe(TypeBuilder<NavigationPath>& type) {
-    type.Name("NavigationPath")
-        .Field("status", &NavigationPath::status)
-        .Field("corners", &NavigationPath::corners);
+    type.Name("NavigationPath").Fields<&NavigationPath::status, &NavigationPath::corners>();
 }
 
 int Navigation::AgentTypeCount() {

@@ -9,6 +9,7 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/reflect/enum.h"
 #include "engine/reflect/type_info.h"
 
 namespace engine {
@@ -16,8 +17,7 @@ namespace engine {
 class NavigationLayer;
 class NavigationMesh;
 
-enum class PathStatus : uint8_t { Complete, Partial, Invalid };  // partial: as near as one gets
-const EnumInfo& DescribeEnum(PathStatus);
+TARN_ENUM(PathStatus, uint8_t, Complete, Partial, Invalid)  // partial: as near as one gets
 
 struct NavigationPath {
     PathStatus status = PathStatus::Invalid;

@@ -39,17 +39,11 @@ Vec3 Flat(const Vec3& vector) {
 }  // namespace
 
 void NavigationAgent::Describe(TypeBuilder<NavigationAgent>& type) {
-    type.Field("agentType", &NavigationAgent::agentType_)
-        .Field("areaMask", &NavigationAgent::areaMask)
-        .Field("speed", &NavigationAgent::speed)
-        .Field("acceleration", &NavigationAgent::acceleration)
-        .Field("angularSpeed", &NavigationAgent::angularSpeed)
-        .Field("radius", &NavigationAgent::radius)
-        .Field("stoppingDistance", &NavigationAgent::stoppingDistance)
-        .Field("autoBraking", &NavigationAgent::autoBraking)
-        .Field("avoidance", &NavigationAgent::avoidance)
-        .Field("autoRepath", &NavigationAgent::autoRepath)
-        .Field("updateRotation", &NavigationAgent::updateRotation);
+    type.Fields<&NavigationAgent::agentType_, &NavigationAgent::areaMask, &NavigationAgent::speed,
+                &NavigationAgent::acceleration, &NavigationAgent::angularSpeed, &NavigationAgent::radius,
+                &NavigationAgent::stoppingDistance, &NavigationAgent::autoBraking,
+                &NavigationAgent::avoidance, &NavigationAgent::autoRepath,
+                &NavigationAgent::updateRotation>();
 }
 
 void NavigationAgent::FieldsLoaded() {

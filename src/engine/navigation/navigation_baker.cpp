@@ -138,10 +138,8 @@ bool KeepReachable(rcCompactHeightfield& field, const std::vector<Vec3>& starts,
 
 void NavigationBakeSettings::Describe(TypeBuilder<NavigationBakeSettings>& type) {
     type.Name("NavigationBakeSettings")
-        .Field("agents", &NavigationBakeSettings::agents)
-        .Field("areas", &NavigationBakeSettings::areas)
-        .Field("starts", &NavigationBakeSettings::starts)
-        .Field("cellSize", &NavigationBakeSettings::cellSize);
+        .Fields<&NavigationBakeSettings::agents, &NavigationBakeSettings::areas,
+                &NavigationBakeSettings::starts, &NavigationBakeSettings::cellSize>();
 }
 
 NavigationBaker::NavigationBaker(const NavigationBakeSettings& settings)

@@ -56,16 +56,13 @@ bool IsUsable(const Vec3& point) {
 }  // namespace
 
 void NavigationArea::Describe(TypeBuilder<NavigationArea>& type) {
-    type.Name("NavigationArea").Field("name", &NavigationArea::name).Field("cost", &NavigationArea::cost);
+    type.Name("NavigationArea").Fields<&NavigationArea::name, &NavigationArea::cost>();
 }
 
 void NavigationAgentType::Describe(TypeBuilder<NavigationAgentType>& type) {
     type.Name("NavigationAgentType")
-        .Field("name", &NavigationAgentType::name)
-        .Field("radius", &NavigationAgentType::radius)
-        .Field("height", &NavigationAgentType::height)
-        .Field("climb", &NavigationAgentType::climb)
-        .Field("slope", &NavigationAgentType::slope);
+        .Fields<&NavigationAgentType::name, &NavigationAgentType::radius, &NavigationAgentType::height,
+                &NavigationAgentType::climb, &NavigationAgentType::slope>();
 }
 
 // --- The packed form

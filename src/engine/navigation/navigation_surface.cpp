@@ -3,18 +3,16 @@
 namespace engine {
 
 void NavigationSurface::Describe(TypeBuilder<NavigationSurface>& type) {
-    type.Field("mesh", &NavigationSurface::mesh);
+    type.Fields<&NavigationSurface::mesh>();
 }
 
 void NavigationSource::Describe(TypeBuilder<NavigationSource>& type) {
-    type.Field("area", &NavigationSource::area).Field("walkable", &NavigationSource::walkable);
+    type.Fields<&NavigationSource::area, &NavigationSource::walkable>();
 }
 
 void NavigationVolume::Describe(TypeBuilder<NavigationVolume>& type) {
-    type.Field("area", &NavigationVolume::area)
-        .Field("walkable", &NavigationVolume::walkable)
-        .Field("center", &NavigationVolume::center)
-        .Field("size", &NavigationVolume::size);
+    type.Fields<&NavigationVolume::area, &NavigationVolume::walkable, &NavigationVolume::center,
+                &NavigationVolume::size>();
 }
 
 void NavigationSurface::Enabled() {

@@ -12,7 +12,7 @@ void BindParticles(script::Binder& binder) {
         .Method("Stop", &ParticleSystem::Stop, true)
         .Method("Clear", &ParticleSystem::Clear, true)
         .Method("IsAlive", &ParticleSystem::IsAlive, true);
-    binder.Class<TrailRenderer>().Method("Clear", &TrailRenderer::Clear);
+    binder.Class<TrailRenderer>().Methods<&TrailRenderer::Clear>();
 }
 
 }  // namespace engine

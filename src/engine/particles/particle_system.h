@@ -10,6 +10,7 @@
 
 #include "engine/gfx/renderer.h"
 #include "engine/particles/particle_values.h"
+#include "engine/reflect/enum.h"
 
 namespace engine {
 
@@ -25,30 +26,23 @@ struct ParticleBurst {
 };
 
 struct ParticleCustomData {
-    enum class Mode : uint8_t { Off, Vector, Color };
+    TARN_CLASS_ENUM(Mode, uint8_t, Off, Vector, Color)
     Mode mode = Mode::Off;
     int componentCount = 4;
     std::array<ParticleCurve, 4> curves;
     Gradient color;
     static void Describe(TypeBuilder<ParticleCustomData>& type);
 };
-const EnumInfo& DescribeEnum(ParticleCustomData::Mode);
 
 class ParticleSystem : public Renderer {
     TARN_TYPE(ParticleSystem, Renderer, "ParticleSystem")
   public:
     static void Describe(TypeBuilder<ParticleSystem>& type);
 
-    enum class Space : uint8_t { Local, World };
-    enum class EmitterShape : uint8_t {
-        Point,
-        Sphere,
-        Hemisphere,
-        Cone,
-        Circle,
-        Box
-    };  // they leave it outwards
-    enum class RenderMode : uint8_t { Billboard, Stretch, HorizontalBillboard, VerticalBillboard, Mesh };
+    TARN_CLASS_ENUM(Space, uint8_t, Local, World)
+    // They leave it outwards.
+    TARN_CLASS_ENUM(EmitterShape, uint8_t, Point, Sphere, Hemisphere, Cone, Circle, Box)
+    TARN_CLASS_ENUM(RenderMode, uint8_t, Billboard, Stretch, HorizontalBillboard, VerticalBillboard, Mesh)
 
     ParticleSystem();
     ~ParticleSystem() override;
@@ -152,8 +146,5 @@ class ParticleSystem : public Renderer {
     std::vector<DrawEntry> meshEntries_;
     std::vector<Matrix> meshPlaces_;
 };
-const EnumInfo& DescribeEnum(ParticleSystem::Space);
-const EnumInfo& DescribeEnum(ParticleSystem::EmitterShape);
-const EnumInfo& DescribeEnum(ParticleSystem::RenderMode);
 
 }  // namespace engine

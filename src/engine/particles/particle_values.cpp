@@ -6,11 +6,11 @@
 namespace engine {
 
 void GradientKey::Describe(TypeBuilder<GradientKey>& type) {
-    type.Name("GradientKey").Field("time", &GradientKey::time).Field("color", &GradientKey::color);
+    type.Name("GradientKey").Fields<&GradientKey::time, &GradientKey::color>();
 }
 
 void Gradient::Describe(TypeBuilder<Gradient>& type) {
-    type.Name("Gradient").Field("keys", &Gradient::keys);
+    type.Name("Gradient").Fields<&Gradient::keys>();
 }
 
 Color Gradient::Evaluate(float time) const {
@@ -28,20 +28,10 @@ uint32_t PackColor(const Color& color) {
     return part(color.r) | part(color.g) << 8 | part(color.b) << 16 | part(color.a) << 24;
 }
 
-const EnumInfo& DescribeEnum(ParticleCurveMode) {
-    static const EnumInfo info{"ParticleCurveMode",
-                               {{"Constant", 0}, {"Curve", 1}, {"TwoCurves", 2}, {"TwoConstants", 3}}};
-    return info;
-}
-
 void ParticleCurve::Describe(TypeBuilder<ParticleCurve>& type) {
     type.Name("ParticleCurve")
-        .Field("constant", &ParticleCurve::constant)
-        .Field("constantMin", &ParticleCurve::constantMin)
-        .Field("curve", &ParticleCurve::curve)
-        .Field("curveMin", &ParticleCurve::curveMin)
-        .Field("multiplier", &ParticleCurve::multiplier)
-        .Field("mode", &ParticleCurve::mode);
+        .Fields<&ParticleCurve::constant, &ParticleCurve::constantMin, &ParticleCurve::curve,
+                &ParticleCurve::curveMin, &ParticleCurve::multiplier, &ParticleCurve::mode>();
 }
 
 float ParticleCurve::Evaluate(float time, float chance) const {

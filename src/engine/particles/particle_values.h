@@ -4,6 +4,7 @@
 #include <array>
 #include <vector>
 
+#include "engine/reflect/enum.h"
 #include "engine/reflect/type_info.h"
 
 namespace engine {
@@ -22,8 +23,7 @@ struct Gradient {
 
 uint32_t PackColor(const Color& color);  // bytes r, g, b, a, as vertices have them
 
-enum class ParticleCurveMode : uint8_t { Constant, Curve, TwoCurves, TwoConstants };
-const EnumInfo& DescribeEnum(ParticleCurveMode);
+TARN_ENUM(ParticleCurveMode, uint8_t, Constant, Curve, TwoCurves, TwoConstants)
 
 // The two of one kind are the ends between which chance decides.
 struct ParticleCurve {

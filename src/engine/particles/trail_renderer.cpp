@@ -17,12 +17,8 @@ std::vector<TrailRenderer*>& Live() {
 }  // namespace
 
 void TrailRenderer::Describe(TypeBuilder<TrailRenderer>& type) {
-    type.Field("time", &TrailRenderer::time)
-        .Field("minVertexDistance", &TrailRenderer::minVertexDistance)
-        .Field("width", &TrailRenderer::width)
-        .Field("widthOverLength", &TrailRenderer::widthOverLength)
-        .Field("color", &TrailRenderer::color)
-        .Field("emitting", &TrailRenderer::emitting);
+    type.Fields<&TrailRenderer::time, &TrailRenderer::minVertexDistance, &TrailRenderer::width,
+                &TrailRenderer::widthOverLength, &TrailRenderer::color, &TrailRenderer::emitting>();
 }
 
 TrailRenderer::TrailRenderer() {

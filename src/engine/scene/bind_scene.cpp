@@ -33,7 +33,7 @@ void BindSceneObject(script::Binder& binder) {
         .Properties<&SceneObject::Path>()
         .Methods<&SceneObject::SetActive>()
         .Method<&SceneObject::SetLayer>(false)
-        .Method<&SceneObject::SetParent>(true)
+        .Method<&SceneObject::SetParent>(nullptr, true)  // none: the root
         .Methods<&SceneObject::SetAsLastSibling, &SceneObject::IsBelow, &SceneObject::Find,
                  &SceneObject::FindDeep, &SceneObject::SurviveSceneChanges, Overload<>(&SceneObject::Destroy),
                  Overload<float>(&SceneObject::Destroy), &SceneObject::DestroyNow>()

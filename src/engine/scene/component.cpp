@@ -7,7 +7,7 @@
 namespace engine {
 
 void Component::Describe(TypeBuilder<Component>& type) {
-    type.Field("enabled", &Component::enabled_, fieldReadOnly);
+    type.Fields<&Component::enabled_>(fieldReadOnly);
 }
 
 Transform* Component::GetTransform() const {

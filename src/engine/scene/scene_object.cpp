@@ -7,9 +7,7 @@
 namespace engine {
 
 void SceneObject::Describe(TypeBuilder<SceneObject>& type) {
-    type.Field("name", &SceneObject::name);
-    type.Field("layer", &SceneObject::layer_, fieldReadOnly);
-    type.Field("active", &SceneObject::active_, fieldReadOnly);
+    type.Fields<&SceneObject::name>().Fields<&SceneObject::layer_, &SceneObject::active_>(fieldReadOnly);
 }
 
 std::unique_ptr<SceneObject> SceneObject::CreateDetached(std::string_view name) {

@@ -9,9 +9,8 @@
 namespace engine {
 
 void Transform::Describe(TypeBuilder<Transform>& type) {
-    type.Field("localPosition", &Transform::localPosition_, fieldReadOnly);
-    type.Field("localRotation", &Transform::localRotation_, fieldReadOnly);
-    type.Field("localScale", &Transform::localScale_, fieldReadOnly);
+    type.Fields<&Transform::localPosition_, &Transform::localRotation_, &Transform::localScale_>(
+        fieldReadOnly);
 }
 
 const Transform* Transform::Parent() const {

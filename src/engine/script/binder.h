@@ -1,24 +1,27 @@
 #pragma once
-// Shows C++ classes to the scripts. Described classes and fields need nothing here; methods and properties
-// do:
+// Shows C++ classes to the scripts. Described classes and fields need nothing here; methods and properties do:
 //
 //     void BindActors(engine::script::Binder& binder) {
 //         binder.Class<ActorManager>()
-//             .Properties<&ActorManager::Instance, &ActorManager::Count>()    // ActorManager.Instance,
-//             read-only .Property<&ActorManager::Limit, &ActorManager::SetLimit>()      // manager.Limit
-//             .Methods<&ActorManager::Find, &ActorManager::Hide>()            // manager:Find(id)
-//             .Method<&ActorManager::Show>(true)                              // the last argument's default
-//             .Methods<Overload<int, Vec3>(&ActorManager::Move),
-//                      Overload<Actor*, Vec3>(&ActorManager::Move)>()         // chosen by the arguments
-//             .Fields<&ActorManager::onMoved>()           // what a description can't hold: events, maps
-//             .Method("Name", [](ActorManager& self) {}); // under another name, or made for the scripts
+//             .Methods<&ActorManager::Find, &ActorManager::Hide>()      // manager:Find(id)
+//             .Method<&ActorManager::Show>(true)                        // the last argument's default
+//             .Properties<&ActorManager::Instance>()                    // ActorManager.Instance, read-only
+//             .Property<&ActorManager::Limit, &ActorManager::SetLimit>()
+//             .Fields<&ActorManager::onMoved>()                         // events and maps
+//             .Methods<Overload<int, Vec3>(&ActorManager::Move),        // chosen by the arguments
+//                      Overload<Actor*, Vec3>(&ActorManager::Move)>()
+//             .Method("Name", [](ActorManager& self) {})                // made for the scripts
+//             .TakesNil()                                               // all so far may go without objects
+//             .Methods<&ActorManager::Add>();                           // but this one needs its actor
 //     }
 //
 // The build finds every such function (its name begins with Bind, it stands in no unnamed namespace): in the
-// class's own .cpp, or in a bind_*.cpp beside several classes. Names come from C++; properties and fields of
-// the engine begin with a small letter. What is static in C++ belongs to the class: ActorManager.Instance. A
-// function given in place of a member takes the object as its first parameter (T&). Among overloads that suit
-// a call equally well the one bound first is taken. How types pass: convert.h.
+// class's own .cpp, or in a bind_*.cpp beside several classes. Names come from C++; properties of the engine
+// begin with a small letter. What is static in C++ belongs to the class.
+//
+// An object, table or function that a script leaves out is refused by name before C++ sees it, unless the
+// parameter has a default value or is a std::optional, or the class says so: .TakesNil() after the methods that
+// do without. Among overloads that suit a call equally well the one bound first is taken. How types pass: convert.h.
 
 #include "engine/scene/scene_object.h"  // passes almost everywhere
 #include "engine/script/state.h"
@@ -27,6 +30,7 @@ namespace engine::script {
 
 template <class T>
 class ClassBuilder;
+struct ScriptReference;
 
 namespace detail {
 
@@ -73,6 +77,7 @@ class Binder {
 
   private:
     friend class State;
+    friend ScriptReference MakeReference(const std::vector<BindFunction>& bindings);
     struct EnumTable {
         std::string name;
         std::vector<std::pair<std::string, int64_t>> members;
@@ -102,22 +107,29 @@ class ClassBuilder {
   public:
     ClassBuilder(Binder& binder, ClassBinding& binding) : binder_(binder), binding_(binding) {}
 
-    // For a class without a description: a base that is bound, too. What C++ returns as a B shows up as a T
-    // where it is one.
+    // A base that is bound, too, unless the description has named it. What C++ returns as a B shows up as a T
+    // where it is one. Engine objects need none of it.
     template <class B>
     ClassBuilder& Base() {
         static_assert(std::is_base_of_v<B, T>);
         ClassBinding& base = ClassOf<B>();
-        if (binding_.base) return *this;
-        binding_.base = &base;
-        alignas(T) static char space[sizeof(T)];
-        T* object = reinterpret_cast<T*>(space);
-        binding_.baseOffset = reinterpret_cast<char*>(static_cast<B*>(object)) - space;
-        if constexpr (std::is_polymorphic_v<B>) {
-            base.derived.push_back({&binding_, [](void* pointer) -> void* {
-                                        return dynamic_cast<T*>(static_cast<B*>(pointer));
-                                    }});
+        if (!binding_.base) {
+            binding_.base = &base;
+            alignas(T) static char space[sizeof(T)];
+            T* object = reinterpret_cast<T*>(space);
+            binding_.baseOffset = reinterpret_cast<char*>(static_cast<B*>(object)) - space;
         }
+        if constexpr (std::is_polymorphic_v<B>) {
+            base.AddDerived({&binding_, [](void* pointer) -> void* {
+                                 return dynamic_cast<T*>(static_cast<B*>(pointer));
+                             }});
+        }
+        return *this;
+    }
+    // Scripts may read the fields of such objects but write none, nor change the lists, maps and records in them.
+    // Classes below it are so, too; what has a setter of its own can be set.
+    ClassBuilder& ReadOnly() {
+        binding_.isReadOnly = true;
         return *this;
     }
     // The members of an interface that is bound as a class of its own.
@@ -155,6 +167,11 @@ class ClassBuilder {
             return StaticMethod(MemberName<member>(), member, defaults...);
         }
     }
+    // All functions so far do something sensible without their objects, tables and functions: nil isn't refused.
+    ClassBuilder& TakesNil() {
+        binding_.TakeNil();
+        return *this;
+    }
     template <auto... getters>
     ClassBuilder& Properties() {
         (Property<getters>(), ...);
@@ -182,7 +199,8 @@ class ClassBuilder {
         (Setter(SetName(MemberName<setters>()), setters), ...);
         return *this;
     }
-    // Public fields that the class's description doesn't name. Writable where C++ can assign them.
+    // Public fields that the class's description doesn't name. Writable where C++ can assign them and the
+    // description doesn't say ReadOnly.
     template <auto... fields>
     ClassBuilder& Fields() {
         (AddField(MemberName<fields>(), fields), ...);
@@ -208,13 +226,13 @@ class ClassBuilder {
     template <class G, class S>
     ClassBuilder& Property(std::string_view name, G getter, S setter) {
         Property(name, getter);
-        binding_.Add(name, false).set = detail::MakeMethod<T>(setter);
+        binding_.Add(name, false).set = detail::TakingNil(detail::MakeMethod<T>(setter));
         return *this;
     }
     // For a field of the description that must not be written past the class.
     template <class S>
     ClassBuilder& Setter(std::string_view field, S setter) {
-        binding_.Add(field, false).set = detail::MakeMethod<T>(setter);
+        binding_.Add(field, false).set = detail::TakingNil(detail::MakeMethod<T>(setter));
         return *this;
     }
     template <class G>
@@ -225,7 +243,7 @@ class ClassBuilder {
     template <class G, class S>
     ClassBuilder& StaticProperty(std::string_view name, G getter, S setter) {
         StaticProperty(name, getter);
-        binding_.Add(name, true).set = detail::MakeFunction(setter);
+        binding_.Add(name, true).set = detail::TakingNil(detail::MakeFunction(setter));
         return *this;
     }
 
@@ -233,8 +251,10 @@ class ClassBuilder {
     ClassBuilder& Field(std::string_view name, M C::*field) {
         Property(name, [field](T& self) -> M& { return self.*field; });
         if constexpr (isSettable<M>) {
-            binding_.Add(name, false).set =
+            BoundFunction* set =
                 detail::MakeMethod<T>([field](T& self, const M& value) { self.*field = value; });
+            set->setsField = true;
+            binding_.Add(name, false).set = detail::TakingNil(set);
         }
         return *this;
     }
@@ -243,7 +263,7 @@ class ClassBuilder {
         StaticProperty(name, [variable]() -> M& { return *variable; });
         if constexpr (isSettable<M>) {
             binding_.Add(name, true).set =
-                detail::MakeFunction([variable](const M& value) { *variable = value; });
+                detail::TakingNil(detail::MakeFunction([variable](const M& value) { *variable = value; }));
         }
         return *this;
     }

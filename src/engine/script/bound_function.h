@@ -27,12 +27,18 @@ class Argument {
     static constexpr bool isResult =
         std::is_lvalue_reference_v<P> && !std::is_const_v<std::remove_reference_t<P>> && !isClass<T>;
     static constexpr bool canBeLeftOut = requires { Convert<T>::mayBeLeftOut; };
-    static constexpr ArgumentKind kind{Convert<T>::Fits, Convert<T>::Name};
+    static constexpr bool isFunction = requires { Convert<T>::isFunction; };
+    static constexpr bool isNeeded = requires { Convert<T>::isNeeded; };
+    static constexpr ArgumentKind kind{Convert<T>::Fits, Convert<T>::Name, isNeeded};
 
     Argument() = default;
-    Argument(lua_State* L, int index) : value_(Read(L, index)) {}
+    Argument(lua_State* L, int index, bool takesNil) : value_(Read(L, index)) {
+        if constexpr (isNeeded) {
+            if (!value_ && !takesNil) ThrowWrongKind(L, index, Convert<T>::Name());
+        }
+    }
     template <class D>
-    Argument(lua_State* L, int index, const D& otherwise)
+    Argument(lua_State* L, int index, bool, const D& otherwise)
         : value_(lua_isnoneornil(L, index) ? Value(otherwise) : Read(L, index)) {}
 
     P Pass() {
@@ -64,10 +70,9 @@ class Argument {
 template <>
 class Argument<const TypeInfo&> {
   public:
-    static constexpr bool isResult = false;
-    static constexpr bool canBeLeftOut = false;
-    static constexpr ArgumentKind kind{Convert<const TypeInfo*>::Fits, Convert<const TypeInfo*>::Name};
-    Argument(lua_State* L, int index) : type_(Convert<const TypeInfo*>::Get(L, index)) {
+    static constexpr bool isResult = false, canBeLeftOut = false, isFunction = false;
+    static constexpr ArgumentKind kind{Convert<const TypeInfo*>::Fits, Convert<const TypeInfo*>::Name, true};
+    Argument(lua_State* L, int index, bool) : type_(Convert<const TypeInfo*>::Get(L, index)) {
         if (!type_) ThrowWrongKind(L, index, "class");
     }
     const TypeInfo& Pass() { return *type_; }
@@ -108,6 +113,58 @@ int PushResult(lua_State* L, R&& result, bool hasOwner) {
     return 1;
 }
 
+// What the reference calls a result.
+template <class T>
+std::string ResultName() {
+    using Plain = std::remove_cvref_t<T>;
+    if constexpr (requires { Convert<Plain>::Name(); }) {
+        return Convert<Plain>::Name();
+    } else if constexpr (requires { typename Plain::value_type; }) {
+        return "list of " + ResultName<typename Plain::value_type>();
+    } else {
+        return "any value";
+    }
+}
+
+template <class R>
+struct ResultNames {
+    static constexpr std::array<NameFunction, 1> list{ResultName<R>};
+};
+template <>
+struct ResultNames<void> {
+    static constexpr std::array<NameFunction, 0> list{};
+};
+template <class... R>
+struct ResultNames<std::tuple<R...>> {
+    static constexpr std::array<NameFunction, sizeof...(R)> list{ResultName<R>...};
+};
+
+// Getters and setters of vectors, by their parts.
+template <class F, class R, class... P>
+struct PartsOfVector {
+    static constexpr int kind = -1;
+};
+template <class F, class R, class Self>
+struct PartsOfVector<F, R, Self> {
+    using T = std::remove_cvref_t<R>;
+    static constexpr int kind = isClass<std::remove_cvref_t<Self>> ? vectorKind<T> : -1;
+    static int Run(lua_State* L, const F& function) {
+        const T value = std::invoke(function, GetReference<std::remove_cvref_t<Self>>(L, 1));
+        return PushParts(L, static_cast<VectorKind>(kind), reinterpret_cast<const float*>(&value));
+    }
+};
+template <class F, class Self, class V>
+struct PartsOfVector<F, void, Self, V> {
+    using T = std::remove_cvref_t<V>;
+    static constexpr int kind = isClass<std::remove_cvref_t<Self>> ? vectorKind<T> : -1;
+    static int Run(lua_State* L, const F& function) {
+        T value;
+        GetParts(L, 2, static_cast<VectorKind>(kind), reinterpret_cast<float*>(&value));
+        std::invoke(function, GetReference<std::remove_cvref_t<Self>>(L, 1), value);
+        return 0;
+    }
+};
+
 template <class F, bool hasSelf, class Defaults, class R, class... P>
 class FunctionOf final : public BoundFunction {
   public:
@@ -117,7 +174,16 @@ class FunctionOf final : public BoundFunction {
             return static_cast<const FunctionOf&>(self).Run(L, std::index_sequence_for<P...>());
         };
         arguments = kinds;
-        needed = requiredCount;
+        needed = RequiredCount(false);
+        neededBesideFunctions = RequiredCount(true);
+        results = resultNames;
+        using Parts = PartsOfVector<F, R, P...>;
+        if constexpr (hasSelf && Parts::kind >= 0) {
+            vectorKind = Parts::kind;
+            invokeParts = [](lua_State* L, const BoundFunction& self) {
+                return Parts::Run(L, static_cast<const FunctionOf&>(self).function_);
+            };
+        }
     }
 
   private:
@@ -138,18 +204,32 @@ class FunctionOf final : public BoundFunction {
         size_t at = 0;
         (void)at;
         ((Argument<P>::isResult ? void() : void(list[at++] = Argument<P>::kind)), ...);
+        for (size_t i = count - defaultCount; i < count; ++i) list[i].refusesNil = false;
         return list;
     }();
-    static constexpr size_t requiredCount = [] {
+    // Its own results, then those that C++ returns through arguments.
+    static constexpr auto resultNames = [] {
+        constexpr auto own =
+            ResultNames<std::conditional_t<std::is_void_v<R>, void, std::remove_cvref_t<R>>>::list;
+        std::array<NameFunction, own.size() + sizeof...(P) - count> list{};
+        size_t at = 0;
+        for (const NameFunction name : own) list[at++] = name;
+        ((Argument<P>::isResult ? void(list[at++] = ResultName<P>) : void()), ...);
+        return list;
+    }();
+    static constexpr size_t RequiredCount(bool withoutFunctions) {
         size_t left = count - defaultCount;
         if constexpr (count > 0) {
             std::array<bool, count> optional{};
             size_t at = 0;
-            ((Argument<P>::isResult ? void() : void(optional[at++] = Argument<P>::canBeLeftOut)), ...);
+            ((Argument<P>::isResult ? void()
+                                    : void(optional[at++] = Argument<P>::canBeLeftOut ||
+                                                            (withoutFunctions && Argument<P>::isFunction))),
+             ...);
             while (left > 0 && optional[left - 1]) --left;
         }
         return left;
-    }();
+    }
 
     template <size_t I>
     auto Read(lua_State* L) const {
@@ -159,9 +239,9 @@ class FunctionOf final : public BoundFunction {
         if constexpr (A::isResult) {
             return A();
         } else if constexpr (place >= count - defaultCount) {
-            return A(L, index, std::get<place - (count - defaultCount)>(defaults_));
+            return A(L, index, takesNil, std::get<place - (count - defaultCount)>(defaults_));
         } else {
-            return A(L, index);
+            return A(L, index, takesNil);
         }
     }
 
@@ -222,7 +302,7 @@ ENGINE_SCRIPT_SIGNATURE(const noexcept)
 
 // A method, or a function whose first parameter is the object. The result is kept for the process's life.
 template <class Self, class F, class... D>
-const BoundFunction* MakeMethod(F function, D... defaults) {
+BoundFunction* MakeMethod(F function, D... defaults) {
     using Values = std::tuple<D...>;
     if constexpr (std::is_member_function_pointer_v<F>) {
         return Make<Self>(function, Values(defaults...), typename Signature<Self, F>::AsMethod());
@@ -231,8 +311,14 @@ const BoundFunction* MakeMethod(F function, D... defaults) {
     }
 }
 template <class F, class... D>
-const BoundFunction* MakeFunction(F function, D... defaults) {
+BoundFunction* MakeFunction(F function, D... defaults) {
     return Make<void>(function, std::tuple<D...>(defaults...), typename Signature<int, F>::Type());
+}
+
+// A setter, for which "none" is a value like any other.
+inline const BoundFunction* TakingNil(BoundFunction* function) {
+    function->TakeNil();
+    return function;
 }
 
 }  // namespace detail

@@ -39,6 +39,7 @@ void Remember(lua_State* L, RegistryKey cache, void* pointer) {
 
 void PushPlace(lua_State* L, RegistryKey cache, void* pointer, const ClassBinding& binding, bool readOnly,
                engine::detail::ObjectHandle owner) {
+    readOnly = readOnly || binding.IsReadOnly();
     const Box* known = FindKnown(L, cache, pointer, binding, owner);
     if (known && known->readOnly == readOnly) return;
     if (known) lua_pop(L, 1);
@@ -67,6 +68,7 @@ Share* ShareOf(Box& box) {
 Box* NewSharedBox(lua_State* L, void* pointer, const ClassBinding& binding,
                   engine::detail::ObjectHandle owner) {
     Box* box = NewBox(L, binding, sizeof(Share), true);
+    box->readOnly = binding.IsReadOnly();
     new (OwnPlace(*box)) Share();
     box->end = EndShare;
     box->pointer = pointer;
@@ -122,6 +124,7 @@ void PushObject(lua_State* L, Object* object) {
         return;
     }
     Box* box = NewBox(L, binding, 0, false);
+    box->readOnly = binding.IsReadOnly();
     box->pointer = object;
     box->owner = handle;
     Remember(L, keyObjects, object);
@@ -134,7 +137,7 @@ void PushPointer(lua_State* L, void* pointer, const ClassBinding& binding, bool 
 
 void PushPart(lua_State* L, int owner, void* place, const ClassBinding& binding, bool readOnly) {
     Box& parent = *FindBox(L, owner);
-    readOnly = readOnly || parent.readOnly;
+    readOnly = readOnly || parent.readOnly || binding.IsReadOnly();
     if (parent.pointer && !parent.end && !parent.anchor) {
         PushPlace(L, keyParts, place, binding, readOnly, parent.owner);
         return;
@@ -157,7 +160,7 @@ void PushEntry(lua_State* L, int list, size_t index, const ClassBinding& binding
     box->anchor = anchor;
     box->isEntry = true;
     box->step = index;
-    box->readOnly = parent.readOnly;
+    box->readOnly = parent.readOnly || binding.IsReadOnly();
 }
 
 void* PushOwned(lua_State* L, size_t size, const ClassBinding& binding, void (*end)(Box& box)) {

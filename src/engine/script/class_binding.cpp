@@ -54,6 +54,22 @@ Member& ClassBinding::Add(std::string_view memberName, bool classWide) {
     return member;
 }
 
+void ClassBinding::AddDerived(const Derived& added) {
+    const auto isSame = [&](const Derived& known) { return known.binding == added.binding; };
+    if (!isObject && std::ranges::none_of(derived, isSame)) derived.push_back(added);
+}
+
+void ClassBinding::TakeNil() {
+    const auto allow = [](const Member& member) {
+        for (const BoundFunction* form = member.call; form; form = form->next) {
+            const_cast<BoundFunction*>(form)->TakeNil();  // bindings are made by whoever binds the class
+        }
+    };
+    for (const auto& [name, member] : members) allow(member);
+    for (const auto& [name, member] : classMembers) allow(member);
+    allow(constructor);
+}
+
 // A setter may stand in a class that inherits the field, so it looks further.
 const FieldInfo* ClassBinding::DescribedField(std::string_view fieldName, bool alsoInherited) const {
     if (alsoInherited) return type->FindField(fieldName);

@@ -20,9 +20,12 @@ struct ClassBinding;
 // How well a script value suits a parameter.
 enum class Fit : uint8_t { No, Loose, Exact };
 
+using NameFunction = std::string (*)();
+
 struct ArgumentKind {
     Fit (*fits)(lua_State* L, int index);
-    std::string (*name)();
+    NameFunction name;
+    bool refusesNil;
 };
 
 // A C++ function as the scripts call it. `invoke` finds the arguments on the stack, the object first, and
@@ -30,8 +33,21 @@ struct ArgumentKind {
 struct BoundFunction {
     int (*invoke)(lua_State* L, const BoundFunction& self) = nullptr;
     std::span<const ArgumentKind> arguments;
-    size_t needed = 0;                    // those after it may be left out
+    size_t needed = 0;  // those after it may be left out
+    std::span<const NameFunction> results;
+    size_t neededBesideFunctions = 0;  // the same where a function may be left out, too
+    bool setsField = false;            // and nothing else: not for objects that scripts can't change
+    bool takesNil = false;             // for objects, tables and functions, where it means "none"
+    // The same for the getter or setter of a vector or colour, whose parts pass as numbers of their own. None
+    // for other functions.
+    int (*invokeParts)(lua_State* L, const BoundFunction& self) = nullptr;
+    int vectorKind = 0;
     const BoundFunction* next = nullptr;  // another form under the same name
+
+    void TakeNil() {
+        takesNil = true;
+        needed = neededBesideFunctions;
+    }
 };
 
 // The member that makes an object callable.
@@ -80,6 +96,7 @@ struct ClassBinding {
     const TypeInfo* type = nullptr;
     int number = 0;
     bool isObject = false;  // an engine object
+    bool isReadOnly = false;
 
     const ClassBinding* base = nullptr;
     std::ptrdiff_t baseOffset = 0;
@@ -100,7 +117,10 @@ struct ClassBinding {
     const ListAdapter* list = nullptr;
     const MapAdapter* map = nullptr;
 
+    bool IsReadOnly() const { return isReadOnly || (base && base->IsReadOnly()); }
     Member& Add(std::string_view memberName, bool classWide);
+    void TakeNil();  // all functions that it has so far
+    void AddDerived(const Derived& added);
     const Member* Find(std::string_view memberName, bool classWide) const;  // its own or an inherited one
 
   private:

@@ -4,10 +4,12 @@
 //     Get    reads one, or throws WrongKind
 //     Fits   tells how well a script value suits T, to choose among overloads
 //     Name   what a message calls it
-// Numbers, texts, vectors, colours and enumerations go by value, described and bound classes as objects.
-// A raw pointer to anything but an engine object must be good as long as the application runs (pooled
-// objects, table rows, managers), and a reference that a method returns as long as its object: give out a
-// copy of what stands in a list that may grow. Include handles.h.
+// A function, table or object that a script leaves out or gives as nil is a mistake, which the call refuses
+// by name; where "none" has a meaning, the parameter is a std::optional or has a default value, or the binding
+// says TakesNil. A property takes nil. Numbers, texts, vectors, colours and enumerations go by value, described and bound classes as
+// objects. A raw pointer to anything but an engine object must be good as long as the application runs
+// (pooled objects, table rows, managers), and a reference that a method returns as long as its object: give
+// out a copy of what stands in a list that may grow. Include handles.h.
 
 #include <cmath>
 #include <functional>
@@ -34,6 +36,25 @@ class WrongKind : public ScriptError {
 [[noreturn]] void ThrowOutOfRange(lua_State* L, int index);
 
 enum class VectorKind : uint8_t { Vector2, Vector3, Vector4, Quaternion, Color };
+
+// The same by numbers of their own, from `first` on.
+int PartCount(VectorKind kind);
+const char* VectorName(VectorKind kind);
+int PushParts(lua_State* L, VectorKind kind, const float* parts);
+void GetParts(lua_State* L, int first, VectorKind kind, float* parts);
+
+template <class T>
+constexpr int vectorKind = -1;
+template <>
+inline constexpr int vectorKind<Vec2> = static_cast<int>(VectorKind::Vector2);
+template <>
+inline constexpr int vectorKind<Vec3> = static_cast<int>(VectorKind::Vector3);
+template <>
+inline constexpr int vectorKind<Vec4> = static_cast<int>(VectorKind::Vector4);
+template <>
+inline constexpr int vectorKind<Quat> = static_cast<int>(VectorKind::Quaternion);
+template <>
+inline constexpr int vectorKind<Color> = static_cast<int>(VectorKind::Color);
 
 void PushWholeNumber(lua_State* L, int64_t value);  // a plain number where that is exact
 void PushWholeNumber(lua_State* L, uint64_t value);
@@ -194,10 +215,7 @@ struct ConvertVector {
         return value;
     }
     static Fit Fits(lua_State* L, int index) { return VectorFits(L, index, kind); }
-    static std::string Name() {
-        constexpr const char* names[] = {"Vector2", "Vector3", "Vector4", "Quaternion", "Color"};
-        return names[static_cast<int>(kind)];
-    }
+    static std::string Name() { return VectorName(kind); }
 };
 template <>
 struct Convert<Vec2> : ConvertVector<Vec2, VectorKind::Vector2> {};
@@ -241,10 +259,11 @@ struct ConvertHandle {
         return lua_type(L, index) == luaType ? Fit::Exact : lua_isnoneornil(L, index) ? Fit::Loose : Fit::No;
     }
     static std::string Name() { return luaType == LUA_TFUNCTION ? "function" : "table"; }
+    static constexpr bool isNeeded = true;
 };
 template <>
 struct Convert<Function> : ConvertHandle<Function, LUA_TFUNCTION> {
-    static constexpr bool mayBeLeftOut = true;
+    static constexpr bool isFunction = true;
 };
 template <>
 struct Convert<Table> : ConvertHandle<Table, LUA_TTABLE> {};
@@ -261,7 +280,7 @@ struct Convert<Value> {
 
 template <>
 struct Convert<Arguments> {
-    static void Push(lua_State* L, const Arguments& values);  // as a table
+    static void Push(lua_State* L, const Arguments& values);  // as a table, or nil
     static Arguments Get(lua_State* L, int index);
     static Fit Fits(lua_State* L, int index) { return Fit::Loose; }
     static std::string Name() { return "..."; }
@@ -372,6 +391,7 @@ struct Convert<T*> {
     static T* Get(lua_State* L, int index) { return GetPointer<std::remove_const_t<T>>(L, index); }
     static Fit Fits(lua_State* L, int index) { return FitsReference<std::remove_const_t<T>>(L, index); }
     static std::string Name() { return ClassName<std::remove_const_t<T>>(); }
+    static constexpr bool isNeeded = true;
 };
 
 template <class T>
@@ -467,7 +487,7 @@ struct Convert<Callback<R(Args...)>> {
     }
     static Fit Fits(lua_State* L, int index) { return Convert<Function>::Fits(L, index); }
     static std::string Name() { return "function"; }
-    static constexpr bool mayBeLeftOut = true;
+    static constexpr bool isNeeded = true, isFunction = true;
 };
 
 template <class R, class... Args>
@@ -484,7 +504,7 @@ struct Convert<std::function<R(Args...)>> {
     }
     static Fit Fits(lua_State* L, int index) { return Convert<Function>::Fits(L, index); }
     static std::string Name() { return "function"; }
-    static constexpr bool mayBeLeftOut = true;
+    static constexpr bool isNeeded = true, isFunction = true;
 };
 
 }  // namespace engine::script

@@ -45,7 +45,9 @@ enum RegistryKey {
     keySplitWholeNumber,
     keyVectors,                  // functions that make the plain values, at VectorKind
     keyAccess = keyVectors + 5,  // makes the functions by which objects find their members
-    keyPartNames,                // x, y, z, w, r, g, b, a
+    keyVectorGetter,             // the same for properties that are vectors
+    keyVectorSetter,
+    keyPartNames,  // x, y, z, w, r, g, b, a
     keyCount = keyPartNames + 8
 };
 

@@ -103,6 +103,7 @@ void* ContentAt(lua_State* L, int index, const ClassBinding& wanted) {
 struct FieldAccess : BoundFunction {
     const FieldInfo* field = nullptr;
     const ClassBinding* owner = nullptr;
+    bool isReadOnly = false;
 
     void* Place(lua_State* L) const { return field->In(ContentAt(L, 1, *owner)); }
 };
@@ -120,7 +121,7 @@ int GetPlain(lua_State* L, const BoundFunction& self) {
 int GetAny(lua_State* L, const BoundFunction& self) {
     const FieldAccess& access = Access(self);
     void* place = access.Place(L);
-    PushDescribed(L, 1, *access.field->type, place, (access.field->flags & fieldReadOnly) != 0);
+    PushDescribed(L, 1, *access.field->type, place, access.isReadOnly);
     return 1;
 }
 
@@ -130,6 +131,36 @@ int SetAny(lua_State* L, const BoundFunction& self) {
     if (FindBox(L, 1)->readOnly) ThrowReadOnly();
     SetDescribed(L, *access.field->type, place, 2);
     return 0;
+}
+
+int GetVectorParts(lua_State* L, const BoundFunction& self) {
+    return PushParts(L, static_cast<VectorKind>(self.vectorKind), static_cast<float*>(Access(self).Place(L)));
+}
+
+int SetVectorParts(lua_State* L, const BoundFunction& self) {
+    float parts[4];
+    GetParts(L, 2, static_cast<VectorKind>(self.vectorKind), parts);
+    auto* place = static_cast<float*>(Access(self).Place(L));
+    if (FindBox(L, 1)->readOnly) ThrowReadOnly();
+    std::copy_n(parts, PartCount(static_cast<VectorKind>(self.vectorKind)), place);
+    return 0;
+}
+
+int VectorKindOf(ValueKind kind) {
+    switch (kind) {
+        case ValueKind::Vec2:
+            return vectorKind<Vec2>;
+        case ValueKind::Vec3:
+            return vectorKind<Vec3>;
+        case ValueKind::Vec4:
+            return vectorKind<Vec4>;
+        case ValueKind::Quat:
+            return vectorKind<Quat>;
+        case ValueKind::Color:
+            return vectorKind<Color>;
+        default:
+            return -1;
+    }
 }
 
 // The kinds that scripts read all the time have a function of their own.
@@ -151,14 +182,19 @@ auto Getter(ValueKind kind) {
 }  // namespace
 
 void BindField(Member& member, const FieldInfo& field) {
+    const int vector = VectorKindOf(field.type->kind);
     auto* get = new FieldAccess;
     get->invoke = Getter(field.type->kind);
     get->field = &field;
     get->owner = member.owner;
+    get->isReadOnly = (field.flags & fieldReadOnly) != 0;
+    get->vectorKind = vector;
+    if (vector >= 0) get->invokeParts = GetVectorParts;
     member.get = get;
     if (member.set || (field.flags & fieldReadOnly)) return;
     auto* set = new FieldAccess(*get);
     set->invoke = SetAny;
+    if (vector >= 0) set->invokeParts = SetVectorParts;
     member.set = set;
 }
 

@@ -357,6 +357,18 @@ bool Value::IsText() const {
            std::holds_alternative<int64_t>(held_) || std::holds_alternative<uint64_t>(held_);
 }
 
+Value Value::Member(std::string_view key) const {
+    auto* reference = std::get_if<Reference>(&held_);
+    Core* core = reference ? reference->GetCore() : nullptr;
+    if (!core) return {};
+    lua_State* L = core->running;
+    const detail::StackKeeper keeper{L, lua_gettop(L)};
+    reference->Push(L);
+    Convert<std::string_view>::Push(L, key);
+    GetProtected(L);
+    return At(L, -1);
+}
+
 const void* Value::Identity() const {
     auto* reference = std::get_if<Reference>(&held_);
     return reference ? reference->Identity() : nullptr;

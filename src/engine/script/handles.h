@@ -121,6 +121,8 @@ class Value {
     std::string Text() const;  // what the scripts' tostring would give
     // The same for the same table, function or object while somebody holds it; none for plain values.
     const void* Identity() const;
+    // What scripts get by value[key] or value.key, of a table or an object; nil when there is no such thing.
+    Value Member(std::string_view key) const;
     // The value as a T, or `otherwise` when it is of another kind. Numbers become texts, not the reverse.
     template <class T>
     T As(T otherwise = T()) const;

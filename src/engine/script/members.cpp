@@ -5,6 +5,7 @@
 #include "engine/scene/scene_object.h"
 #include "engine/script/described.h"
 #include "engine/script/handles.h"
+#include "engine/script/prelude.h"
 
 namespace engine::script {
 
@@ -45,7 +46,9 @@ int Score(lua_State* L, const BoundFunction& form) {
     if (given < form.needed || (given > form.arguments.size() && !isOpen)) return -1;
     int score = 0;
     for (size_t i = 0; i < given && i < form.arguments.size(); ++i) {
-        const Fit fit = form.arguments[i].fits(L, static_cast<int>(i) + 1);
+        const int at = static_cast<int>(i) + 1;
+        if (form.arguments[i].refusesNil && !form.takesNil && lua_isnil(L, at)) return -1;
+        const Fit fit = form.arguments[i].fits(L, at);
         if (fit == Fit::No) return -1;
         score += fit == Fit::Exact ? 2 : 1;
     }
@@ -63,6 +66,10 @@ const BoundFunction& Choose(lua_State* L, const Member& member) {
         }
     }
     if (best) return *best;
+    if (member.owner && !member.classWide &&
+        (!FindBox(L, 1) || member.call->arguments[0].fits(L, 1) == Fit::No)) {
+        ThrowWrongKind(L, 1, member.owner->name);
+    }
     const bool isMethod = member.owner && !member.classWide;
     std::string text = "no form takes (";
     for (int i = 1 + isMethod; i <= lua_gettop(L); ++i)
@@ -107,9 +114,47 @@ void PushAccess(lua_State* L, Core& core, const Member& member, lua_CFunction ac
     lua_pushcclosure(L, access, 1);
 }
 
+int CallParts(lua_State* L, const BoundFunction* function) {
+    const Access& access = AccessAt(L);
+    access.core.running = L;
+    try {
+        return function->invokeParts(L, *function);
+    } catch (const std::exception& error) {
+        PushError(L, access.core, access.member, error);
+    }
+    return lua_error(L);
+}
+int CallPartsGetter(lua_State* L) {
+    return CallParts(L, AccessAt(L).member.get);
+}
+int CallPartsSetter(lua_State* L) {
+    return CallParts(L, AccessAt(L).member.set);
+}
+
+// The access that the prelude makes for a vector.
+void PushPartsGetter(lua_State* L, Core& core, const Member& member) {
+    lua_rawgeti(L, LUA_REGISTRYINDEX, keyVectorGetter);
+    lua_pushinteger(L, member.get->vectorKind);
+    PushAccess(L, core, member, CallPartsGetter);
+    lua_call(L, 2, 1);
+}
+void PushPartsSetter(lua_State* L, Core& core, const Member& member) {
+    lua_rawgeti(L, LUA_REGISTRYINDEX, keyVectorSetter);
+    lua_pushinteger(L, member.set->vectorKind);
+    PushAccess(L, core, member, CallPartsSetter);
+    PushAccess(L, core, member, CallSetter);
+    lua_call(L, 3, 1);
+}
+
 // Leaves a text as an error with the script's position on the stack, for lua_error.
 void PushFailure(lua_State* L, const std::string& text) {
-    luaL_where(L, 1);
+    int level = 1;
+    lua_Debug caller;
+    while (lua_getstack(L, level, &caller) && lua_getinfo(L, "S", &caller) &&
+           std::string_view(caller.source) == preludeName) {
+        ++level;
+    }
+    luaL_where(L, level);
     lua_pushlstring(L, text.data(), text.size());
     lua_concat(L, 2);
 }
@@ -127,10 +172,9 @@ const Member* FindMember(lua_State* L) {
     return BindingAt(L).Find(GetText(L, 2), lua_toboolean(L, lua_upvalueindex(upClassWide)) != 0);
 }
 
-// Puts the member's access on the stack and into the table of those known, so that the next use finds it
-// without coming here.
-void Remember(lua_State* L, const Member& member, lua_CFunction access, Upvalue known) {
-    PushAccess(L, CoreAt(L), member, access);
+// Puts the access on top of the stack into the table of those known, so that the next use finds it without
+// coming here.
+void Remember(lua_State* L, Upvalue known) {
     lua_pushvalue(L, 2);
     lua_pushvalue(L, -2);
     lua_rawset(L, lua_upvalueindex(known));
@@ -141,11 +185,17 @@ int FirstGet(lua_State* L) {
     const ClassBinding& binding = BindingAt(L);
     const Member* member = FindMember(L);
     if (member && member->call) {
-        Remember(L, *member, CallMember, upKnown);
+        PushAccess(L, CoreAt(L), *member, CallMember);
+        Remember(L, upKnown);
         return 1;
     }
     if (member && member->get) {
-        Remember(L, *member, CallGetter, upKnownGetters);
+        if (member->get->invokeParts) {
+            PushPartsGetter(L, CoreAt(L), *member);
+        } else {
+            PushAccess(L, CoreAt(L), *member, CallGetter);
+        }
+        Remember(L, upKnownGetters);
         return Invoke(L, CoreAt(L), *member, member->get);
     }
     if (binding.list || binding.map) return Invoke(L, CoreAt(L), EntryMember(), EntryMember().get);
@@ -160,11 +210,16 @@ int FirstSet(lua_State* L) {
         if (binding.list || binding.map) return Invoke(L, CoreAt(L), EntryMember(), EntryMember().set);
         return FailUnknown(L, binding);
     }
-    if (!member->set) {
+    if (!member->set || (member->set->setsField && binding.IsReadOnly())) {
         PushFailure(L, member->DisplayName() + (member->call ? " is a function" : " is read-only"));
         return lua_error(L);
     }
-    Remember(L, *member, CallSetter, upKnown);
+    if (member->set->invokeParts) {
+        PushPartsSetter(L, CoreAt(L), *member);
+    } else {
+        PushAccess(L, CoreAt(L), *member, CallSetter);
+    }
+    Remember(L, upKnown);
     lua_settop(L, 3);
     lua_remove(L, 2);
     if (member->classWide) lua_remove(L, 1);

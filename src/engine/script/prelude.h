@@ -4,7 +4,8 @@
 
 namespace engine::script {
 
-// The scripts' own ground, run first in every state. What it takes and gives stands at its begin and end.
+// The text of prelude.lua. What it takes and gives stands at its begin and end.
 extern const std::string_view preludeText;
+inline constexpr const char* preludeName = "=prelude.lua";  // in messages
 
 }  // namespace engine::script

@@ -209,7 +209,7 @@ State::State() : core_(std::make_shared<Core>()) {
 }
 
 void State::RunPrelude() {
-    ScriptCall call(LoadText(preludeText, "=prelude"));
+    ScriptCall call(LoadText(preludeText, preludeName));
     lua_State* L = call.Stack();
     PushFunction(L, *core_, NativeFunctions::Get().report);
     lua_pushcfunction(L, Now);

@@ -43,12 +43,6 @@ FT_Pos BoldStrength(int pixelSize) {
 
 }  // namespace
 
-const EnumInfo& DescribeEnum(FontStyle) {
-    static const EnumInfo info{"FontStyle",
-                               {{"Normal", 0}, {"Bold", 1}, {"Italic", 2}, {"BoldAndItalic", 3}}};
-    return info;
-}
-
 std::shared_ptr<Asset> Font::Load(const PackedAsset& packed, AssetSource&) {
     FT_Face face = nullptr;
     const FT_Error error = FT_New_Memory_Face(Library(), packed.bytes.data(),

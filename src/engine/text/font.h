@@ -11,6 +11,7 @@
 
 #include "engine/asset/asset_loader.h"
 #include "engine/base/callback.h"
+#include "engine/reflect/enum.h"
 
 struct FT_FaceRec_;
 
@@ -19,8 +20,7 @@ namespace engine {
 class Material;
 class Texture;
 
-enum class FontStyle : uint8_t { Normal, Bold, Italic, BoldAndItalic };
-const EnumInfo& DescribeEnum(FontStyle);
+TARN_ENUM(FontStyle, uint8_t, Normal, Bold, Italic, BoldAndItalic)
 
 struct Glyph {
     float advance = 0;  // pixels to the next glyph

@@ -8,14 +8,12 @@
 namespace engine {
 
 void PictureFont::Letter::Describe(TypeBuilder<Letter>& type) {
-    type.Name("PictureFont.Letter").Field("text", &Letter::text).Field("rect", &Letter::rect);
-    type.Field("advance", &Letter::advance).Field("offset", &Letter::offset);
+    type.Name("PictureFont.Letter").Fields<&Letter::text, &Letter::rect, &Letter::advance, &Letter::offset>();
 }
 
 void PictureFont::Describe(TypeBuilder<PictureFont>& type) {
-    type.Field("texture", &PictureFont::texture).Field("size", &PictureFont::size);
-    type.Field("ascent", &PictureFont::ascent).Field("lineHeight", &PictureFont::lineHeight);
-    type.Field("letters", &PictureFont::letters);
+    type.Fields<&PictureFont::texture, &PictureFont::size, &PictureFont::ascent, &PictureFont::lineHeight,
+                &PictureFont::letters>();
 }
 
 const Glyph& PictureFont::GetGlyph(char32_t character, int pixelSize, FontStyle) {

@@ -7,11 +7,8 @@
 namespace engine {
 
 void TextMesh::Describe(TypeBuilder<TextMesh>& type) {
-    type.Field("text", &TextMesh::text_, fieldReadOnly).Field("font", &TextMesh::font_, fieldReadOnly);
-    type.Field("color", &TextMesh::color_, fieldReadOnly);
-    type.Field("fontSize", &TextMesh::fontSize_, fieldReadOnly);
-    type.Field("height", &TextMesh::height_, fieldReadOnly);
-    type.Field("anchor", &TextMesh::anchor_, fieldReadOnly);
+    type.Fields<&TextMesh::text_, &TextMesh::font_, &TextMesh::color_, &TextMesh::fontSize_,
+                &TextMesh::height_, &TextMesh::anchor_>(fieldReadOnly);
 }
 
 // Laid out when its box is next asked for.

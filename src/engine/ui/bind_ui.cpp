@@ -22,19 +22,15 @@ namespace {
 
 void BindRectangles(script::Binder& binder) {
     binder.Class<RectTransform>()
-        .Setter("anchorMin", &RectTransform::SetAnchorMin)
-        .Setter("anchorMax", &RectTransform::SetAnchorMax)
-        .Setter("pivot", &RectTransform::SetPivot)
-        .Setter("anchoredPosition", &RectTransform::SetAnchoredPosition)
-        .Setter("sizeDelta", &RectTransform::SetSizeDelta)
+        .Setters<&RectTransform::SetAnchorMin, &RectTransform::SetAnchorMax, &RectTransform::SetPivot,
+                 &RectTransform::SetAnchoredPosition, &RectTransform::SetSizeDelta>()
         .Property("anchoredPosition3D", &RectTransform::AnchoredPosition3D,
                   &RectTransform::SetAnchoredPosition3D)
         .Property("offsetMin", &RectTransform::OffsetMin, &RectTransform::SetOffsetMin)
         .Property("offsetMax", &RectTransform::OffsetMax, &RectTransform::SetOffsetMax)
         .Property("size", &RectTransform::Size, Overload<const Vec2&>(&RectTransform::SetSize))
         .Property("rect", &RectTransform::LocalRect)
-        .Method("FillParent", &RectTransform::FillParent);
-    binder.Enum<TextAnchor>();
+        .Methods<&RectTransform::FillParent>();
     const auto onAxis = [](void (LayoutElement::*set)(int, float)) {
         return [set](LayoutElement& element, int axis, float size) {
             if (axis != 0 && axis != 1) throw std::out_of_range("the axis is 0 or 1");
@@ -42,152 +38,106 @@ void BindRectangles(script::Binder& binder) {
         };
     };
     binder.Class<LayoutElement>()
-        .Setter("ignoreLayout", &LayoutElement::SetIgnoreLayout)
+        .Setters<&LayoutElement::SetIgnoreLayout>()
         .Method("SetMin", onAxis(&LayoutElement::SetMin))
         .Method("SetPreferred", onAxis(&LayoutElement::SetPreferred))
         .Method("SetFlexible", onAxis(&LayoutElement::SetFlexible));
-    binder.Class<LayoutGroup>()
-        .Setter("padding", &LayoutGroup::SetPadding)
-        .Setter("childAlignment", &LayoutGroup::SetChildAlignment);
-    binder.Class<LineLayoutGroup>().Setter("spacing", &LineLayoutGroup::SetSpacing);
+    binder.Class<LayoutGroup>().Setters<&LayoutGroup::SetPadding, &LayoutGroup::SetChildAlignment>();
+    binder.Class<LineLayoutGroup>().Setters<&LineLayoutGroup::SetSpacing>();
     binder.Class<GridLayoutGroup>()
-        .Setter("cellSize", &GridLayoutGroup::SetCellSize)
-        .Setter("spacing", &GridLayoutGroup::SetSpacing)
-        .Setter("columns", &GridLayoutGroup::SetColumns);
+        .Setters<&GridLayoutGroup::SetCellSize, &GridLayoutGroup::SetSpacing, &GridLayoutGroup::SetColumns>();
     binder.Function("RebuildLayout", &RebuildLayoutNow);
 }
 
 void BindCanvas(script::Binder& binder) {
-    binder.Enum<Canvas::Mode>("Canvas.Mode");
     binder.Class<Canvas>()
-        .Setter("mode", &Canvas::SetMode)
-        .Setter("worldCamera", &Canvas::SetWorldCamera)
-        .Setter("planeDistance", &Canvas::SetPlaneDistance)
-        .Setter("overrideSorting", &Canvas::SetOverrideSorting)
-        .Setter("sortingLayer", &Canvas::SetSortingLayer)
-        .Setter("sortingOrder", &Canvas::SetSortingOrder)
+        .Setters<&Canvas::SetMode, &Canvas::SetWorldCamera, &Canvas::SetPlaneDistance,
+                 &Canvas::SetOverrideSorting, &Canvas::SetSortingLayer, &Canvas::SetSortingOrder>()
         .Property("scaleFactor", &Canvas::ScaleFactor);
-    binder.Class<CanvasGroup>()
-        .Setter("alpha", &CanvasGroup::SetAlpha)
-        .Setter("interactable", &CanvasGroup::SetInteractable);
+    binder.Class<CanvasGroup>().Setters<&CanvasGroup::SetAlpha, &CanvasGroup::SetInteractable>();
 }
 
 void BindGraphics(script::Binder& binder) {
     binder.Class<Graphic>()
-        .Setter("color", &Graphic::SetColor)
-        .Setter("material", &Graphic::SetMaterial)
+        .Setters<&Graphic::SetColor, &Graphic::SetMaterial>()
         .Method("CrossFadeAlpha", &Graphic::CrossFadeAlpha, false)
         .Method("CrossFadeColor", &Graphic::CrossFadeColor, false);
-    binder.Enum<Image::Kind>("Image.Type").Enum<Image::FillMethod>("Image.FillMethod");
+    binder.Enum<Image::Kind>("Image.Type");
     binder.Class<Image>()
-        .Setter("sprite", &Image::SetSprite)
+        .Setters<&Image::SetSprite>()
         .Setter("type", &Image::SetKind)
-        .Setter("fillMethod", &Image::SetFillMethod)
-        .Setter("fillOrigin", &Image::SetFillOrigin)
-        .Setter("fillAmount", &Image::SetFillAmount)
-        .Setter("fillClockwise", &Image::SetFillClockwise)
-        .Setter("preserveAspect", &Image::SetPreserveAspect)
-        .Setter("fillCenter", &Image::SetFillCenter)
-        .Field("alphaHitThreshold", &Image::alphaHitThreshold)
-        .Method("SetNativeSize", &Image::SetNativeSize);
+        .Setters<&Image::SetFillMethod, &Image::SetFillOrigin, &Image::SetFillAmount,
+                 &Image::SetFillClockwise, &Image::SetPreserveAspect, &Image::SetFillCenter>()
+        .Fields<&Image::alphaHitThreshold>()
+        .Methods<&Image::SetNativeSize>();
     binder.Class<RawImage>()
-        .Setter("texture", &RawImage::SetTexture)
-        .Setter("uvRect", &RawImage::SetUvRect)
-        .Method("SetNativeSize", &RawImage::SetNativeSize);
+        .Setters<&RawImage::SetTexture, &RawImage::SetUvRect>()
+        .Methods<&RawImage::SetNativeSize>();
     binder.Class<Text>()
-        .Setter("text", &Text::SetText)
-        .Setter("font", &Text::SetFont)
-        .Setter("fontSize", &Text::SetFontSize)
-        .Setter("fontStyle", &Text::SetFontStyle)
-        .Setter("alignment", &Text::SetAlignment)
-        .Setter("lineSpacing", &Text::SetLineSpacing)
+        .Setters<&Text::SetText, &Text::SetFont, &Text::SetFontSize, &Text::SetFontStyle, &Text::SetAlignment,
+                 &Text::SetLineSpacing>()
         .Setter("supportRichText", &Text::SetMarkup)
-        .Setter("wraps", &Text::SetWraps)
-        .Setter("truncates", &Text::SetTruncates)
+        .Setters<&Text::SetWraps, &Text::SetTruncates>()
         .Property("preferredWidth", &Text::PreferredWidth)
         .Property("preferredHeight", &Text::PreferredHeight);
-    binder.Class<TextMesh>().Setter("text", &TextMesh::SetText).Setter("color", &TextMesh::SetColor);
+    binder.Class<TextMesh>().Setters<&TextMesh::SetText, &TextMesh::SetColor>();
     binder.Class<Shadow>()
-        .Setter("effectColor", &Shadow::SetEffectColor)
-        .Setter("effectDistance", &Shadow::SetEffectDistance)
-        .Setter("useGraphicAlpha", &Shadow::SetUseGraphicAlpha);
+        .Setters<&Shadow::SetEffectColor, &Shadow::SetEffectDistance, &Shadow::SetUseGraphicAlpha>();
 }
 
 void BindSelectables(script::Binder& binder) {
-    binder.Enum<Selectable::Transition>("Selectable.Transition");
     binder.Class<Selectable>()
-        .Setter("interactable", &Selectable::SetInteractable)
-        .Setter("targetGraphic", &Selectable::SetTargetGraphic)
-        .Setter("transition", &Selectable::SetTransition)
-        .Setter("colors", &Selectable::SetColors);
-    binder.Class<Button>().Field("onClick", &Button::onClick).Method("Click", &Button::Click);
+        .Setters<&Selectable::SetInteractable, &Selectable::SetTargetGraphic, &Selectable::SetTransition,
+                 &Selectable::SetColors>();
+    binder.Class<Button>().Fields<&Button::onClick>().Methods<&Button::Click>();
     binder.Class<Toggle>()
-        .Setter("isOn", &Toggle::SetIsOn)
-        .Setter("group", &Toggle::SetGroup)
-        .Method("SetIsOnSilently", &Toggle::SetIsOnSilently)
-        .Field("onValueChanged", &Toggle::onValueChanged);
+        .Setters<&Toggle::SetIsOn, &Toggle::SetGroup>()
+        .Methods<&Toggle::SetIsOnSilently>()
+        .Fields<&Toggle::onValueChanged>();
     binder.Class<ToggleGroup>()
         .Property("active", &ToggleGroup::Active)
-        .Method("SwitchAllOff", &ToggleGroup::SwitchAllOff);
+        .Methods<&ToggleGroup::SwitchAllOff>();
     binder.Class<Slider>()
-        .Setter("value", &Slider::SetValue)
-        .Setter("minValue", &Slider::SetMinValue)
-        .Setter("maxValue", &Slider::SetMaxValue)
+        .Setters<&Slider::SetValue, &Slider::SetMinValue, &Slider::SetMaxValue>()
         .Property("normalizedValue", &Slider::NormalizedValue, &Slider::SetNormalizedValue)
-        .Field("onValueChanged", &Slider::onValueChanged);
+        .Fields<&Slider::onValueChanged>();
     binder.Class<Scrollbar>()
-        .Setter("value", &Scrollbar::SetValue)
-        .Setter("size", &Scrollbar::SetSize)
-        .Field("onValueChanged", &Scrollbar::onValueChanged);
+        .Setters<&Scrollbar::SetValue, &Scrollbar::SetSize>()
+        .Fields<&Scrollbar::onValueChanged>();
     binder.Class<Dropdown::Option>().Constructor<>();
     binder.Class<Dropdown>()
-        .Setter("value", &Dropdown::SetValue)
+        .Setters<&Dropdown::SetValue>()
         .Method("AddOptions", Overload<const std::vector<std::string>&>(&Dropdown::AddOptions))
         .Method("AddOptions", Overload<const std::vector<Dropdown::Option>&>(&Dropdown::AddOptions))
-        .Method("ClearOptions", &Dropdown::ClearOptions)
-        .Method("Show", &Dropdown::Show)
-        .Method("Hide", &Dropdown::Hide)
-        .Field("onValueChanged", &Dropdown::onValueChanged);
+        .Methods<&Dropdown::ClearOptions, &Dropdown::Show, &Dropdown::Hide>()
+        .Fields<&Dropdown::onValueChanged>();
 }
 
 void BindInputField(script::Binder& binder) {
-    binder.Enum<InputField::ContentType>("InputField.ContentType");
     binder.Class<InputField>()
-        .Setter("text", &InputField::SetText)
-        .Setter("characterLimit", &InputField::SetCharacterLimit)
-        .Setter("contentType", &InputField::SetContentType)
+        .Setters<&InputField::SetText, &InputField::SetCharacterLimit, &InputField::SetContentType>()
         .Property("isFocused", &InputField::IsFocused)
-        .Method("SetTextSilently", &InputField::SetTextSilently)
-        .Method("Activate", &InputField::Activate)
-        .Method("Deactivate", &InputField::Deactivate)
-        .Method("MoveTextEnd", &InputField::MoveTextEnd)
-        .Field("onValueChanged", &InputField::onValueChanged)
-        .Field("onEndEdit", &InputField::onEndEdit);
+        .Methods<&InputField::SetTextSilently, &InputField::Activate, &InputField::Deactivate,
+                 &InputField::MoveTextEnd>()
+        .Fields<&InputField::onValueChanged, &InputField::onEndEdit>();
 }
 
 void BindScrolling(script::Binder& binder) {
-    binder.Enum<ScrollRect::MovementType>("ScrollRect.MovementType");
     binder.Class<ScrollRect>()
         .Property("normalizedPosition", Overload<>(&ScrollRect::NormalizedPosition),
                   Overload<const Vec2&>(&ScrollRect::SetNormalizedPosition))
         .Property("velocity", &ScrollRect::Velocity, &ScrollRect::SetVelocity)
-        .Method("StopMovement", &ScrollRect::StopMovement)
-        .Field("onValueChanged", &ScrollRect::onValueChanged);
+        .Methods<&ScrollRect::StopMovement>()
+        .Fields<&ScrollRect::onValueChanged>();
 }
 
 // A script gets a copy of the event.
 void BindEvents(script::Binder& binder) {
-    binder.Enum<UiEventKind>();
+    binder.Enum<UiEventKind>("EventTriggerType");
     binder.Class<UiEvent>("UiEvent")
-        .Field("pointer", &UiEvent::pointer)
-        .Field("position", &UiEvent::position)
-        .Field("delta", &UiEvent::delta)
-        .Field("pressPosition", &UiEvent::pressPosition)
-        .Field("scroll", &UiEvent::scroll)
-        .Field("pressed", &UiEvent::pressed)
-        .Field("dragged", &UiEvent::dragged)
-        .Field("isDragging", &UiEvent::isDragging)
-        .Field("clickCount", &UiEvent::clickCount)
+        .Fields<&UiEvent::pointer, &UiEvent::position, &UiEvent::delta, &UiEvent::pressPosition,
+                &UiEvent::scroll, &UiEvent::pressed, &UiEvent::dragged, &UiEvent::isDragging,
+                &UiEvent::clickCount>()
         .Property("hit", [](const UiEvent& event) { return event.hit.object; });
     binder.Class<EventTrigger>().Method(
         "Add", [](EventTrigger& trigger, UiEventKind kind, Callback<void(UiEvent&)> call) {

@@ -12,18 +12,9 @@
 
 namespace engine {
 
-const EnumInfo& DescribeEnum(Canvas::Mode) {
-    static const EnumInfo info{"CanvasMode", {{"Overlay", 0}, {"Camera", 1}, {"World", 2}}};
-    return info;
-}
-
 void Canvas::Describe(TypeBuilder<Canvas>& type) {
-    type.Field("mode", &Canvas::mode_, fieldReadOnly);
-    type.Field("worldCamera", &Canvas::worldCamera_, fieldReadOnly);
-    type.Field("planeDistance", &Canvas::planeDistance_, fieldReadOnly);
-    type.Field("overrideSorting", &Canvas::overrideSorting_, fieldReadOnly);
-    type.Field("sortingLayer", &Canvas::sortingLayer_, fieldReadOnly);
-    type.Field("sortingOrder", &Canvas::sortingOrder_, fieldReadOnly);
+    type.Fields<&Canvas::mode_, &Canvas::worldCamera_, &Canvas::planeDistance_, &Canvas::overrideSorting_,
+                &Canvas::sortingLayer_, &Canvas::sortingOrder_>(fieldReadOnly);
 }
 
 Canvas* CanvasOf(const SceneObject* object) {
@@ -248,8 +239,7 @@ void Canvas::FitToCamera(const Vec2& screen, const Camera& camera) {
 // --- Scaler and groups
 
 void CanvasScaler::Describe(TypeBuilder<CanvasScaler>& type) {
-    type.Field("referenceResolution", &CanvasScaler::referenceResolution_);
-    type.Field("match", &CanvasScaler::match_);
+    type.Fields<&CanvasScaler::referenceResolution_, &CanvasScaler::match_>();
 }
 
 float CanvasScaler::FactorFor(const Vec2& screen) const {
@@ -261,10 +251,8 @@ float CanvasScaler::FactorFor(const Vec2& screen) const {
 }
 
 void CanvasGroup::Describe(TypeBuilder<CanvasGroup>& type) {
-    type.Field("alpha", &CanvasGroup::alpha_, fieldReadOnly);
-    type.Field("interactable", &CanvasGroup::interactable_, fieldReadOnly);
-    type.Field("blocksRaycasts", &CanvasGroup::blocksRaycasts);
-    type.Field("ignoreParentGroups", &CanvasGroup::ignoreParentGroups);
+    type.Fields<&CanvasGroup::alpha_, &CanvasGroup::interactable_>(fieldReadOnly)
+        .Fields<&CanvasGroup::blocksRaycasts, &CanvasGroup::ignoreParentGroups>();
 }
 
 void CanvasGroup::SetAlpha(float alpha) {

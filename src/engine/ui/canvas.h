@@ -8,6 +8,7 @@
 #include <memory>
 #include <vector>
 
+#include "engine/reflect/enum.h"
 #include "engine/scene/component.h"
 #include "engine/text/ui_mesh.h"
 #include "engine/ui/rect_transform.h"
@@ -52,7 +53,7 @@ class Canvas : public Component {
     using NeededTransform = RectTransform;
     static void Describe(TypeBuilder<Canvas>& type);
 
-    enum class Mode : uint8_t { Overlay, Camera, World };
+    TARN_CLASS_ENUM(Mode, uint8_t, Overlay, Camera, World)
 
     Mode GetMode() const { return mode_; }
     void SetMode(Mode mode);
@@ -146,8 +147,6 @@ class Canvas : public Component {
     std::vector<Target> targets_;
     Content content_;
 };
-
-const EnumInfo& DescribeEnum(Canvas::Mode);
 
 // The nearest canvas on the object or above it.
 Canvas* CanvasOf(const SceneObject* object);

@@ -34,13 +34,12 @@ float InsetFromTop(const SceneObject& object) {
 }  // namespace
 
 void Dropdown::Option::Describe(TypeBuilder<Option>& type) {
-    type.Name("OptionData").Field("text", &Option::text).Field("image", &Option::image);
+    type.Name("OptionData").Fields<&Option::text, &Option::image>();
 }
 
 void Dropdown::Describe(TypeBuilder<Dropdown>& type) {
-    type.Field("template", &Dropdown::template_).Field("captionText", &Dropdown::captionText_);
-    type.Field("options", &Dropdown::options_, fieldReadOnly)
-        .Field("value", &Dropdown::value_, fieldReadOnly);
+    type.Fields<&Dropdown::template_, &Dropdown::captionText_>()
+        .Fields<&Dropdown::options_, &Dropdown::value_>(fieldReadOnly);
 }
 
 Dropdown::Dropdown() {

@@ -71,28 +71,6 @@ void FindHits(const Vec2& position, F&& take) {
 
 }  // namespace
 
-const EnumInfo& DescribeEnum(UiEventKind) {
-    static const EnumInfo info{"EventTriggerType",
-                               {{"PointerEnter", 0},
-                                {"PointerExit", 1},
-                                {"PointerDown", 2},
-                                {"PointerUp", 3},
-                                {"PointerClick", 4},
-                                {"Drag", 5},
-                                {"Drop", 6},
-                                {"Scroll", 7},
-                                {"UpdateSelected", 8},
-                                {"Select", 9},
-                                {"Deselect", 10},
-                                {"Move", 11},
-                                {"InitializePotentialDrag", 12},
-                                {"BeginDrag", 13},
-                                {"EndDrag", 14},
-                                {"Submit", 15},
-                                {"Cancel", 16}}};
-    return info;
-}
-
 EventTrigger::EventTrigger() : UiEventHandler({}) {
     for (int kind = 0; kind <= static_cast<int>(UiEventKind::Cancel); ++kind)
         AlsoHandle({static_cast<UiEventKind>(kind)});
@@ -106,7 +84,7 @@ void EventTrigger::HandleEvent(UiEventKind kind, UiEvent& event) {
 }
 
 void EventSystem::Describe(TypeBuilder<EventSystem>& type) {
-    type.Field("dragThreshold", &EventSystem::dragThreshold);
+    type.Fields<&EventSystem::dragThreshold>();
 }
 
 EventSystem* EventSystem::Current() {

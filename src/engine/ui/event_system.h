@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "engine/base/callback.h"
+#include "engine/reflect/enum.h"
 #include "engine/scene/component.h"
 
 namespace engine {
@@ -17,26 +18,9 @@ class Camera;
 class Canvas;
 
 // The numbers are those that scripts and stored triggers use.
-enum class UiEventKind : uint8_t {
-    PointerEnter = 0,
-    PointerExit = 1,
-    PointerDown = 2,
-    PointerUp = 3,
-    PointerClick = 4,
-    Drag = 5,
-    Drop = 6,
-    Scroll = 7,
-    UpdateSelected = 8,
-    Select = 9,
-    Deselect = 10,
-    Move = 11,
-    InitializePotentialDrag = 12,
-    BeginDrag = 13,
-    EndDrag = 14,
-    Submit = 15,
-    Cancel = 16,
-};
-const EnumInfo& DescribeEnum(UiEventKind);
+TARN_ENUM(UiEventKind, uint8_t, PointerEnter = 0, PointerExit = 1, PointerDown = 2, PointerUp = 3,
+          PointerClick = 4, Drag = 5, Drop = 6, Scroll = 7, UpdateSelected = 8, Select = 9, Deselect = 10,
+          Move = 11, InitializePotentialDrag = 12, BeginDrag = 13, EndDrag = 14, Submit = 15, Cancel = 16)
 
 struct UiHit {
     Ref<SceneObject> object;

@@ -10,9 +10,7 @@
 namespace engine {
 
 void Graphic::Describe(TypeBuilder<Graphic>& type) {
-    type.Field("color", &Graphic::color_, fieldReadOnly);
-    type.Field("material", &Graphic::material_, fieldReadOnly);
-    type.Field("raycastTarget", &Graphic::raycastTarget);
+    type.Fields<&Graphic::color_, &Graphic::material_>(fieldReadOnly).Fields<&Graphic::raycastTarget>();
 }
 
 void Graphic::SetColor(const engine::Color& color) {

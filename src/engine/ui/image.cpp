@@ -84,28 +84,12 @@ void AddWedge(UiMesh& mesh, const Rect& rect, const Rect& uv, Color32 color, con
 
 }  // namespace
 
-const EnumInfo& DescribeEnum(Image::Kind) {
-    static const EnumInfo info{"ImageType", {{"Simple", 0}, {"Sliced", 1}, {"Tiled", 2}, {"Filled", 3}}};
-    return info;
-}
-
-const EnumInfo& DescribeEnum(Image::FillMethod) {
-    static const EnumInfo info{
-        "FillMethod",
-        {{"Horizontal", 0}, {"Vertical", 1}, {"Radial90", 2}, {"Radial180", 3}, {"Radial360", 4}}};
-    return info;
-}
-
 void Image::Describe(TypeBuilder<Image>& type) {
-    type.Field("sprite", &Image::sprite_, fieldReadOnly);
-    type.Field("type", &Image::kind_, fieldReadOnly);
-    type.Field("fillMethod", &Image::fillMethod_, fieldReadOnly);
-    type.Field("fillOrigin", &Image::fillOrigin_, fieldReadOnly);
-    type.Field("fillAmount", &Image::fillAmount_, fieldReadOnly);
-    type.Field("fillClockwise", &Image::fillClockwise_, fieldReadOnly);
-    type.Field("preserveAspect", &Image::preserveAspect_, fieldReadOnly);
-    type.Field("fillCenter", &Image::fillCenter_, fieldReadOnly);
-    type.Field("alphaHitThreshold", &Image::alphaHitThreshold);
+    type.Fields<&Image::sprite_>(fieldReadOnly)
+        .Field("type", &Image::kind_, fieldReadOnly)
+        .Fields<&Image::fillMethod_, &Image::fillOrigin_, &Image::fillAmount_, &Image::fillClockwise_,
+                &Image::preserveAspect_, &Image::fillCenter_>(fieldReadOnly)
+        .Fields<&Image::alphaHitThreshold>();
 }
 
 template <class T>
@@ -279,8 +263,7 @@ bool Image::IsHitAt(const Vec2& screenPoint, const Camera* camera) const {
 }
 
 void RawImage::Describe(TypeBuilder<RawImage>& type) {
-    type.Field("texture", &RawImage::texture_, fieldReadOnly);
-    type.Field("uvRect", &RawImage::uvRect_, fieldReadOnly);
+    type.Fields<&RawImage::texture_, &RawImage::uvRect_>(fieldReadOnly);
 }
 
 void RawImage::SetTexture(std::shared_ptr<Texture> texture) {

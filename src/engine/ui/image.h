@@ -3,6 +3,7 @@
 // or filled up to an amount, as bars and cool-downs are. A RawImage shows any texture, a render texture for
 // instance.
 
+#include "engine/reflect/enum.h"
 #include "engine/ui/graphic.h"
 #include "engine/ui/layout.h"
 #include "engine/ui/sprite.h"
@@ -14,8 +15,8 @@ class Image : public Graphic, public LayoutSource {
   public:
     static void Describe(TypeBuilder<Image>& type);
 
-    enum class Kind : uint8_t { Simple, Sliced, Tiled, Filled };
-    enum class FillMethod : uint8_t { Horizontal, Vertical, Radial90, Radial180, Radial360 };
+    TARN_CLASS_ENUM(Kind, uint8_t, Simple, Sliced, Tiled, Filled)
+    TARN_CLASS_ENUM(FillMethod, uint8_t, Horizontal, Vertical, Radial90, Radial180, Radial360)
 
     const std::shared_ptr<Sprite>& GetSprite() const { return sprite_; }
     void SetSprite(std::shared_ptr<Sprite> sprite);
@@ -70,8 +71,6 @@ class Image : public Graphic, public LayoutSource {
     bool preserveAspect_ = false;
     bool fillCenter_ = true;
 };
-const EnumInfo& DescribeEnum(Image::Kind);
-const EnumInfo& DescribeEnum(Image::FillMethod);
 
 class RawImage : public Graphic {
     TARN_TYPE(RawImage, Graphic, "RawImage")

@@ -55,27 +55,11 @@ class CaretGraphic : public Graphic {
 
 }  // namespace
 
-const EnumInfo& DescribeEnum(InputField::ContentType) {
-    static const EnumInfo info{
-        "ContentType",
-        {{"Standard", 0}, {"IntegerNumber", 1}, {"DecimalNumber", 2}, {"Alphanumeric", 3}, {"Password", 4}}};
-    return info;
-}
-
-const EnumInfo& DescribeEnum(InputField::LineType) {
-    static const EnumInfo info{"LineType",
-                               {{"SingleLine", 0}, {"MultiLineSubmit", 1}, {"MultiLineNewline", 2}}};
-    return info;
-}
-
 void InputField::Describe(TypeBuilder<InputField>& type) {
-    type.Field("textComponent", &InputField::textComponent_).Field("placeholder", &InputField::placeholder_);
-    type.Field("text", &InputField::text_, fieldReadOnly);
-    type.Field("characterLimit", &InputField::characterLimit_, fieldReadOnly);
-    type.Field("contentType", &InputField::contentType_, fieldReadOnly);
-    type.Field("lineType", &InputField::lineType_);
-    type.Field("selectionColor", &InputField::selectionColor_).Field("caretColor", &InputField::caretColor_);
-    type.Field("caretWidth", &InputField::caretWidth_);
+    type.Fields<&InputField::textComponent_, &InputField::placeholder_>()
+        .Fields<&InputField::text_, &InputField::characterLimit_, &InputField::contentType_>(fieldReadOnly)
+        .Fields<&InputField::lineType_, &InputField::selectionColor_, &InputField::caretColor_,
+                &InputField::caretWidth_>();
 }
 
 InputField::InputField() {

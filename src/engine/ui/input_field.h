@@ -7,6 +7,7 @@
 #include <string>
 
 #include "engine/platform/input.h"
+#include "engine/reflect/enum.h"
 #include "engine/ui/selectable.h"
 #include "engine/ui/text.h"
 
@@ -18,8 +19,8 @@ class InputField : public Selectable {
     static void Describe(TypeBuilder<InputField>& type);
     InputField();
 
-    enum class ContentType : uint8_t { Standard, IntegerNumber, DecimalNumber, Alphanumeric, Password };
-    enum class LineType : uint8_t { SingleLine, MultiLineSubmit, MultiLineNewline };
+    TARN_CLASS_ENUM(ContentType, uint8_t, Standard, IntegerNumber, DecimalNumber, Alphanumeric, Password)
+    TARN_CLASS_ENUM(LineType, uint8_t, SingleLine, MultiLineSubmit, MultiLineNewline)
 
     const std::string& GetText() const { return text_; }
     void SetText(std::string_view text);
@@ -83,7 +84,5 @@ class InputField : public Selectable {
     double focusedSince_ = 0;
     Ref<Graphic> caretGraphic_;
 };
-const EnumInfo& DescribeEnum(InputField::ContentType);
-const EnumInfo& DescribeEnum(InputField::LineType);
 
 }  // namespace engine

@@ -128,10 +128,8 @@ void RebuildLayouts() {
 // --- LayoutElement
 
 void LayoutElement::Describe(TypeBuilder<LayoutElement>& type) {
-    type.Field("min", &LayoutElement::min_, fieldReadOnly);
-    type.Field("preferred", &LayoutElement::preferred_, fieldReadOnly);
-    type.Field("flexible", &LayoutElement::flexible_, fieldReadOnly);
-    type.Field("ignoreLayout", &LayoutElement::ignoreLayout_, fieldReadOnly);
+    type.Fields<&LayoutElement::min_, &LayoutElement::preferred_, &LayoutElement::flexible_,
+                &LayoutElement::ignoreLayout_>(fieldReadOnly);
 }
 
 void LayoutElement::SetIgnoreLayout(bool ignore) {
@@ -148,8 +146,7 @@ void LayoutElement::Set(float& field, float size) {
 // --- Groups
 
 void LayoutGroup::Describe(TypeBuilder<LayoutGroup>& type) {
-    type.Field("padding", &LayoutGroup::padding_, fieldReadOnly);
-    type.Field("childAlignment", &LayoutGroup::childAlignment_, fieldReadOnly);
+    type.Fields<&LayoutGroup::padding_, &LayoutGroup::childAlignment_>(fieldReadOnly);
 }
 
 void LayoutGroup::SetPadding(const Vec4& padding) {
@@ -201,11 +198,9 @@ const std::vector<RectTransform*>& LayoutGroup::FindChildren() {
 }
 
 void LineLayoutGroup::Describe(TypeBuilder<LineLayoutGroup>& type) {
-    type.Field("spacing", &LineLayoutGroup::spacing_, fieldReadOnly);
-    type.Field("controlChildWidth", &LineLayoutGroup::controlChildWidth);
-    type.Field("controlChildHeight", &LineLayoutGroup::controlChildHeight);
-    type.Field("forceExpandWidth", &LineLayoutGroup::forceExpandWidth);
-    type.Field("forceExpandHeight", &LineLayoutGroup::forceExpandHeight);
+    type.Fields<&LineLayoutGroup::spacing_>(fieldReadOnly)
+        .Fields<&LineLayoutGroup::controlChildWidth, &LineLayoutGroup::controlChildHeight,
+                &LineLayoutGroup::forceExpandWidth, &LineLayoutGroup::forceExpandHeight>();
 }
 
 void LineLayoutGroup::SetSpacing(float spacing) {
@@ -292,9 +287,8 @@ void LineLayoutGroup::PlaceAlong(int axis) {
 }
 
 void GridLayoutGroup::Describe(TypeBuilder<GridLayoutGroup>& type) {
-    type.Field("cellSize", &GridLayoutGroup::cellSize_, fieldReadOnly);
-    type.Field("spacing", &GridLayoutGroup::spacing_, fieldReadOnly);
-    type.Field("columns", &GridLayoutGroup::columns_, fieldReadOnly);
+    type.Fields<&GridLayoutGroup::cellSize_, &GridLayoutGroup::spacing_, &GridLayoutGroup::columns_>(
+        fieldReadOnly);
 }
 
 void GridLayoutGroup::SetCellSize(const Vec2& size) {
@@ -352,7 +346,7 @@ void GridLayoutGroup::PlaceLayout(int axis) {
 }
 
 void ContentSizeFitter::Describe(TypeBuilder<ContentSizeFitter>& type) {
-    type.Field("fitWidth", &ContentSizeFitter::fitWidth).Field("fitHeight", &ContentSizeFitter::fitHeight);
+    type.Fields<&ContentSizeFitter::fitWidth, &ContentSizeFitter::fitHeight>();
 }
 
 void ContentSizeFitter::Enabled() {

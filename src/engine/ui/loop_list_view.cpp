@@ -16,13 +16,11 @@ constexpr float snapRate = 12;    // share of the way to the resting place made 
 }  // namespace
 
 void LoopListView::ItemTemplate::Describe(TypeBuilder<ItemTemplate>& type) {
-    type.Name("LoopListView.ItemTemplate")
-        .Field("item", &ItemTemplate::item)
-        .Field("padding", &ItemTemplate::padding);
+    type.Name("LoopListView.ItemTemplate").Fields<&ItemTemplate::item, &ItemTemplate::padding>();
 }
 
 void LoopListView::Describe(TypeBuilder<LoopListView>& type) {
-    type.Field("templates", &LoopListView::templates).Field("snaps", &LoopListView::snaps);
+    type.Fields<&LoopListView::templates, &LoopListView::snaps>();
 }
 
 void LoopListView::Created() {

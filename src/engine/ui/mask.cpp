@@ -21,7 +21,7 @@ void RectMask::Disabled() {
 }
 
 void Mask::Describe(TypeBuilder<Mask>& type) {
-    type.Field("showMaskGraphic", &Mask::showMaskGraphic_, fieldReadOnly);
+    type.Fields<&Mask::showMaskGraphic_>(fieldReadOnly);
 }
 void Mask::Enabled() {
     OrderChanged(*this);

@@ -7,11 +7,8 @@
 namespace engine {
 
 void RectTransform::Describe(TypeBuilder<RectTransform>& type) {
-    type.Field("anchorMin", &RectTransform::anchorMin_, fieldReadOnly);
-    type.Field("anchorMax", &RectTransform::anchorMax_, fieldReadOnly);
-    type.Field("pivot", &RectTransform::pivot_, fieldReadOnly);
-    type.Field("anchoredPosition", &RectTransform::anchoredPosition_, fieldReadOnly);
-    type.Field("sizeDelta", &RectTransform::sizeDelta_, fieldReadOnly);
+    type.Fields<&RectTransform::anchorMin_, &RectTransform::anchorMax_, &RectTransform::pivot_,
+                &RectTransform::anchoredPosition_, &RectTransform::sizeDelta_>(fieldReadOnly);
 }
 
 RectTransform* RectOf(const SceneObject* object) {

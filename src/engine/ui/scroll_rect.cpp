@@ -30,19 +30,11 @@ float Spring(float from, float to, float& velocity, float seconds, float step) {
 
 }  // namespace
 
-const EnumInfo& DescribeEnum(ScrollRect::MovementType) {
-    static const EnumInfo info{"MovementType", {{"Unrestricted", 0}, {"Elastic", 1}, {"Clamped", 2}}};
-    return info;
-}
-
 void ScrollRect::Describe(TypeBuilder<ScrollRect>& type) {
-    type.Field("content", &ScrollRect::content).Field("viewport", &ScrollRect::viewport);
-    type.Field("horizontalScrollbar", &ScrollRect::horizontalScrollbar);
-    type.Field("verticalScrollbar", &ScrollRect::verticalScrollbar);
-    type.Field("horizontal", &ScrollRect::horizontal).Field("vertical", &ScrollRect::vertical);
-    type.Field("movementType", &ScrollRect::movementType).Field("elasticity", &ScrollRect::elasticity);
-    type.Field("inertia", &ScrollRect::inertia).Field("decelerationRate", &ScrollRect::decelerationRate);
-    type.Field("scrollSensitivity", &ScrollRect::scrollSensitivity);
+    type.Fields<&ScrollRect::content, &ScrollRect::viewport, &ScrollRect::horizontalScrollbar,
+                &ScrollRect::verticalScrollbar, &ScrollRect::horizontal, &ScrollRect::vertical,
+                &ScrollRect::movementType, &ScrollRect::elasticity, &ScrollRect::inertia,
+                &ScrollRect::decelerationRate, &ScrollRect::scrollSensitivity>();
 }
 
 ScrollRect::ScrollRect()

@@ -4,6 +4,7 @@
 // or bottom, 1 is right or top. Without a viewport of its own the view is its own rectangle. However it was
 // moved, the event comes once a frame, after the late updates of other components have had their say.
 
+#include "engine/reflect/enum.h"
 #include "engine/ui/event_system.h"
 #include "engine/ui/layout.h"
 #include "engine/ui/slider.h"
@@ -17,7 +18,7 @@ class ScrollRect : public Component, public UiEventHandler {
     static void Describe(TypeBuilder<ScrollRect>& type);
     ScrollRect();
 
-    enum class MovementType : uint8_t { Unrestricted, Elastic, Clamped };
+    TARN_CLASS_ENUM(MovementType, uint8_t, Unrestricted, Elastic, Clamped)
 
     Ref<RectTransform> content, viewport;
     Ref<Scrollbar> horizontalScrollbar, verticalScrollbar;
@@ -70,6 +71,5 @@ class ScrollRect : public Component, public UiEventHandler {
     Vec2 lastContent_{0, 0}, lastPosition_{0, 0};
     bool isDragging_ = false, updatingBars_ = false;
 };
-const EnumInfo& DescribeEnum(ScrollRect::MovementType);
 
 }  // namespace engine

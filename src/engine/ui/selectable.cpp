@@ -6,30 +6,20 @@
 
 namespace engine {
 
-const EnumInfo& DescribeEnum(Selectable::Transition) {
-    static const EnumInfo info{"Transition", {{"None", 0}, {"ColorTint", 1}, {"SpriteSwap", 2}}};
-    return info;
-}
-
 void Selectable::Colors::Describe(TypeBuilder<Colors>& type) {
     type.Name("SelectableColors");
-    type.Field("normal", &Colors::normal).Field("highlighted", &Colors::highlighted);
-    type.Field("pressed", &Colors::pressed).Field("disabled", &Colors::disabled);
-    type.Field("fadeSeconds", &Colors::fadeSeconds);
+    type.Fields<&Colors::normal, &Colors::highlighted, &Colors::pressed, &Colors::disabled,
+                &Colors::fadeSeconds>();
 }
 
 void Selectable::Sprites::Describe(TypeBuilder<Sprites>& type) {
     type.Name("SelectableSprites");
-    type.Field("highlighted", &Sprites::highlighted).Field("pressed", &Sprites::pressed);
-    type.Field("disabled", &Sprites::disabled);
+    type.Fields<&Sprites::highlighted, &Sprites::pressed, &Sprites::disabled>();
 }
 
 void Selectable::Describe(TypeBuilder<Selectable>& type) {
-    type.Field("interactable", &Selectable::interactable_, fieldReadOnly);
-    type.Field("targetGraphic", &Selectable::targetGraphic_, fieldReadOnly);
-    type.Field("transition", &Selectable::transition_, fieldReadOnly);
-    type.Field("colors", &Selectable::colors_, fieldReadOnly);
-    type.Field("sprites", &Selectable::sprites_, fieldReadOnly);
+    type.Fields<&Selectable::interactable_, &Selectable::targetGraphic_, &Selectable::transition_,
+                &Selectable::colors_, &Selectable::sprites_>(fieldReadOnly);
 }
 
 Selectable::Selectable()

@@ -4,6 +4,7 @@
 // a canvas group above, takes no events.
 
 #include "engine/base/callback.h"
+#include "engine/reflect/enum.h"
 #include "engine/ui/event_system.h"
 #include "engine/ui/graphic.h"
 #include "engine/ui/sprite.h"
@@ -17,7 +18,7 @@ class Selectable : public Component, public UiEventHandler {
     using NeededTransform = RectTransform;
     static void Describe(TypeBuilder<Selectable>& type);
 
-    enum class Transition : uint8_t { None, ColorTint, SpriteSwap };
+    TARN_CLASS_ENUM(Transition, uint8_t, None, ColorTint, SpriteSwap)
 
     struct Colors {
         static void Describe(TypeBuilder<Colors>& type);
@@ -59,7 +60,6 @@ class Selectable : public Component, public UiEventHandler {
     bool interactable_ = true;
     bool isHovered_ = false, isPressed_ = false;
 };
-const EnumInfo& DescribeEnum(Selectable::Transition);
 
 class Button : public Selectable {
     TARN_TYPE(Button, Selectable, "Button")

@@ -6,9 +6,7 @@
 namespace engine {
 
 void Shadow::Describe(TypeBuilder<Shadow>& type) {
-    type.Field("effectColor", &Shadow::effectColor_, fieldReadOnly);
-    type.Field("effectDistance", &Shadow::effectDistance_, fieldReadOnly);
-    type.Field("useGraphicAlpha", &Shadow::useGraphicAlpha_, fieldReadOnly);
+    type.Fields<&Shadow::effectColor_, &Shadow::effectDistance_, &Shadow::useGraphicAlpha_>(fieldReadOnly);
 }
 
 void Shadow::Changed() {

@@ -27,20 +27,13 @@ void SpanParent(RectTransform* rect, SlideDirection direction, float from, float
 
 }  // namespace
 
-const EnumInfo& DescribeEnum(SlideDirection) {
-    static const EnumInfo info{
-        "SlideDirection", {{"LeftToRight", 0}, {"RightToLeft", 1}, {"BottomToTop", 2}, {"TopToBottom", 3}}};
-    return info;
-}
-
 // --- Slider
 
 void Slider::Describe(TypeBuilder<Slider>& type) {
-    type.Field("fillRect", &Slider::fillRect_).Field("handleRect", &Slider::handleRect_);
-    type.Field("direction", &Slider::direction_, fieldReadOnly);
-    type.Field("minValue", &Slider::minValue_, fieldReadOnly)
-        .Field("maxValue", &Slider::maxValue_, fieldReadOnly);
-    type.Field("wholeNumbers", &Slider::wholeNumbers_).Field("value", &Slider::value_, fieldReadOnly);
+    type.Fields<&Slider::fillRect_, &Slider::handleRect_>()
+        .Fields<&Slider::direction_, &Slider::minValue_, &Slider::maxValue_>(fieldReadOnly)
+        .Fields<&Slider::wholeNumbers_>()
+        .Fields<&Slider::value_>(fieldReadOnly);
 }
 
 Slider::Slider() {
@@ -118,9 +111,8 @@ void Slider::HandleEvent(UiEventKind kind, UiEvent& event) {
 // --- Scrollbar
 
 void Scrollbar::Describe(TypeBuilder<Scrollbar>& type) {
-    type.Field("handleRect", &Scrollbar::handleRect_)
-        .Field("direction", &Scrollbar::direction_, fieldReadOnly);
-    type.Field("value", &Scrollbar::value_, fieldReadOnly).Field("size", &Scrollbar::size_, fieldReadOnly);
+    type.Fields<&Scrollbar::handleRect_>()
+        .Fields<&Scrollbar::direction_, &Scrollbar::value_, &Scrollbar::size_>(fieldReadOnly);
 }
 
 Scrollbar::Scrollbar() {

@@ -3,12 +3,12 @@
 // fill or a handle, so these may look like anything. Setting the value from code raises the event when it
 // changes.
 
+#include "engine/reflect/enum.h"
 #include "engine/ui/selectable.h"
 
 namespace engine {
 
-enum class SlideDirection : uint8_t { LeftToRight, RightToLeft, BottomToTop, TopToBottom };
-const EnumInfo& DescribeEnum(SlideDirection);
+TARN_ENUM(SlideDirection, uint8_t, LeftToRight, RightToLeft, BottomToTop, TopToBottom)
 
 class Slider : public Selectable {
     TARN_TYPE(Slider, Selectable, "Slider")

@@ -5,11 +5,7 @@
 namespace engine {
 
 void Sprite::Describe(TypeBuilder<Sprite>& type) {
-    type.Field("texture", &Sprite::texture);
-    type.Field("rect", &Sprite::rect);
-    type.Field("pivot", &Sprite::pivot);
-    type.Field("border", &Sprite::border);
-    type.Field("pixelsPerUnit", &Sprite::pixelsPerUnit);
+    type.Fields<&Sprite::texture, &Sprite::rect, &Sprite::pivot, &Sprite::border, &Sprite::pixelsPerUnit>();
 }
 
 std::shared_ptr<Sprite> Sprite::Create(std::shared_ptr<Texture> texture, const Vec2& pivot) {

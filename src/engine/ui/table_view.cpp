@@ -20,7 +20,7 @@ struct Asking {
 }  // namespace
 
 void TableView::Describe(TypeBuilder<TableView>& type) {
-    type.Field("spacing", &TableView::spacing);
+    type.Fields<&TableView::spacing>();
 }
 
 void TableView::Created() {

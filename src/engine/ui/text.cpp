@@ -31,17 +31,10 @@ const std::shared_ptr<Font>& Text::DefaultFont() {
 }
 
 void Text::Describe(TypeBuilder<Text>& type) {
-    type.Field("text", &Text::text_, fieldReadOnly);
-    type.Field("font", &Text::font_, fieldReadOnly);
-    type.Field("fontSize", &Text::fontSize_, fieldReadOnly);
-    type.Field("fontStyle", &Text::fontStyle_, fieldReadOnly);
-    type.Field("alignment", &Text::alignment_, fieldReadOnly);
-    type.Field("lineSpacing", &Text::lineSpacing_, fieldReadOnly);
-    type.Field("supportRichText", &Text::richText_, fieldReadOnly);
-    type.Field("wraps", &Text::wraps_, fieldReadOnly);
-    type.Field("truncates", &Text::truncates_, fieldReadOnly);
-    type.Field("bestFitMin", &Text::bestFitMin_, fieldReadOnly);
-    type.Field("bestFitMax", &Text::bestFitMax_, fieldReadOnly);
+    type.Fields<&Text::text_, &Text::font_, &Text::fontSize_, &Text::fontStyle_, &Text::alignment_,
+                &Text::lineSpacing_>(fieldReadOnly)
+        .Field("supportRichText", &Text::richText_, fieldReadOnly)
+        .Fields<&Text::wraps_, &Text::truncates_, &Text::bestFitMin_, &Text::bestFitMax_>(fieldReadOnly);
 }
 
 template <class T>

@@ -5,9 +5,9 @@
 namespace engine {
 
 void Toggle::Describe(TypeBuilder<Toggle>& type) {
-    type.Field("isOn", &Toggle::isOn_, fieldReadOnly);
-    type.Field("graphic", &Toggle::mark_, fieldReadOnly);
-    type.Field("group", &Toggle::group_, fieldReadOnly);
+    type.Fields<&Toggle::isOn_>(fieldReadOnly)
+        .Field("graphic", &Toggle::mark_, fieldReadOnly)
+        .Fields<&Toggle::group_>(fieldReadOnly);
 }
 
 Toggle::Toggle() {
@@ -61,7 +61,7 @@ void Toggle::HandleEvent(UiEventKind kind, UiEvent& event) {
 }
 
 void ToggleGroup::Describe(TypeBuilder<ToggleGroup>& type) {
-    type.Field("allowSwitchOff", &ToggleGroup::allowSwitchOff);
+    type.Fields<&ToggleGroup::allowSwitchOff>();
 }
 
 Toggle* ToggleGroup::Active() const {

@@ -23,7 +23,7 @@ engine::Rect Within(const engine::Vec2& inset) {
 struct Insets {
     std::string x, y;
     static void Describe(engine::TypeBuilder<Insets>& type) {
-        type.Name("Insets").Field("x", &Insets::x).Field("y", &Insets::y);
+        type.Name("Insets").Fields<&Insets::x, &Insets::y>();
     }
 };
 

@@ -13,9 +13,13 @@ void tServerEvent::AlloctRespID() {
     if (const auto center = EventCenter::Self) mID = center->AlloctEventID();
 }
 
-void tServerEvent::RemoveFromWaitList() {
+void tServerEvent::LeaveWaitList() {
     const EventCenter* center = GetEventCenter();
     if (center) center->GetResponseEventFactory()->_RemoveWaitEvent(mID);
+}
+
+void tServerEvent::RemoveFromWaitList() {
+    LeaveWaitList();
     ReleaseRespID();
 }
 
@@ -45,7 +49,8 @@ bool tServerEvent::WaitTime(float waitSecond) {
 
 bool tServerEvent::_OnEvent(tEvent& answer) {
     StopWaitTime();
-    RemoveFromWaitList();
+    LeaveWaitList();
+    Answered();
     _OnResp(answer);
     ReleaseRespID();
     if (_NeedFinishWhenResponsed()) Finish();
@@ -223,7 +228,7 @@ std::shared_ptr<tServerEvent> ResponsionFactory::FindWaitRespEvent(uint64_t even
     });
     if (!request) return nullptr;
     const bool isSame = request->mID == eventID;
-    request->ReleaseRespID();
+    request->Answered();
     if (!isSame) {
         Refuse(engine::Format("{0} Wait event id not is same in wait list >{1}", eventID,
                               request->GetEventName()));

@@ -17,7 +17,8 @@ class tServerEvent : public DefaultNetEvent {
     virtual void _OnResp(tEvent& respEvent) {}
     virtual void OnResponseMsg(Velder::ByteBuffer& msgData) {}  // the game server's answer
     virtual void _Send() { Send(); }
-    virtual void ReleaseRespID() {}
+    virtual void ReleaseRespID() {}  // given up: the answer may still come
+    virtual void Answered() { ReleaseRespID(); }
     virtual void AlloctRespID();
     virtual bool _NeedFinishWhenResponsed() const { return true; }
 
@@ -37,6 +38,8 @@ class tServerEvent : public DefaultNetEvent {
     uint64_t mID = 0;
 
   private:
+    void LeaveWaitList();
+
     float mWaitSecondTime = 10;
 };
 

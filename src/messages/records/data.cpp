@@ -34,31 +34,6 @@ void ReportUnconvertible(const T& value) {
 
 }  // namespace
 
-const engine::EnumInfo& DescribeEnum(FIELD_TYPE) {
-    static const engine::EnumInfo info{"FIELD_TYPE",
-                                       {{"FIELD_NULL", FIELD_NULL},
-                                        {"FIELD_INT", FIELD_INT},
-                                        {"FIELD_FLOAT", FIELD_FLOAT},
-                                        {"FIELD_DOUBLE", FIELD_DOUBLE},
-                                        {"FIELD_STRING", FIELD_STRING},
-                                        {"FIELD_BOOL", FIELD_BOOL},
-                                        {"FIELD_BYTE", FIELD_BYTE},
-                                        {"FIELD_SHORT", FIELD_SHORT},
-                                        {"FIELD_INT_RELATION", FIELD_INT_RELATION},
-                                        {"FIELD_STRING_RELATION", FIELD_STRING_RELATION},
-                                        {"FIELD_DATA", FIELD_DATA},
-                                        {"FIELD_TABLE", FIELD_TABLE},
-                                        {"FIELD_RECORD", FIELD_RECORD},
-                                        {"FIELD_NICEDATA", FIELD_NICEDATA},
-                                        {"FIELD_EVENT", FIELD_EVENT},
-                                        {"FIELD_SKIP_1", FIELD_SKIP_1},
-                                        {"FIELD_SKIP_2", FIELD_SKIP_2},
-                                        {"FIELD_UINT64", FIELD_UINT64},
-                                        {"FIELD_CHAR_STRING", FIELD_CHAR_STRING},
-                                        {"FIELD_TYPE_MAX", FIELD_TYPE_MAX}}};
-    return info;
-}
-
 const Data& Data::Null() {
     static const Data null;
     return null;

@@ -15,34 +15,13 @@
 #include <variant>
 
 #include "engine/base/ref.h"
+#include "engine/reflect/enum.h"
 
-namespace engine {
-struct EnumInfo;
-}
-
-enum FIELD_TYPE : uint8_t {
-    FIELD_NULL = 0,
-    FIELD_INT = 1,
-    FIELD_FLOAT = 2,
-    FIELD_DOUBLE = 3,
-    FIELD_STRING = 4,
-    FIELD_BOOL = 5,
-    FIELD_BYTE = 6,
-    FIELD_SHORT = 7,
-    FIELD_INT_RELATION = 8,
-    FIELD_STRING_RELATION = 9,
-    FIELD_DATA = 10,
-    FIELD_TABLE = 11,
-    FIELD_RECORD = 12,
-    FIELD_NICEDATA = 13,
-    FIELD_EVENT = 14,
-    FIELD_SKIP_1 = 15,
-    FIELD_SKIP_2 = 16,
-    FIELD_UINT64 = 17,
-    FIELD_CHAR_STRING = 18,
-    FIELD_TYPE_MAX = 19,
-};
-const engine::EnumInfo& DescribeEnum(FIELD_TYPE);
+TARN_OPEN_ENUM(FIELD_TYPE, uint8_t, FIELD_NULL = 0, FIELD_INT = 1, FIELD_FLOAT = 2, FIELD_DOUBLE = 3,
+               FIELD_STRING = 4, FIELD_BOOL = 5, FIELD_BYTE = 6, FIELD_SHORT = 7, FIELD_INT_RELATION = 8,
+               FIELD_STRING_RELATION = 9, FIELD_DATA = 10, FIELD_TABLE = 11, FIELD_RECORD = 12,
+               FIELD_NICEDATA = 13, FIELD_EVENT = 14, FIELD_SKIP_1 = 15, FIELD_SKIP_2 = 16, FIELD_UINT64 = 17,
+               FIELD_CHAR_STRING = 18, FIELD_TYPE_MAX = 19)
 
 // The base of everything a Data holds that is no number or text: buffers, tables, rows, records, and whatever
 // only travels inside the client (events, script values). Shared by all who hold it.

@@ -130,6 +130,15 @@ engine::Routine AssetFileLoader::TakeAsset(Self self, std::string path, LoaderAr
     const std::shared_ptr<engine::AssetBundle> bundle = self->bundleLoader_->Bundle();
     const double begin = engine::Time::RealNow();
     LoadedObject result;
+    // What takes longer than a frame is read by workers first, and then found by what refers to it.
+    std::vector<engine::AssetRequestPtr> slow;
+    for (const auto& loader : self->depBundleLoaders_) {
+        if (args.mode != LoaderMode::Async || !loader->Bundle()) continue;
+        if (engine::AssetRequestPtr request = loader->Bundle()->LoadSlowAsync()) slow.push_back(request);
+    }
+    for (const engine::AssetRequestPtr& request : slow) {
+        co_await engine::WaitUntil([&request] { return request->isDone; });
+    }
     if (bundle->HoldsScenes()) {
         self->isSceneAsset_ = true;
         result = bundle;

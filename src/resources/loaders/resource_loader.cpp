@@ -24,11 +24,6 @@ Tables& TheTables() {
 
 }  // namespace
 
-const engine::EnumInfo& DescribeEnum(LoaderMode) {
-    static const engine::EnumInfo info{"LoaderMode", {{"Async", 0}, {"Sync", 1}}};
-    return info;
-}
-
 LoaderPtr AbstractResourceLoader::AutoNew(std::type_index type, std::string_view typeName, Maker make,
                                           std::string_view url, LoaderDelgate callback, bool forceCreateNew,
                                           const LoaderArgs& args) {

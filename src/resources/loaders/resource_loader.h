@@ -27,8 +27,7 @@ using LoaderDelgate = engine::Callback<void(bool, const LoadedObject&)>;
 // How a loader starts: at once, or through one of the queues.
 enum class CoroutionName { ForceSync = -2, None = -1, Bundle = 0, AssetFile = 1, Pool = 2, Count = 3 };
 
-enum class LoaderMode { Async = 0, Sync = 1 };
-const engine::EnumInfo& DescribeEnum(LoaderMode);
+TARN_ENUM(LoaderMode, int, Async = 0, Sync = 1)
 
 enum class AssetType { One = -1, Sprite = 0 };  // Sprite: every asset of the bundle
 

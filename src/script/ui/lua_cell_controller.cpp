@@ -14,5 +14,5 @@ bool LuaCellController::InitLuaScript(const engine::script::Table& table) {
 }
 
 void BindLuaCellController(engine::script::Binder& binder) {
-    binder.Class<LuaCellController>().Methods<&LuaCellController::InitLuaScript>();
+    binder.Class<LuaCellController>().Methods<&LuaCellController::InitLuaScript>().TakesNil();
 }

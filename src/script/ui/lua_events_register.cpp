@@ -333,6 +333,8 @@ bool LuaEventsRegister::UrlReload() {
 void BindLuaEventsRegister(engine::script::Binder& binder) {
     using T = LuaEventsRegister;
     binder.Class<T>()
+        .Methods<&T::SetSoundRegister, &T::OpenUrl>()
+        .TakesNil()
         .Methods<&T::AddClick, &T::AddRawClick, &T::AddAttachClick, &T::AddToggleClick, &T::AddToggleAClick,
                  &T::AddDropDownClick, &T::AddEditChange, &T::AddEditEnd, &T::AddSliderChange,
                  &T::AddScrollValueChange, &T::AddToggleGroupAChange, &T::AddAnimatorStateChange,
@@ -343,6 +345,6 @@ void BindLuaEventsRegister(engine::script::Binder& binder) {
         .Methods<&T::RemoveClickEvents, &T::RemoveToggleEvents, &T::RemoveToggleAEvents,
                  &T::RemoveDropDownClickEvent, &T::RemoveEditChangeEvents, &T::RemoveEditEndEvent,
                  &T::RemoveScrollValueChangeEevnt, &T::RemoveAllEvents>()
-        .Methods<&T::SetSoundRegister, &T::StartSlideEvent, &T::StopSlideEvent, &T::OpenUrl, &T::CloseUrl,
-                 &T::UrlIsOpen, &T::UrlGoBack, &T::UrlGoForward, &T::UrlReload>();
+        .Methods<&T::StartSlideEvent, &T::StopSlideEvent, &T::CloseUrl, &T::UrlIsOpen, &T::UrlGoBack,
+                 &T::UrlGoForward, &T::UrlReload>();
 }

@@ -113,5 +113,6 @@ void BindLuaUIController(engine::script::Binder& binder) {
                 [](T& self, const engine::TypeInfo&, Path, const engine::Transform*) { return &self; })
         .Method("GetControl",
                 [](const T& self, const engine::TypeInfo& type, Path path, const engine::Transform* root,
-                   bool isLog) { return self.GetControl(type, path, root, isLog); });
+                   bool isLog) { return self.GetControl(type, path, root, isLog); })
+        .TakesNil();
 }

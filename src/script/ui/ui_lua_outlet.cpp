@@ -90,5 +90,8 @@ void UILuaOutlet::PreCacheSpecificUI() {
 
 void BindUILuaOutlet(engine::script::Binder& binder) {
     using T = UILuaOutlet;
-    binder.Class<T>().Methods<&T::AttachToLuaTable, &T::AttachToLuaTableAndInit, &T::PreCacheSpecificUI>();
+    binder.Class<T>()
+        .Method<&T::AttachToLuaTable>(nullptr)
+        .Method<&T::AttachToLuaTableAndInit>(nullptr)
+        .Methods<&T::PreCacheSpecificUI>();
 }

@@ -106,9 +106,10 @@ void GamePlayState::LoadeLevelScene(const Arguments& args) {
     if (args.size() != enterData.size()) return refuse();
     for (size_t i = 0; i < enterData.size(); ++i) {
         enterData[i] = args[i].As<double>(std::numeric_limits<double>::quiet_NaN());
-        if (!std::isfinite(enterData[i])) return refuse();
+        // Also refuses what is no number.
+        if (!(std::abs(enterData[i]) <= most)) return refuse();
     }
-    const auto whole = [this](size_t i) { return static_cast<int>(std::clamp(enterData[i], -most, most)); };
+    const auto whole = [this](size_t i) { return static_cast<int>(enterData[i]); };
     if (Actor* actor = game::Controlled()) actor->CacheCom()->CacheStop(whole(1), whole(2), whole(3));
     curLevelId = whole(0);
     LevelManager::Instance()->LoadLevelScene(curLevelId, true);

@@ -111,6 +111,6 @@ void ButtonEventCom::PassEvent(Event& event, UiEventKind kind) {
 void BindButtonEventCom(engine::script::Binder& binder) {
     using T = ButtonEventCom;
     auto shown = binder.Class<T>();
-    shown.Methods<&T::InitTable, &T::RegisterEvent, &T::RemoveEvent>();
+    shown.Methods<&T::InitTable, &T::RegisterEvent, &T::RemoveEvent>().TakesNil();
     T::Bind(shown);
 }

@@ -36,5 +36,5 @@ void BindCustomToggles(engine::script::Binder& binder) {
         .Setter("isOn", &CustomToggleA::SetIsOn)
         .Field("onValueChanged", &CustomToggleA::onValueChanged);
     using Group = CustomToggleGroupA;
-    binder.Class<Group>().Methods<&Group::AddChangeValueListerner, &Group::SetToggleOn>();
+    binder.Class<Group>().Methods<&Group::AddChangeValueListerner, &Group::SetToggleOn>().TakesNil();
 }

@@ -58,6 +58,6 @@ void DragComponent::OnDrag(Event& event) {
 void BindDragComponent(engine::script::Binder& binder) {
     using T = DragComponent;
     auto shown = binder.Class<T>();
-    shown.Methods<&T::AddClickEvent, &T::AddPlusClickEvent, &T::Release>();
+    shown.Methods<&T::AddClickEvent, &T::AddPlusClickEvent, &T::Release>().TakesNil();
     T::Bind(shown);
 }

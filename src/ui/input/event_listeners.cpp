@@ -80,5 +80,7 @@ EventTriggerCom::Handler EventTriggerCom::SwitchRegisterEvent(int32_t id) {
 
 void BindEventListeners(engine::script::Binder& binder) {
     using T = EventTriggerCom;
-    binder.Class<T>().Methods<&T::InitLStateAndModule, &T::RegisterEvent, &T::SwitchRegisterEvent>();
+    binder.Class<T>()
+        .Methods<&T::InitLStateAndModule, &T::RegisterEvent, &T::SwitchRegisterEvent>()
+        .TakesNil();
 }

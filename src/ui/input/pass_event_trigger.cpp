@@ -53,8 +53,10 @@ void PassEventTrigger::OnEndDrag(Event& event) {
 void BindPassEventTrigger(engine::script::Binder& binder) {
     using T = PassEventTrigger;
     auto shown = binder.Class<T>();
-    shown.Methods<&T::SetLuaCtrl, &T::SetLuaBeginDragHandler, &T::SetLuaDragHandler, &T::SetLuaEndDragHandler,
-                  &T::SetLuaPointerClickHandler, &T::SetLuaPointerDownHandler, &T::SetLuaPointerUpHandler,
-                  &T::CanEventTrigger>();
+    shown
+        .Methods<&T::SetLuaCtrl, &T::SetLuaBeginDragHandler, &T::SetLuaDragHandler, &T::SetLuaEndDragHandler,
+                 &T::SetLuaPointerClickHandler, &T::SetLuaPointerDownHandler, &T::SetLuaPointerUpHandler,
+                 &T::CanEventTrigger>()
+        .TakesNil();
     T::Bind(shown);
 }

@@ -89,5 +89,5 @@ void CustomDragEvent::TriggerEvent() {
 void BindSwipes(engine::script::Binder& binder) {
     auto shown = binder.Class<SwipeListener>();
     SwipeListener::Bind(shown);
-    binder.Class<CustomDragSupport>().Methods<&CustomDragSupport::RegisterLuaEvent>();
+    binder.Class<CustomDragSupport>().Methods<&CustomDragSupport::RegisterLuaEvent>().TakesNil();
 }

@@ -72,10 +72,12 @@ void LongPressTriggerEvent::Trigger() {
 void BindTouchReports(engine::script::Binder& binder) {
     using Swipe = CanvasTouchCtrl;
     auto swipe = binder.Class<Swipe>();
-    swipe.Methods<&Swipe::InitLua, &Swipe::TouchEndAndJudge>().Fields<&Swipe::luactrl, &Swipe::luafunc>();
+    swipe.Methods<&Swipe::InitLua, &Swipe::TouchEndAndJudge>()
+        .Fields<&Swipe::luactrl, &Swipe::luafunc>()
+        .TakesNil();
     Swipe::Bind(swipe);
     using Press = LongPressTriggerEvent;
     auto press = binder.Class<Press>();
-    press.Methods<&Press::RegisterLuaEvent>();
+    press.Methods<&Press::RegisterLuaEvent>().TakesNil();
     Press::Bind(press);
 }

@@ -158,5 +158,6 @@ void BindCSLoopListView(engine::script::Binder& binder) {
     using T = CSLoopListViewController;
     binder.Class<T>()
         .Methods<&T::InitListView, &T::SetMaxLoopCount, &T::SetLuaController, &T::MoveListToTargetItem,
-                 &T::SmoothMoveToTarget>();
+                 &T::SmoothMoveToTarget>()
+        .TakesNil();
 }

@@ -96,10 +96,14 @@ void CSSuperTreeViewController::DebugLog(std::string_view text) {
 
 void BindCSSuperTreeView(engine::script::Binder& binder) {
     using Cell = CSSuperTreeViewCell;
-    binder.Class<Cell>().Methods<&Cell::InitLuaScript, &Cell::UpdateCell>().Fields<&Cell::isInit>();
+    binder.Class<Cell>()
+        .Methods<&Cell::InitLuaScript, &Cell::UpdateCell>()
+        .Fields<&Cell::isInit>()
+        .TakesNil();
     using T = CSSuperTreeViewController;
     binder.Class<T>()
         .Methods<&T::SetLuaCallback, &T::GetCountMgr, &T::Init, &T::UpdateTreeView, &T::ExpandTreeCell,
                  &T::ExpandAll, &T::CollapseAll, &T::DebugLog>()
-        .Fields<&T::UpdateStickeyHeadPos>();
+        .Fields<&T::UpdateStickeyHeadPos>()
+        .TakesNil();
 }

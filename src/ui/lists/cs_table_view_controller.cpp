@@ -13,5 +13,7 @@ ScriptedTableCell* CSTableViewController::AddRowCell(engine::SceneObject& row) {
 
 void BindCSTableView(engine::script::Binder& binder) {
     using T = CSTableViewController;
-    binder.Class<T>().Methods<&T::SetLuaController, &T::SetScrollY, &T::GetVerticalNormalizedPosition>();
+    binder.Class<T>()
+        .Methods<&T::SetLuaController, &T::SetScrollY, &T::GetVerticalNormalizedPosition>()
+        .TakesNil();
 }

@@ -83,7 +83,8 @@ void BindCSTableViewH(engine::script::Binder& binder) {
     using Cell = CSTableViewHCellController;
     binder.Class<Cell>()
         .Methods<&Cell::InitLuaScript, &Cell::GetCellLuatable, &Cell::SetColNumber,
-                 &Cell::NotifyBecameVisible>();
+                 &Cell::NotifyBecameVisible>()
+        .TakesNil();
     using T = CSTableViewHController;
     binder.Class<T>()
         .Methods<&T::SetLuaController, &T::ReloadData, &T::ScrollToRight, &T::SetScrollX,
@@ -93,7 +94,7 @@ void BindCSTableViewH(engine::script::Binder& binder) {
         .Method(
             "GetWidthForColInTableView",
             [](T& self, TableViewH& table, int col) { return self.GetWidthForColInTableView(table, col); })
-        .Method("GetCellForColInTableView", [](T& self, TableViewH& table, int col) {
-            return self.GetCellForColInTableView(table, col);
-        });
+        .Method("GetCellForColInTableView",
+                [](T& self, TableViewH& table, int col) { return self.GetCellForColInTableView(table, col); })
+        .TakesNil();
 }

@@ -122,5 +122,6 @@ void BindListView(engine::script::Binder& binder) {
                  &T::RemoveItem, &T::Refresh, &T::GetItemByIdx, &T::SelectItem, &T::AddOnChangeArea,
                  &T::OnChangeArea>()
         .Fields<&T::constraints, &T::maxCount, &T::realCount, &T::colSpacing, &T::rowSpacing, &T::itemWidth,
-                &T::itemHeight, &T::lTable, &T::refreshItem, &T::luaOnChangeArea, &T::curIndex>();
+                &T::itemHeight, &T::lTable, &T::refreshItem, &T::luaOnChangeArea, &T::curIndex>()
+        .TakesNil();
 }

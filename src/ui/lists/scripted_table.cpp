@@ -152,5 +152,6 @@ void BindScriptedTables(engine::script::Binder& binder) {
             "GetHeightForRowInTableView",
             [](T& self, TableView& table, int row) { return self.GetHeightForRowInTableView(table, row); })
         .Method("GetCellForRowInTableView",
-                [](T& self, TableView& table, int row) { return self.GetCellForRowInTableView(table, row); });
+                [](T& self, TableView& table, int row) { return self.GetCellForRowInTableView(table, row); })
+        .TakesNil();
 }

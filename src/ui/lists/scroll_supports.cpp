@@ -191,5 +191,5 @@ void BindScrollSupports(engine::script::Binder& binder) {
     binder.Class<ScrollRectSupport>().Methods<&ScrollRectSupport::ResetImg, &ScrollRectSupport::CheckSize>();
     using Button = ScrollRectChangeValueForBtn;
     binder.Class<Button>().Property<&Button::ShowNormal, &Button::SetShowNormal>();
-    binder.Class<ScrollRectRollSupport>().Methods<&ScrollRectRollSupport::CenterOnItem>();
+    binder.Class<ScrollRectRollSupport>().Methods<&ScrollRectRollSupport::CenterOnItem>().TakesNil();
 }

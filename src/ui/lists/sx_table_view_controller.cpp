@@ -54,7 +54,7 @@ ScriptedTableCell* SXTableViewController::AddRowCell(engine::SceneObject& row) {
 
 void BindSXTableView(engine::script::Binder& binder) {
     using Cell = SXTableViewCell;
-    binder.Class<Cell>().Methods<&Cell::InitLuaScript, &Cell::OnSelect, &Cell::OnDeselect>();
+    binder.Class<Cell>().Methods<&Cell::InitLuaScript, &Cell::OnSelect, &Cell::OnDeselect>().TakesNil();
     using T = SXTableViewController;
     binder.Class<T>()
         .Methods<&T::InitLuaScript, &T::ScrollToTop, &T::ScrollToRow, &T::OnSelect, &T::OnDeselct,
@@ -65,5 +65,6 @@ void BindSXTableView(engine::script::Binder& binder) {
         .Method("GetCellForRowInTableView",
                 [](T& self, engine::TableView& table, int row, const engine::Transform& parent) {
                     return self.GetCellForRow(table, row, parent.Owner());
-                });
+                })
+        .TakesNil();
 }

@@ -105,5 +105,6 @@ void BindTreeView(engine::script::Binder& binder) {
     using T = TreeViewController;
     binder.Class<T>()
         .Methods<&T::SetLuaController, &T::SetScrollY, &T::SetData, &T::SetShowLeaf, &T::OnCellSelected,
-                 &T::OnCellDeselected>();
+                 &T::OnCellDeselected>()
+        .TakesNil();
 }

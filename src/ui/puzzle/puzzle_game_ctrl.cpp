@@ -92,8 +92,8 @@ void PuzzleSegment::playAni() {
 
 void BindPuzzle(engine::script::Binder& binder) {
     binder.Class<PuzzleGameCtrl>()
-        .Methods<&PuzzleGameCtrl::InitLua, &PuzzleGameCtrl::JudgeSegmetPos,
-                 &PuzzleGameCtrl::PuzzleComplete>();
+        .Methods<&PuzzleGameCtrl::InitLua, &PuzzleGameCtrl::JudgeSegmetPos, &PuzzleGameCtrl::PuzzleComplete>()
+        .TakesNil();
     binder.Class<PuzzleSegment>()
         .Methods<&PuzzleSegment::SetSegnebt, &PuzzleSegment::SetLocalPosition, &PuzzleSegment::DisEndable>();
 }

@@ -78,5 +78,6 @@ void BindTextHelper(engine::script::Binder& binder) {
         .Methods<&T::StripLengthWithSuffix, &T::SetTextColorWithButtonEnable, &T::TextColor,
                  &T::TextAlignment>()
         .StaticMethod("TextRetract",
-                      [](const std::optional<std::string>& str) { return T::TextRetract(str.value_or("")); });
+                      [](const std::optional<std::string>& str) { return T::TextRetract(str.value_or("")); })
+        .TakesNil();
 }

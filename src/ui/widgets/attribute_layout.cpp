@@ -30,5 +30,5 @@ void AttributeLayout::SetLayout(const Table& attrTypes, const Table& attrValues,
 }
 
 void BindAttributeLayout(engine::script::Binder& binder) {
-    binder.Class<AttributeLayout>().Methods<&AttributeLayout::SetLayout>();
+    binder.Class<AttributeLayout>().Methods<&AttributeLayout::SetLayout>().TakesNil();
 }

@@ -101,5 +101,6 @@ void BindButtonHelper(engine::script::Binder& binder) {
     using T = ButtonHelper;
     binder.Class<T>("ButtonHelper")
         .Methods<&T::EnableImageButton, &T::EnableButton, &T::ImageGrayWithBlendColor,
-                 &T::ImageGrayWithBlendColorNew, &T::RawImageGray>();
+                 &T::ImageGrayWithBlendColorNew, &T::RawImageGray>()
+        .TakesNil();
 }

@@ -153,6 +153,6 @@ SceneObject* UIViewNpcRelationLineCreator::TakeLine(size_t& used, SceneObject& l
 
 void BindChildCreators(engine::script::Binder& binder) {
     using T = UIViewNpcRelationLineCreator;
-    binder.Class<UIViewChildCreator>().Methods<&UIViewChildCreator::CreateViewChild>();
-    binder.Class<T>().Methods<&T::CreateView, &T::Reset>();
+    binder.Class<UIViewChildCreator>().Methods<&UIViewChildCreator::CreateViewChild>().TakesNil();
+    binder.Class<T>().Methods<&T::CreateView, &T::Reset>().TakesNil();
 }

@@ -49,5 +49,5 @@ float FitTargetHeight::CalculateHeight() const {
 
 void BindFitTargetHeight(engine::script::Binder& binder) {
     using T = FitTargetHeight;
-    binder.Class<T>().Methods<&T::SetPosConfig, &T::RecalculateHeight>();
+    binder.Class<T>().Methods<&T::SetPosConfig, &T::RecalculateHeight>().TakesNil();
 }

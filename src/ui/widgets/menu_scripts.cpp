@@ -17,5 +17,7 @@ void MenuScripts::OnSubItemClick(int index) {
 }
 
 void BindMenuScripts(engine::script::Binder& binder) {
-    binder.Class<MenuScripts>().Methods<&MenuScripts::RegisterValueChange, &MenuScripts::OnSubItemClick>();
+    binder.Class<MenuScripts>()
+        .Methods<&MenuScripts::RegisterValueChange, &MenuScripts::OnSubItemClick>()
+        .TakesNil();
 }

@@ -136,5 +136,5 @@ engine::Routine UIInputSelect::MoveCaret() {
 void BindMenus(engine::script::Binder& binder) {
     using T = UIMenuView;
     binder.Class<T>().Methods<&T::SetDataList, &T::CreateMenu, &T::Hide>().Fields<&T::onSubClick>();
-    binder.Class<DropDownScripts>().Methods<&DropDownScripts::RegisterValueChange>();
+    binder.Class<DropDownScripts>().Methods<&DropDownScripts::RegisterValueChange>().TakesNil();
 }

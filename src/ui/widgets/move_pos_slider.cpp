@@ -135,5 +135,6 @@ void BindMovePosSlider(engine::script::Binder& binder) {
     binder.Class<T>()
         .Methods<Overload<float, float>(&T::Move), Overload<float, float, bool>(&T::Move),
                  Overload<float, float, float, bool>(&T::Move), &T::MoveWithCallbackMulti,
-                 &T::PlayTextAnimOnly, &T::SetText>();
+                 &T::PlayTextAnimOnly, &T::SetText>()
+        .TakesNil();
 }

@@ -35,5 +35,5 @@ void OutPanelClicked::FixedUpdate() {
 }
 
 void BindOutPanelClicked(engine::script::Binder& binder) {
-    binder.Class<OutPanelClicked>().Methods<&OutPanelClicked::SetCallBack>();
+    binder.Class<OutPanelClicked>().Methods<&OutPanelClicked::SetCallBack>().TakesNil();
 }

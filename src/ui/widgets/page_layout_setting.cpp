@@ -78,5 +78,5 @@ void PageLayoutSetting::SwitchToPage(int32_t idx, bool infirst, const Table& tab
 
 void BindPageLayoutSetting(engine::script::Binder& binder) {
     using T = PageLayoutSetting;
-    binder.Class<T>().Methods<&T::AddSwithPageListener, &T::SwitchToPage, &T::GetCurPageIdx>();
+    binder.Class<T>().Methods<&T::AddSwithPageListener, &T::SwitchToPage, &T::GetCurPageIdx>().TakesNil();
 }

@@ -81,5 +81,5 @@ void ScrollNumberItem::Update() {
 }
 
 void BindScrollNumberItem(engine::script::Binder& binder) {
-    binder.Class<ScrollNumberItem>().Methods<&ScrollNumberItem::DoAnim, &ScrollNumberItem::Stop>();
+    binder.Class<ScrollNumberItem>().Methods<&ScrollNumberItem::DoAnim, &ScrollNumberItem::Stop>().TakesNil();
 }

@@ -139,7 +139,8 @@ void BindTabGroup(engine::script::Binder& binder) {
                  &T::HandleTabOffImage>()
         .Method("SetTabOn", Overload<int>(&T::SetTabOn))
         .Method("SetTabOn", Overload<SceneObject*>(&T::SetTabOn))
-        .Fields<&T::lTable, &T::lCallBack>();
+        .Fields<&T::lTable, &T::lCallBack>()
+        .TakesNil();
     binder.Class<LuaEventsRegister>().Method(
         "AddTabGroupChange", [](LuaEventsRegister& events, T& tabs, const T::Function& function) {
             events.AddFunction(tabs, function);

@@ -224,5 +224,6 @@ void TimeCountDownTool::Disabled() {
 void BindTimeCountDownTool(engine::script::Binder& binder) {
     using T = TimeCountDownTool;
     binder.Class<T>()
-        .Methods<&T::Setmaxtime, &T::SetEndCountDownCallBack, &T::BeginCountDown, &T::ForceStopCountDown>();
+        .Methods<&T::Setmaxtime, &T::SetEndCountDownCallBack, &T::BeginCountDown, &T::ForceStopCountDown>()
+        .TakesNil();
 }

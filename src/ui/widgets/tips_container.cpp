@@ -42,5 +42,6 @@ void BindTipsContainer(engine::script::Binder& binder) {
     using T = TipsContainer;
     binder.Class<T>()
         .Methods<&T::OpenTips, &T::AddElement, &T::OnBtnBgClick>()
-        .Fields<&T::eleLast, &T::eleLastParent>();
+        .Fields<&T::eleLast, &T::eleLastParent>()
+        .TakesNil();
 }

@@ -376,5 +376,6 @@ void BindTweenHelper(engine::script::Binder& binder) {
                  &T::ImageColorChange, &T::RawImageColorChange, &T::DoImageFillAmount,
                  &T::ImageFillAmountChange, &T::DoSliderValueTo, &T::DOVerticalNormalizedPos,
                  &T::DOHorizontalNormalizedPos>()
-        .Methods<&T::DoText, &T::TypewriterForText, &T::DoDelay, &T::DoKill, &T::DoFlip, &T::StopTweens>();
+        .Methods<&T::DoText, &T::TypewriterForText, &T::DoDelay, &T::DoKill, &T::DoFlip, &T::StopTweens>()
+        .TakesNil();
 }

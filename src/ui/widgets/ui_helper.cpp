@@ -281,5 +281,6 @@ void BindUIHelper(engine::script::Binder& binder) {
         .StaticMethod("SetPopViewPosition", Overload<Transform*, RectTransform*>(&T::SetPopViewPosition))
         .Methods<&T::SetImageAlpha, &T::SetImageColor, &T::SetSpriteGray, &T::SetShaderValue,
                  &T::SetParticleSystemSortingOrder, &T::CreatePerformUIPrefab,
-                 &T::ScreenPointToLocalPointInRectangle, &T::IsNull>();
+                 &T::ScreenPointToLocalPointInRectangle, &T::IsNull>()
+        .TakesNil();
 }

@@ -20,5 +20,6 @@ void UIUtilDropDown::AddOptionsFunc(engine::SceneObject* object, engine::script:
 
 void BindUtilLists(engine::script::Binder& binder) {
     binder.Class<UIUtilListDataSource>("UIUtilListDataSource")
-        .Methods<&UIUtilListDataSource::GetListDataType>();
+        .Methods<&UIUtilListDataSource::GetListDataType>()
+        .TakesNil();
 }

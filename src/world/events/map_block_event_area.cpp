@@ -34,8 +34,7 @@ void MapBlockEventArea::Started() {
     processer->owner = this;
     processer->OnInit(eventInfo);
     LevelManager* level = LevelManager::Instance();
-    if (driveTargetInstId == 0 || !level) return;
-    level->RegisterInstanceLoadCareSet(driveTargetInstId, this);
+    if (driveTargetInstId != 0 && level) level->RegisterInstanceLoadCareSet(driveTargetInstId, this);
     if (GetTargetObject()) processer->OnTargetLoaded();
 }
 
@@ -60,11 +59,17 @@ bool MapBlockEventArea::IsCaredCollider(const engine::Collider& other) const {
     if (eventInfo.caredTarget != EventAreaInfo::CaredTarget::IndexedNPC) return false;
     const auto* body = object->GetComponent<ActorProxy>();
     const auto* npc = body ? dynamic_cast<const Npc*>(body->Actor()) : nullptr;
-    return npc && npc->DetailData() && npc->DetailData()->npc_template_id == eventInfo.caredIntParam;
+    if (!npc || !npc->DetailData() || npc->DetailData()->npc_template_id != eventInfo.caredIntParam)
+        return false;
+    LogMgr::LogAlertFormat("该事件只对该类型的npc起作用 {0}", eventInfo.caredIntParam);
+    return true;
 }
 
 void MapBlockEventArea::TriggerEntered(engine::Collider& other) {
     if (isOver_ || !IsCaredCollider(other)) return;
+    // There is one player. His body goes without a word when it is taken out of the level, and may come back here.
+    if (eventInfo.caredTarget == EventAreaInfo::CaredTarget::Player) LeaveAll();
+    if (isOver_) return;
     entered = true;
     enteredObjects.emplace_back(other.Owner());
     if (processer && !eventInfo.muteEnter) processer->OnEnter(eventInfo);
@@ -75,15 +80,17 @@ void MapBlockEventArea::TriggerLeft(engine::Collider& other) {
 }
 
 void MapBlockEventArea::Leave(engine::SceneObject* object) {
-    // What is told may have the level left, and this with it.
-    if (processer && !eventInfo.muteLeave) processer->OnLeave(eventInfo);
     const auto found = std::find(enteredObjects.begin(), enteredObjects.end(), object);
     if (found != enteredObjects.end()) enteredObjects.erase(found);
     entered = false;
+    // Last, since what is told may have the level left, and with it this area once more.
+    if (processer && !eventInfo.muteLeave) processer->OnLeave(eventInfo);
 }
 
 void MapBlockEventArea::LeaveAll() {
-    for (const auto& object : std::vector(enteredObjects)) Leave(object.Get());
+    for (const auto& object : std::vector(enteredObjects)) {
+        if (!isOver_) Leave(object.Get());
+    }
 }
 
 void MapBlockEventArea::DoDestroy() {

@@ -42,14 +42,17 @@ LocalEventDepartureProcesser::~LocalEventDepartureProcesser() {
 void LocalEventDepartureProcesser::OnInit(const EventAreaInfo& info) {
     const auto* row = game::Row(&VoskStaticDataCenter::teleportTable, info.eventId);
     if (!row) return;
-    LoadEffect(row->VFXID, false);
-    LoadEffect(row->TVFXID, true);
+    const auto* outer = game::Row(&VoskStaticDataCenter::effectXXXTable, row->VFXID);
+    const auto* inner = game::Row(&VoskStaticDataCenter::effectXXXTable, row->TVFXID);
+    // One of them alone would go off with whoever leaves.
+    if (!outer || !outer->effectItem || !inner || !inner->effectItem) return;
+    LoadEffect(outer->effectItem.Get(), false);
+    LoadEffect(inner->effectItem.Get(), true);
 }
 
-void LocalEventDepartureProcesser::LoadEffect(int effectId, bool isInner) {
-    const auto* row = game::Row(&VoskStaticDataCenter::effectXXXTable, effectId);
+void LocalEventDepartureProcesser::LoadEffect(const SEffectItem* item, bool isInner) {
     EffectManager* effects = EffectManager::Instance();
-    if (!row || !row->effectItem || !effects) return;
+    if (!effects) return;
     const auto place = [self = self_, isInner](BaseEffect* effect) {
         if (!effect) return;
         if (!*self) return effect->DeleteEffect(true);
@@ -68,7 +71,7 @@ void LocalEventDepartureProcesser::LoadEffect(int effectId, bool isInner) {
             object->SetSiblingIndex(0);
         }
     };
-    effects->OnEffect(row->effectItem.Get(), place, SkillPlayMode::InGame);
+    effects->OnEffect(item, place, SkillPlayMode::InGame);
 }
 
 void LocalEventDepartureProcesser::ShowLastChild(bool show) const {

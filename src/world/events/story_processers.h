@@ -10,6 +10,7 @@ class BaseEffect;
 class CutSceneControl;
 class DressActorProxy;
 class DressNpc;
+class SEffectItem;
 
 // Nothing happens here; the server knows who is inside.
 class LocalEventServerArea : public LocalEventProcesser {};
@@ -27,7 +28,7 @@ class LocalEventDepartureProcesser : public LocalEventProcesser {
     void OnDestroy(const EventAreaInfo& info) override;
 
   private:
-    void LoadEffect(int effectId, bool isInner);
+    void LoadEffect(const SEffectItem* item, bool isInner);
     void ShowLastChild(bool show) const;
 
     std::vector<PoolRef<BaseEffect>> effects_;

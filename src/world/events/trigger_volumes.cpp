@@ -51,7 +51,10 @@ void AstralBoxManager::TriggerLeft(Collider& other) {
     if (IsMainRole(other)) game::CallFight("AstralBoxTrigger", false);
 }
 
-void ArtifactManager::TriggerEntered(engine::Collider&) {
+// The player's sight and the blocks of the level are no things.
+void ArtifactManager::TriggerEntered(engine::Collider& other) {
+    const int layer = other.Owner()->Layer();
+    if (layer == GameConst::Layers::SightRange || layer == GameConst::Layers::BlockRange) return;
     game::CallFight("OnFetterBoxTrigger", artifactId);
 }
 

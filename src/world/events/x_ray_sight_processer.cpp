@@ -60,8 +60,8 @@ void Processer::BackupMaterials() {
     renderers_.clear();
     currentStateName = StateName::None;  // what has loaded anew has its own shaders
     target->ForEachComponent<engine::Renderer>([this](engine::Renderer* renderer) {
-        const auto material = renderer->OwnMaterial();
-        if (material) renderers_.push_back({renderer, material->GetShader()});
+        const auto& materials = renderer->SharedMaterials();
+        if (!materials.empty() && materials[0]) renderers_.push_back({renderer, materials[0]->GetShader()});
     });
     backuped = true;
     ValidateActiveState();

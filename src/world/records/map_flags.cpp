@@ -30,8 +30,8 @@ void MapInfoServerMapFlagConfig::Describe(TypeBuilder<MapInfoServerMapFlagConfig
 }
 
 void MapInfoServerMapFlag::Init() {
-    flagToArrayIndex.clear();
-    instIdToArrayIndex.clear();
+    flagToArrayIndex.Clear();
+    instIdToArrayIndex.Clear();
     for (size_t i = 0; i < driveSlots.size(); ++i) {
         flagToArrayIndex[driveSlots[i].flag].push_back(i);
         instIdToArrayIndex[driveSlots[i].driveTargetInstId].push_back(i);
@@ -46,9 +46,9 @@ void MapInfoServerMapFlag::InitFlag(Slot& slot) {
 }
 
 void MapInfoServerMapFlag::OnFlag(int flag, int val) {
-    const auto found = flagToArrayIndex.find(flag);
-    if (!owner || found == flagToArrayIndex.end()) return;
-    for (const size_t place : found->second) SyncFlag(driveSlots[place], val);
+    const auto* places = flagToArrayIndex.Find(flag);
+    if (!owner || !places) return;
+    for (const size_t place : *places) SyncFlag(driveSlots[place], val);
 }
 
 void MapInfoServerMapFlag::OnDefault(int val) {
@@ -57,9 +57,9 @@ void MapInfoServerMapFlag::OnDefault(int val) {
 
 // A value that came while the instance was away takes effect now.
 void MapInfoServerMapFlag::OnInstanceLoaded(engine::SceneObject*, int instId) {
-    const auto found = instIdToArrayIndex.find(instId);
-    if (!owner || found == instIdToArrayIndex.end()) return;
-    for (const size_t place : found->second) SyncFlag(driveSlots[place], driveSlots[place].GetSavedValue());
+    const auto* places = instIdToArrayIndex.Find(instId);
+    if (!owner || !places) return;
+    for (const size_t place : *places) SyncFlag(driveSlots[place], driveSlots[place].GetSavedValue());
 }
 
 void MapInfoServerMapFlag::OnDestroy() {
@@ -107,6 +107,8 @@ void MapInfoServerMapFlag::SyncFlag(Slot& slot, int val) {
         default:
             break;
     }
+    // A slot before this one may have had the level left.
+    if (!owner) return;
     engine::SceneObject* target =
         slot.DrivesUI() ? slot.driveTarget.Get() : owner->FindLoadedInstance(slot.driveTargetInstId);
     if (target && slot.driveType == Type::DepartureBool) {

@@ -4,9 +4,9 @@
 // in and out.
 
 #include <string>
-#include <unordered_map>
 #include <vector>
 
+#include "engine/base/ordered_map.h"
 #include "engine/reflect/enum.h"
 #include "engine/reflect/type_info.h"
 #include "engine/scene/component.h"
@@ -61,7 +61,7 @@ class MapInfoServerMapFlag {
     void InitFlag(CustomDefinedFlagSlot& slot);
     void DestroyFlag(CustomDefinedFlagSlot& slot);
 
-    using Places = std::unordered_map<int, std::vector<size_t>>;  // of slots, in their order
+    using Places = engine::OrderedMap<int, std::vector<size_t>>;  // of slots, in their order
     Places flagToArrayIndex;
     Places instIdToArrayIndex;
 };

@@ -18,14 +18,18 @@ bool InstanceLoader::Load() {
     const auto mode = states && states->IsLoading ? Corvel::LoaderMode::Sync : Corvel::LoaderMode::Async;
     const uint32_t request = ++request_;
     // A synchronous answer comes before Load returns, and placing may take this instance away again.
-    auto loader =
-        Corvel::AssetFileLoader::Load(node_.prefabPath,
-                                      {&mapLoader_,
-                                       [this, request](bool, const Corvel::LoadedObject& result) {
-                                           if (request == request_)
-                                               Place(std::dynamic_pointer_cast<engine::Template>(result));
-                                       }},
-                                      mode);
+    auto loader = Corvel::AssetFileLoader::Load(
+        node_.prefabPath,
+        {&mapLoader_,
+         [this, request](bool, const Corvel::LoadedObject& result) {
+             const auto source = std::dynamic_pointer_cast<engine::Template>(result);
+             if (request == request_) {
+                 Place(source);
+             } else if (source && refCount_ <= 0) {
+                 LogMgr::ErrorParam(LogMgr::InstanceLoader, "InitiatePrefab refCount = {0}", refCount_);
+             }
+         }},
+        mode);
     if (request == request_) {
         assetLoader_ = std::move(loader);
     } else if (loader) {
@@ -58,6 +62,10 @@ void InstanceLoader::ApplyLightmaps() {
                 return;
             }
             const MeshLightmapSetting& setting = settings[next++];
+            if (setting.lightmapIndex >= 0) {
+                LogMgr::LogParam(LogMgr::Map, "total lightmap count={0}",
+                                 engine::RenderSettings::Get().lightmaps.size());
+            }
             renderer->lightmapIndex = setting.lightmapIndex;
             renderer->realtimeLightmapIndex = setting.realtimeLightmapIndex;
             if (setting.lightmapIndex >= 0) {
@@ -82,6 +90,10 @@ void InstanceLoader::Unload(bool forceClear) {
     if (const auto loader = std::exchange(assetLoader_, nullptr)) {
         if (!loader->IsCompleted()) mapLoader_.OnInstanceLoaded(*this, nullptr);
         loader->Release();
+        if (!instance_) {
+            LogMgr::ErrorParam(LogMgr::Critical, "instance is null while assetloader is not, {0}",
+                               node_.prefabPath);
+        }
     }
     if (instance_) instance_->Destroy();
     instance_ = nullptr;

@@ -35,6 +35,7 @@ void MapLoader::Started() {
     LoadSpawnText();
     StartRoutine(LoadLightmaps());
     MakeBlocks();
+    if (unloaded_) return;
     StartRoutine(PreloadAll());
     CollectLayers();
     if (LevelManager* level = LevelManager::Instance()) level->SetCurrentMapLoader(this);
@@ -68,6 +69,7 @@ void MapLoader::HandOverWhenReady() {
     LevelManager* level = LevelManager::Instance();
     if (!blocksLoaded || !spawnLoaded || unloaded_ || !level) return;
     level->AssignMapLoader(this);
+    if (unloaded_) return;  // the scripts that were asked went elsewhere
     level->AssignLightConfigProvider(this);
     AppFacade::Instance()->SendMessageCommand("SceneLoaded");
 }
@@ -83,6 +85,9 @@ void MapLoader::MakeBlocks() {
     if (mapNode) {
         instanceNodes_ = std::exchange(mapNode->insNodes, {});
         blockNodes_ = std::exchange(mapNode->blockNodes, {});
+    }
+    if (!block && !blockNodes_.empty()) {
+        LogMgr::ErrorParam(LogMgr::Map, "There is no standardBlock: the level stays empty");
     }
     if (block) {
         for (const BlockNode& node : blockNodes_) {
@@ -112,7 +117,7 @@ void MapLoader::MakeBlocks() {
 
 InstanceLoader* MapLoader::LoadInstance(int insId) {
     const auto found = instLoaders.find(insId);
-    if (found == instLoaders.end()) return nullptr;
+    if (found == instLoaders.end() || unloaded_) return nullptr;
     InstanceLoader* loader = found->second.get();
     const auto leaving = std::find(pendingUnloaders_.rbegin(), pendingUnloaders_.rend(), loader);
     if (leaving != pendingUnloaders_.rend()) {
@@ -194,7 +199,12 @@ engine::SceneObject* MapLoader::FindLoadedInstance(int instId) const {
     return found == loadedSet.end() ? nullptr : found->second.Get();
 }
 
-// The player's sight has to touch the blocks before anything is asked for.
+// The player's sight is switched on when the scene is there, and has to touch the blocks before anything is asked for.
+void MapLoader::FixedUpdate() {
+    const LevelManager* level = fixedSteps_ < 2 ? LevelManager::Instance() : nullptr;
+    if (level && level->Stage() == LevelManager::LoadStage::LOADMAP) ++fixedSteps_;
+}
+
 float MapLoader::LoadingProgress() const {
     if (fixedSteps_ < 2) return 0;
     const size_t total =
@@ -218,7 +228,7 @@ engine::Routine MapLoader::LoadLightmap(const std::string& path, std::shared_ptr
 engine::Routine MapLoader::LoadLightmaps() {
     std::vector<engine::Lightmap> lightmaps;
     if (needLoadLightmap && mapNode) {
-        const std::vector<LightmapData>& stored = mapNode->lightmaps;
+        const std::vector<LightmapData> stored = mapNode->lightmaps;
         lightmaps.resize(stored.size());
         for (size_t i = 0; i < stored.size(); ++i)
             co_await LoadLightmap(stored[i].farPath, lightmaps[i].color);
@@ -228,11 +238,19 @@ engine::Routine MapLoader::LoadLightmaps() {
             co_await LoadLightmap(stored[i].shadowMask, lightmaps[i].shadowMask);
         }
     }
-    LogMgr::LogParam(LogMgr::Resource, "OnLightmapLoaded: {0}", lightmaps.size());
+    LogMgr::LogParam(LogMgr::Resource, "OnLightmapLoaded");
+    const auto name = [](const auto& texture) { return texture ? texture->name : std::string("null"); };
+    for (size_t i = 0; i < lightmaps.size(); ++i) {
+        LogMgr::LogParam(LogMgr::Map, "lightmap index={0} far={1} near={2},shadow={3}", i,
+                         name(lightmaps[i].color), name(lightmaps[i].direction),
+                         name(lightmaps[i].shadowMask));
+    }
     engine::RenderSettings& settings = engine::RenderSettings::Get();
     settings.lightmaps = std::move(lightmaps);
     settings.lightmapMode = engine::LightmapMode::Color;
     AppFacade::Instance()->SendMessageCommand("SceneLightLoaded");
+    LogMgr::LogParam(LogMgr::Resource, "OnLightmapLoaded finished, lightmapsMode={0}",
+                     DescribeEnum(settings.lightmapMode).NameOf(static_cast<int64_t>(settings.lightmapMode)));
 }
 
 // --- What every level needs soon
@@ -263,8 +281,9 @@ void MapLoader::ReleaseAllPreload() {
     preloadedCount = 0;
 }
 
+// Nobody counts what has arrived.
 bool MapLoader::NPCPreloadingFinished() const {
-    return estimatedNPCCount == 0 && staticNPCIndecies.empty();
+    return estimatedNPCCount == 0;
 }
 
 float MapLoader::NPCPreloadingProgress() const {
@@ -277,6 +296,7 @@ void MapLoader::UnloadMap() {
     if (std::exchange(unloaded_, true)) return;
     StopAllRoutines();
     for (const auto& loader : std::exchange(textureLoaders, {})) loader->Release();
+    engine::RenderSettings::Get().lightmaps.clear();
     for (PlaneInfo& plane : allPlanes) {
         plane.mapFlagDirector.OnDestroy();
         plane.roleFlagDirector.OnDestroy();
@@ -298,7 +318,7 @@ void MapLoader::UnloadMap() {
     workingLoaders_.clear();
     loadingSet.clear();
     loadedSet.clear();
-    instLoaders.clear();
+    // The instance loaders stay: one of them may be placing what has brought us here.
     if (const auto loader = std::exchange(spawnAssetLoader, nullptr)) loader->Release();
     ReleaseAllPreload();
 }

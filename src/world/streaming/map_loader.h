@@ -117,7 +117,7 @@ class MapLoader : public engine::Component, public IMapLoader, public IMapLightC
     int GetRoleFlagsValue(int index) const;
 
     void Started() override;
-    void FixedUpdate() override { ++fixedSteps_; }
+    void FixedUpdate() override;
     void Update() override;
     void Destroyed() override;
 
@@ -157,7 +157,7 @@ class MapLoader : public engine::Component, public IMapLoader, public IMapLightC
     std::vector<PoolAssetLoadStatePtr> preloadStateList;
     int preloadedCount = 0;
     int estimatedNPCCount = 0;
-    int fixedSteps_ = 0;  // since it started
+    int fixedSteps_ = 0;  // since the level waits for it
 
     engine::Bounds activePlaneBounds;
     std::unordered_map<int, std::vector<engine::Ref<engine::Collider>>> layerColliderMap;

@@ -34,7 +34,7 @@ void MapLoader::SwitchPlane(const VoskStaticDataMapEle& row, const LevelManager&
             localEventRoot->ForEachComponent<MapBlockEventArea>(
                 [](MapBlockEventArea* area) { area->LeaveAll(); });
         }
-        localEventRoot->SetActive(!isPlane);
+        if (localEventRoot) localEventRoot->SetActive(!isPlane);
     }
     activePlaneBounds = {};
     if (!isPlane) return;

@@ -96,19 +96,20 @@ engine::Routine MapPreloader::LoadInstance(const InstanceNode& node) {
     if (!pools) co_return;
     const auto answered = std::make_shared<bool>(false);
     instances_[node.instanceId].path = node.prefabPath;
-    pools->Load(node.prefabPath, {this, [this, answered, run = run_, id = node.instanceId,
-                                         path = node.prefabPath](bool, engine::SceneObject* object) {
-                                      *answered = true;
-                                      if (!object) {
-                                          LogMgr::LogErrorFormat("InstancePreloader fail: prefabPath={0}",
-                                                                 path);
-                                      } else if (run != run_) {
-                                          PoolAssetManager::Instance()->Unload(path, object);
-                                      } else {
-                                          object->SetParent(Owner(), false);
-                                          object->SetActive(false);
-                                          instances_[id].object = object;
-                                      }
-                                  }});
+    // Also answered when this has gone: the instance has to go back.
+    pools->Load(node.prefabPath,
+                [self = engine::Ref<MapPreloader>(this), answered, run = run_, id = node.instanceId,
+                 path = node.prefabPath](bool, engine::SceneObject* object) {
+                    *answered = true;
+                    if (!object) {
+                        LogMgr::LogErrorFormat("InstancePreloader fail: prefabPath={0}", path);
+                    } else if (!self || run != self->run_) {
+                        PoolAssetManager::Instance()->Unload(path, object);
+                    } else {
+                        object->SetParent(self->Owner(), false);
+                        object->SetActive(false);
+                        self->instances_[id].object = object;
+                    }
+                });
     co_await engine::WaitUntil([&answered] { return *answered; });
 }

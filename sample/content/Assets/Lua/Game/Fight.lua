@@ -53,6 +53,14 @@ function Fight.OnLevelStart()
     PlayMusic()
 end
 
+-- A level that the tables don't have leaves the player nowhere: he goes back to where he can choose another.
+function Fight.LoadingFinish()
+    local states = GameStateManager.Instance
+    if LevelManager.Instance.currentScene or not states.IsGamePlayState then return end
+    Fight.ShowTips "这个地方去不了"
+    states:SwitchTo "Login"
+end
+
 function Fight.ShowMainUI() UIManager.Instance:ShowMain() end
 function Fight.CloseMainUI() UIManager.Instance:CloseMain() end
 
@@ -123,7 +131,7 @@ Calls.Watch(Fight, "Game.Fight.")
 local notices = {
     -- levels, loading and game states
     "OnLevelJumpPosition", "OnLevelSwitchPlane", "OnEnterFlaggedArea", "OnInitPosteriorDatas",
-    "LoadingFinish", "LoadingShowPlotWindow", "OnCreateRoleStateExit", "OnSelectRoleStateExit", "WarmUpOnLoading",
+    "LoadingShowPlotWindow", "OnCreateRoleStateExit", "OnSelectRoleStateExit", "WarmUpOnLoading",
     -- scene events and trigger volumes
     "DepartureTo", "LeaveDeparture", "EnterQuestPoint", "OnMountChange", "OnFetterBoxTrigger", "AstralBoxTrigger",
     -- entities

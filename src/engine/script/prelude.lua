@@ -1,8 +1,5 @@
-#include "engine/script/prelude.h"
+-- The scripts' own ground, run first in every state. The build puts this file into the client.
 
-namespace engine::script {
-
-const std::string_view preludeText = R"lua(
 local report, now, frame = ...  -- functions of C++: log an error, game time in seconds, the frame's number
 local ffi = require "ffi"
 
@@ -225,6 +222,55 @@ local function Access(methods, getters, setters, firstGet, firstSet)
     end
 end
 
+-- Vectors come and go as numbers, since tables are made and read much faster here than from C++.
+local function VectorGetter(kind, get)
+    if kind == 0 then
+        return function(object)
+            local x, y = get(object)
+            return setmetatable({ x = x, y = y }, vector2)
+        end
+    elseif kind == 1 then
+        return function(object)
+            local x, y, z = get(object)
+            return setmetatable({ x = x, y = y, z = z }, vector3)
+        end
+    elseif kind == 4 then
+        return function(object)
+            local r, g, b, a = get(object)
+            return setmetatable({ r = r, g = g, b = b, a = a }, color)
+        end
+    end
+    local meta = kind == 2 and vector4 or quaternion
+    return function(object)
+        local x, y, z, w = get(object)
+        return setmetatable({ x = x, y = y, z = z, w = w }, meta)
+    end
+end
+
+-- `refuse` takes what is no table, and says so.
+local function VectorSetter(kind, set, refuse)
+    if kind == 0 then
+        return function(object, value)
+            if type(value) ~= "table" then return refuse(object, value) end
+            return set(object, value.x, value.y)
+        end
+    elseif kind == 1 then
+        return function(object, value)
+            if type(value) ~= "table" then return refuse(object, value) end
+            return set(object, value.x, value.y, value.z)
+        end
+    elseif kind == 4 then
+        return function(object, value)
+            if type(value) ~= "table" then return refuse(object, value) end
+            return set(object, value.r, value.g, value.b, value.a)
+        end
+    end
+    return function(object, value)
+        if type(value) ~= "table" then return refuse(object, value) end
+        return set(object, value.x, value.y, value.z, value.w)
+    end
+end
+
 -- Per-frame lists -----------------------------------------------------------------------------------------
 
 -- The message may be any value, also one that fails to give its text.
@@ -310,17 +356,25 @@ end
 
 -- One that stops itself runs on to its next wait.
 function StopRoutine(routine)
+    if type(routine) ~= "table" then
+        error("StopRoutine: the result of StartRoutine expected, got " .. type(routine), 2)
+    end
     routine.thread = nil
 end
 
-local function WaitFor(name, seconds, frames)
+local function WaitFor(name, expected, seconds, frames)
+    if not seconds or not frames then error(name .. ": " .. expected .. " expected", 3) end
     local routine = byThread[coroutine.running()]
     if not routine then error(name .. " works only in a function that StartRoutine runs", 3) end
     routine.due, routine.frame = now() + seconds, frame() + frames
-    coroutine.yield()
+    if not pcall(coroutine.yield) then
+        error(name .. " can't wait in a function that the client calls: give StartRoutine what is to wait", 3)
+    end
 end
-function Wait(seconds) WaitFor("Wait", seconds, 1) end
-function WaitFrames(frames) WaitFor("WaitFrames", 0, math.max(frames or 1, 1)) end
+function Wait(seconds) WaitFor("Wait", "a number of seconds", tonumber(seconds), 1) end
+function WaitFrames(frames)
+    WaitFor("WaitFrames", "a number of frames", 0, frames == nil and 1 or tonumber(frames) and math.max(frames, 1))
+end
 
 local function RunRoutines()
     local last = #routines
@@ -343,7 +397,4 @@ local function RunRoutines()
     end
 end
 
-return Join, Split, V2, V3, V4, Q, C, Access, runUpdate, runLateUpdate, runFixedUpdate, RunRoutines
-)lua";
-
-}  // namespace engine::script
+return Join, Split, V2, V3, V4, Q, C, Access, VectorGetter, VectorSetter, runUpdate, runLateUpdate, runFixedUpdate, RunRoutines
