@@ -9,7 +9,8 @@ local function PrintRows(tables)
     end
     for _, id in tables.spawnTable:FindGroup(1002).groupedElements:Each() do
         local spawn = tables.spawnTable:findItemWithId(id)
-        print("1002", tables.npcTable:findItemWithId(spawn.ObjectId).npcName, spawn.SpawnCount)
+        local npc = tables.npcTable:findItemWithId(spawn.ObjectId)
+        if npc then print("1002", npc.npcName, spawn.SpawnCount) end
     end
 end
 

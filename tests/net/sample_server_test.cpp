@@ -30,18 +30,17 @@ constexpr std::string_view players = R"(
         local payload = (serial and Number(serial) or "") .. pb.encode("Game." .. name, message)
         self:SendBytes(Number(ids[name]) .. Number(#payload + 4) .. payload)
     end
-    -- The next message must be that one, whatever animals stroll about. With a serial it is the answer to a request.
+    -- The next message of that name, whatever else happens. With a serial it is the answer to a request.
     function Player:Get(name, serial)
-        local id1, id2, size1, size2 = assert(self.socket:receive(4)):byte(1, 4)
-        local id, payload = id1 + 256 * id2, self.socket:receive(size1 + 256 * size2 - 4)
-        if names[id] == "Walks" and name ~= "Walks" then return self:Get(name, serial) end
-        if serial then
-            assert(id == 0 and payload:sub(1, 2) == Number(serial))
-            payload = payload:sub(3)
-        else
-            assert(names[id] == name, tostring(names[id]) .. " in place of " .. name)
+        while true do
+            local id1, id2, size1, size2 = assert(self.socket:receive(4), "no " .. name):byte(1, 4)
+            local id, payload = id1 + 256 * id2, self.socket:receive(size1 + 256 * size2 - 4)
+            if serial and id == 0 and payload:sub(1, 2) == Number(serial) then
+                return pb.decode("Game." .. name, payload:sub(3))
+            elseif not serial and names[id] == name then
+                return pb.decode("Game." .. name, payload)
+            end
         end
-        return pb.decode("Game." .. name, payload)
     end
     function Player.Join(name, role)
         local player = Player.Connect()
@@ -80,8 +79,10 @@ class SampleServerTest : public testing::Test {
 TEST_F(SampleServerTest, PlayersSeeEachOther) {
     EXPECT_EQ(Run(R"(
         ann, bob = Player.Join("Ann", 0), Player.Join("鲍勃", 1)
-        return #ann.entered.others .. #ann.welcome.roles .. bob.entered.others[1].name .. ann:Get("Appeared").player.name)"),
-              "02Ann鲍勃");
+        local isThere = false
+        for _, other in ipairs(bob.entered.others) do isThere = isThere or other.name == "Ann" end
+        return #ann.welcome.roles .. tostring(isThere) .. ann:Get("Appeared").player.name)"),
+              "2true鲍勃");
     EXPECT_EQ(Run(R"(
         ann:Send("Move", {x = 2600, y = 2500, direction = 8193})
         local moved = bob:Get "Moved"

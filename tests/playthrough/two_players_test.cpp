@@ -29,10 +29,15 @@ constexpr std::string_view runner = R"(
     Session.Tell = function() end
     Session.Begin("localhost", {0}, "{1}", 1, 1001)
     local states = GameStateManager.Instance
+    local function Other() -- not one of the server's own players, whose names are Chinese
+        for _, player in pairs(Session.others) do
+            if player.name:find "^%a+$" then return player end
+        end
+    end
     local function Place(player) return EntityManager.Instance:FindActorTransform(player.uid).position end
     StartRoutine(function()
-        while not (states.IsGamePlaying and not states.IsLoading and next(Session.others)) do WaitFrames(1) end
-        local _, other = next(Session.others)
+        while not (states.IsGamePlaying and not states.IsLoading and Other()) do WaitFrames(1) end
+        local other = Other()
         local others = Place(other)
         InputManager.Instance:MoveTo(Vector3({2}, 0, -9))
         while Vector3.Distance(Place(other), others) < 3 or Vector3.Distance(Place(Session.self), Vector3({2}, 0, -9)) > 0.5 do
