@@ -8,14 +8,20 @@
 #include <malloc.h>
 #include <random>
 
+#include "compare.h"
 #include "data/prefix_trie_table.h"
 #include "data/static_data_asset.h"
 #include "data/static_data_center.h"
 #include "data/table_codec.h"
 #include "data/tables/item.h"
+#include "engine/asset/asset_bundle.h"
+#include "engine/asset/bundle_file.h"
 #include "engine/base/file.h"
 #include "engine/base/text.h"
+#include "engine/frame.h"
 #include "production_tables.h"
+
+void RegisterDataKinds();
 
 namespace {
 
@@ -102,6 +108,31 @@ void LoadTables(benchmark::State& state) {
     state.counters["memory"] = used / 1e6;
 }
 BENCHMARK(LoadTables)->Unit(benchmark::kMillisecond);
+
+// What the main thread spends on the same tables while a worker reads them, in the longest of its frames, and in
+// the one that makes them ready for look-ups. The counters are milliseconds.
+void LongestFrameOfTables(benchmark::State& state) {
+    if (!engine::FindAssetKind(StaticDataAsset::kind)) RegisterDataKinds();
+    const std::string packed = ReadPacked();
+    const std::vector<uint8_t> bundle = engine::WriteBundle(
+        {{"Tables.tables", std::string(StaticDataAsset::kind), {packed.begin(), packed.end()}}});
+    double longest = 0, init = 0;
+    for (auto _ : state) {
+        const auto opened = engine::AssetBundle::FromMemory(bundle, "tables");
+        const engine::AssetRequestPtr request = opened->LoadSlowAsync();
+        while (!request->isDone) {
+            longest = std::max(longest, CpuSeconds([] { engine::RunFrame(0.01); }));
+        }
+        VoskStaticDataCenter center;
+        longest = std::max(longest, CpuSeconds([&] {
+                               center.TakeTables(static_cast<StaticDataAsset&>(*request->results[0]));
+                           }));
+        init = CpuSeconds([&] { center.InitAllTables(); });
+    }
+    state.counters["longest"] = longest * 1000;
+    state.counters["init"] = init * 1000;
+}
+BENCHMARK(LongestFrameOfTables)->Unit(benchmark::kMillisecond)->Iterations(5);
 
 std::vector<int32_t> RandomIds(VoskStaticDataEquips& table) {
     std::vector<int32_t> ids = table.GetAllKeys();

@@ -1,6 +1,7 @@
 // The script binding against the bare interpreter.
 
 #include "compare.h"
+#include "engine/engine_types.h"
 #include "engine/scene/world.h"
 #include "engine/script/binder.h"
 
@@ -11,13 +12,21 @@ using namespace engine;
 class Runner : public Component {
     TARN_TYPE(Runner, Component, "Bench.Runner")
   public:
-    static void Describe(TypeBuilder<Runner>& type) { type.Field("speed", &Runner::speed); }
+    static void Describe(TypeBuilder<Runner>& type) { type.Fields<&Runner::speed, &Runner::place>(); }
     void Turn(float by) { speed += by; }
+    float Pace() const { return speed; }
+    void SetPace(float value) { speed = value; }
+    const Vec3& Aim() const { return place; }
+    void SetAim(const Vec3& value) { place = value; }
     float speed = 1;
+    Vec3 place{1, 2, 3};
 };
 
 void BindRunner(script::Binder& binder) {
-    binder.Class<Runner>().Method("Turn", &Runner::Turn);
+    binder.Class<Runner>()
+        .Methods<&Runner::Turn>()
+        .Property<&Runner::Pace, &Runner::SetPace>()
+        .Property<&Runner::Aim, &Runner::SetAim>();
 }
 
 // What somebody would write by hand for this one class: a checked handle in a userdata.
@@ -122,5 +131,41 @@ void CallMethod(benchmark::State& state) {
     CompareLoops(state, text, text);
 }
 BENCHMARK(CallMethod)->Iterations(51);
+
+// Vectors against numbers, each as a described field and as a property.
+void CompareMembers(benchmark::State& state, const char* vectorText, const char* numberText) {
+    Scripts scripts;
+    const auto vectors = scripts.state.LoadText(vectorText, "=bench");
+    const auto numbers = scripts.state.LoadText(numberText, "=bench");
+    Compare(
+        state, [&] { vectors.Call(calls); }, [&] { numbers.Call(calls); });
+}
+
+void ReadVector(benchmark::State& state) {
+    CompareMembers(state, "local o, x = runner for i = 1, ... do x = o.place x = o.Aim end",
+                   "local o, x = runner for i = 1, ... do x = o.speed x = o.Pace end");
+}
+BENCHMARK(ReadVector)->Iterations(51);
+
+void WriteVector(benchmark::State& state) {
+    CompareMembers(state, "local o, v = runner, Vector3(1, 2, 3) for i = 1, ... do o.place = v o.Aim = v end",
+                   "local o, v = runner, 1 for i = 1, ... do o.speed = v o.Pace = v end");
+}
+BENCHMARK(WriteVector)->Iterations(51);
+
+void MoveTenThousandObjects(benchmark::State& state) {
+    Scripts scripts;
+    scripts.state.Bind(script::BindFound<EngineClasses>);
+    const auto move = scripts.state.RunText<script::Function>(R"(
+        local objects, time = {}, 0
+        for i = 1, 10000 do objects[i] = SceneObject.Create("mover").transform end
+        return function()
+            time = time + 1
+            for i = 1, 10000 do objects[i].localPosition = Vector3(i, time, 0) end
+        end)",
+                                                              "=bench");
+    for (auto _ : state) move.Call();
+}
+BENCHMARK(MoveTenThousandObjects)->Unit(benchmark::kMillisecond);
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include "data/item_type.h"
 
 #include "data/schema/attributes.h"
+#include "data/schema/items.h"
 #include "data/static_data_center.h"
 #include "data/tables/item.h"
 

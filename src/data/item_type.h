@@ -2,7 +2,11 @@
 // Everything that can be owned has an id of one common space; the id's range tells what it is, and so which
 // table has its row.
 
-#include "data/schema/items.h"
+#include <cstdint>
+
+class VoskStaticData;
+class VoskStaticDataCenter;
+enum class ITEM_TYPE : int32_t;  // data/schema/items.h
 
 ITEM_TYPE GetItemTypeWithId(int id);
 // None for a kind without a table, too.

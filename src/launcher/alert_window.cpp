@@ -33,6 +33,7 @@ AlertWindow* AlertWindow::Show(int type, std::string_view title, std::string_vie
 
 void AlertWindow::Started() {
     ShowTexts();  // whoever shows it may have changed them
+    if (!HasButtons()) return engine::LogError("{0} lacks one of its buttons", DisplayText());
     BtnOk->onClick.Add([this] { onClickDelegateEvent(1); });
     BtnNo->onClick.Add([this] {
         onClickDelegateEvent(2);
@@ -47,7 +48,7 @@ void AlertWindow::Started() {
 void AlertWindow::ShowTexts() {
     SetLabel(*Owner(), "TextTitle", title);
     SetLabel(*Owner(), "TextContent", content);
-    if (type != 1) return;
+    if (type != 1 || !HasButtons()) return;
     BtnNo->Owner()->SetActive(false);
     BtnClose->Owner()->SetActive(false);
     BtnOk->GetTransform()->SetLocalPosition({0, -178, 0});
@@ -60,7 +61,7 @@ void AlertWindow::SetLabel(const engine::SceneObject& parent, std::string_view c
 }
 
 void AlertWindow::SetOKBtnText(std::string_view text) {
-    SetLabel(*BtnOk->Owner(), "Text", text);
+    if (BtnOk) SetLabel(*BtnOk->Owner(), "Text", text);
 }
 
 void AlertWindow::Close() {

@@ -33,6 +33,7 @@ class AlertWindow : public engine::Component {
 
   private:
     void ShowTexts();
+    bool HasButtons() const { return BtnOk && BtnNo && BtnClose; }
     static void SetLabel(const engine::SceneObject& parent, std::string_view child, std::string_view text);
 };
 

@@ -3,9 +3,11 @@
 #include "engine/base/format.h"
 #include "messages/events/event_center.h"
 #include "messages/events/tcp_client_net.h"
+#include "messages/resources_update.h"
 
 void Net::Init() {
     gNetEventCenter = EventCenter::Self;
+    if (gNetEventCenter) ResourcesUpdate::RegisterNetEvent();
 }
 
 void Net::Register(std::string_view netEventName, const FactoryPtr& factory) {

@@ -59,11 +59,13 @@ engine::Routine BundleDirector::initResources(InitResourceCallback successCall,
     (isReady ? successCall : failCall)({});
 }
 
+// The groups take their places when they are whole: a second set-up may run beside this one.
 engine::RoutineOf<bool> BundleDirector::initLocalBundleGroup() {
-    localBundleGroup = std::make_unique<BundleFileGroup>();
+    auto packaged = std::make_unique<BundleFileGroup>();
     const std::string manifestName(GameConst::ManifestAssetName);
     const bool isLoaded =
-        co_await localBundleGroup->AsnycLoadManifest(GetLocalABFileInstantPath(manifestBundle), manifestName);
+        co_await packaged->AsnycLoadManifest(GetLocalABFileInstantPath(manifestBundle), manifestName);
+    localBundleGroup = std::move(packaged);
     co_await engine::NextFrame();
     AppFacade::Instance()->SendMessageCommand(
         NotiConst::UPDATE_MESSAGE,
@@ -73,8 +75,10 @@ engine::RoutineOf<bool> BundleDirector::initLocalBundleGroup() {
     const std::string updated = GetUpdatedABFileInstantPath(manifestBundle);
     if (!engine::FileExists(updated)) co_return true;
     co_await engine::NextFrame();
-    updatedBundleGroup = std::make_unique<BundleFileGroup>();
-    co_return co_await updatedBundleGroup->AsnycLoadManifest(updated, manifestName);
+    auto group = std::make_unique<BundleFileGroup>();
+    const bool isSound = co_await group->AsnycLoadManifest(updated, manifestName);
+    updatedBundleGroup = std::move(group);
+    co_return isSound;
 }
 
 void BundleDirector::initLocalBunldeGroup(const InitResourceCallback& successCall,

@@ -21,7 +21,6 @@ TEST(ColumnDbTest, RowsComeByKeyAndByGroup) {
     id.data = {10, 20, 30};
     scene.name = "SceneID";
     scene.data = {5, 7, 5};
-    scene.FilterGroups();
     IntArrayField sizes;
     sizes.name = "sizes";
     sizes.arrayCellSize = 2;
@@ -31,6 +30,7 @@ TEST(ColumnDbTest, RowsComeByKeyAndByGroup) {
     table->keyName = "ID";
     auto* db = object->AddComponent<FieldBasedDBData>();
     db->tables = {{"place", table}, {"gone", nullptr}};
+    db->tables[0].groupFieldName = {"SceneID"};
     db->Init();
     object->AddComponent<FieldTableWrapperCenter>()->Init(*db);
 
@@ -61,9 +61,10 @@ TEST(ColumnDbTest, RowsComeByKeyAndByGroup) {
         "local ids, scenes = places:FindField('ID'), places.intFields[1]\n"
         "local keys = {}\n"
         "ids:FillGroupedIndices(keys, scenes:GetGroupedIndex(5))\n"
-        "text = ids:FindKeyIndex(30) .. ' ' .. keys[2] .. ' ' .. places:GetFieldByType(0).Count",
+        "text = ids:FindKeyIndex(30) .. ' ' .. keys[2] .. ' ' .. places:GetFieldByType(0).Count .. ' ' .. "
+        "places:GetDataCount() .. ' ' .. ids.data[1] .. ' ' .. tostring(places:GetFieldByType(9))",
         "test");
-    EXPECT_EQ(state.Globals().Get<std::string>("text"), "2 30 2");
+    EXPECT_EQ(state.Globals().Get<std::string>("text"), "2 30 2 3 20 nil");
 
     EXPECT_THROW(state.RunText("places.intFields:Clear()", "test"), std::exception) << "still looked up";
     table->intFields[1].data = {7, 7, 5};

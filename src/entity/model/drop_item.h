@@ -32,7 +32,7 @@ class DropItem : public Entity {
   private:
     std::optional<::DropItemData> dropItemData;
     const VoskStaticData* itemData = nullptr;
-    ITEM_TYPE itemType = ITEM_TYPE::INVALID;
+    ITEM_TYPE itemType{};  // INVALID
     engine::Vec3 startPos{0};
     engine::Ref<DropItemProxy> proxy;
 };
