@@ -47,6 +47,7 @@ void AIManagerX::Run(std::unique_ptr<AITarget> target) {
 
 template <class T, class... Args>
 void AIManagerX::Start(Args&&... args) {
+    if (runningTarget) StopRunningTarget();  // the scripts heard that the last one ended, and started this
     Run(std::make_unique<T>(game::Controlled(), std::forward<Args>(args)...));
 }
 
@@ -67,9 +68,10 @@ void AIManagerX::StopAI() {
 }
 
 void AIManagerX::Hang() {
-    runningTarget->Terminate();
+    if (hangingTarget) ended_.push_back(std::move(hangingTarget));
     hangingTarget = std::move(runningTarget);
-    Run(nullptr);
+    hangingTarget->Terminate();
+    if (!runningTarget) Run(nullptr);
 }
 
 void AIManagerX::HangBattleOrStop() {
@@ -303,15 +305,18 @@ void AIManagerX::Update() {
         return;
     }
     if (!player) return;
-    if (runningTarget) {
-        if (runningTarget->isComplete() || runningTarget->hasFailed()) {
-            StopRunningTarget();
+    if (runningTarget && (runningTarget->isComplete() || runningTarget->hasFailed())) {
+        StopRunningTarget();
+        // The scripts hear of each change, and may start or stop one themselves.
+        if (!runningTarget) {
             if (!hangingTarget) return;
             Run(std::move(hangingTarget));
             if (IsTrustee()) game::CallFight("OnSwitchTrustee", 1);
         }
-        runningTarget->Update();
     }
+    if (runningTarget) runningTarget->Update();
+    player = game::Controlled();
+    if (!player) return;
     TellIdlePlace(*player);
     TellPreviewPath(*player);
 }

@@ -87,7 +87,6 @@ class AIManagerX : public VoskSingleton<AIManagerX>, public IGameFlow {
     void Start(Args&&... args);
     void Hang();
     void HangBattleOrStop();
-    void Step();
     bool HasBlockingInterrupt(bool log) const;
     void TellIdlePlace(Actor& player);
     void TellPreviewPath(Actor& player);

@@ -72,6 +72,8 @@ AITarget::Status AITarget_Composite::UpdateTargets() {
     }
     if (targets.empty()) return Status::completed;
     const Status answer = targets.front()->Update();
+    // One that waits for its turn, as a jump does for the end of a fight, is no reason to plan anew.
+    if (answer == Status::inactive) return Status::active;
     return answer == Status::completed && targets.size() > 1 ? Status::active : answer;
 }
 

@@ -81,7 +81,9 @@ Actor* AITarget_AutoBattle::ChooseTarget() {
         return LockedActor();
     }
     Actor* next = Entities().HaveFindNextTarget() ? LockedActor() : nullptr;
-    if (lastTarget && !lastTarget->IsDeadByServer() && !lastTarget->Deleted() &&
+    // Who has turned friend can still be locked, but not fought.
+    if (next && next->IsFriend()) next = nullptr;
+    if (lastTarget && !lastTarget->IsDeadByServer() && !lastTarget->Deleted() && !lastTarget->IsFriend() &&
         Entities().SelectTargetId == 0) {
         return next ? next : lastTarget.Get();
     }
@@ -155,9 +157,10 @@ void AITarget_AutoContinueAttack::Cast() {
 void AITarget_AutoContinueAttack::Activate() {
     AITarget::Activate();
     preparingTime = 0;
-    const Actor* target = LockedActor();
-    if (target && owner && !target->IsDeadByServer() &&
-        engine::Distance(PlaceOf(*target), PlaceOf(*owner.Get())) > attackTargetRange) {
+    Entity* target = SkillMonitor::Instance()->LockedTarget();
+    const EntityProxy* there = target && !target->IsDeadByServer() ? target->EntityProxy() : nullptr;
+    if (there && owner && owner->Proxy() &&
+        engine::Distance(there->GetTransform()->Position(), PlaceOf(*owner.Get())) > attackTargetRange) {
         LogMgr::LogWarning("目标范围超出,丢掉目标！");
         SkillMonitor::Instance()->LostLockTarget(target->UID);
     }

@@ -105,7 +105,7 @@ bool AITarget_FollowLeader::IsLeaderAround(float range) const {
 void AITarget_FollowLeader::HelpLeader() {
     const uint32_t target = Team().LeaderLastTarget();
     auto* npc = target ? dynamic_cast<Npc*>(EntityManager::Instance()->FindActor(target)) : nullptr;
-    if (!npc) return;
+    if (!npc || !npc->DetailData()) return;
     const NPC_TYPE type = npc->npcType;
     if (type == NPC_TYPE::BOSS || type == NPC_TYPE::ELITE_MONSTER || type == NPC_TYPE::NEW_ELITE_MONSTER) {
         SkillMonitor::Instance()->LockTarget(npc);
@@ -137,6 +137,7 @@ void AITarget_FollowLeader::CheckActivation() {
     const bool isOtherLine = map && map->sceneType == ENUM_SCENE_TYPE::estLine && levels->CurSceneId != line;
     const int followJump = map ? map->FollowJump : 0;
     if (scene == levels->CurSceneTempId && !isOtherLine) return FollowInScene(followJump);
+    if (!map) return;  // not reported yet
     const bool maySeeIt = followJump == 2 && Team().CheckSameGuild(owner->UID, Team().GetLeaderId());
     if (followJump == 0 || maySeeIt) {
         Push<AITarget_JumpScene>(scene, line);
@@ -166,6 +167,8 @@ AITarget::Status AITarget_FollowLeader::Update() {
     status = UpdateTargets();
     elapsed += Time::Delta();
     if (hasFailed()) {
+        // Nobody is left to fight.
+        if (dynamic_cast<AITarget_AutoBattle*>(Front())) return status = Status::active;
         if (dynamic_cast<AITarget_JumpScene*>(Front())) Tell("无法前往队长所在场景");
         return status;
     }

@@ -68,15 +68,20 @@ void AITarget_MoveTo::Activate() {
     }
     FindDestination();
     if (game::PlayerRole()) UpdateTeleport();
-    if (destination == nowhere) return;
+    // The scripts hear of it, and may end it or take the actor away.
+    if (destination == nowhere || !isActive()) return;
     ai->ShowAutoTip(true, this);
-    owner->MoveTo(destination, false, false);
+    if (owner && isActive()) owner->MoveTo(destination, false, false);
 }
 
+// What the level doesn't know leaves the destination as it was.
 void AITarget_MoveTo::FindDestination() {
+    Vec3 place;
     switch (abortType) {
         case AbortType::Doodad:
-            if (!Levels().FindDoodadPosition(templateId, destination)) {
+            if (Levels().FindDoodadPosition(templateId, place)) {
+                destination = place;
+            } else {
                 LogMgr::LogWarningFormat("AITarget_MoveTo 激活出错: 无法在当前地图找到Doodad {0} 的刷新位置",
                                          templateId);
             }
@@ -84,7 +89,8 @@ void AITarget_MoveTo::FindDestination() {
         case AbortType::QuestPoint:
             if (Levels().IsActorInQuestPoint(templateId, owner.Get())) {
                 game::CallFight("EnterQuestPoint", templateId);
-            } else if (Levels().FindQuestPointPosition(templateId, destination)) {
+            } else if (Levels().FindQuestPointPosition(templateId, place)) {
+                destination = place;
                 owner->OnQuestMoveStart(destination);
             } else {
                 LogMgr::LogWarningFormat("AITarget_MoveTo 激活出错: 无法在当前地图找到任务点 {0} 的位置",
@@ -316,6 +322,11 @@ void AITarget_JumpScene::Activate() {
     }
 }
 
+void AITarget_JumpScene::ActivateAnew() {
+    status = Status::inactive;
+    Activate();
+}
+
 void AITarget_JumpScene::Ask(std::string_view function) {
     if (AIManagerX::Instance()->SemiInterrupted) {
         status = Status::inactive;
@@ -388,13 +399,12 @@ AITarget::Status AITarget_JumpScene::Update() {
     if (!isActive()) return status;
     if (!targets.empty()) {
         status = UpdateTargets();
-        if (moveDest != nowhere && IsOwnerNear(moveDest, jumpRange)) {
+        const bool isAtPlane = moveDest != nowhere && IsOwnerNear(moveDest, jumpRange);
+        if (isAtPlane) {
             moveDest = nowhere;
             RemoveAllTargets();
-            Activate();
-        } else if (isComplete()) {
-            Activate();
         }
+        if (isAtPlane || isComplete()) ActivateAnew();
     }
     waitTime += Time::Delta();
     const int scene = Levels().CurSceneTempId;
@@ -402,10 +412,10 @@ AITarget::Status AITarget_JumpScene::Update() {
         status = Status::completed;
     } else if (autoJump && scene != sceneIdWhenActivate) {
         LogMgr::LogAlertFormat("自动跳地图{0}到{1}:再次跳转", sceneIdWhenActivate, sceneId);
-        Activate();
+        ActivateAnew();
     } else if (autoJump && waitTime > 5) {
         LogMgr::LogAlert("自动跳地图失败，5s时间，再次尝试");
-        Activate();
+        ActivateAnew();
     }
     return status;
 }

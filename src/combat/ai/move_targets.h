@@ -65,6 +65,7 @@ class AITarget_JumpScene : public AITarget_Composite {
     Status Update() override;
 
   private:
+    void ActivateAnew();  // in the next step when it can't be now
     void JumpScene();
     void JumpToPlane();
     void Ask(std::string_view function);  // the player answers in a window

@@ -133,7 +133,9 @@ std::optional<AITarget_AutoQuest::Flight> AITarget_AutoQuest::PlanFlight(const V
                                                                          int scene) const {
     const LevelManager& levels = *LevelManager::Instance();
     const int here = levels.CurSceneTempId;
-    const auto* map = Map(here);
+    const auto *map = Map(here), *destination = Map(scene);
+    const auto* spawn = FlySpawn(quest);
+    if (!destination || (quest.flySpawnID != 0 && !spawn)) return {};  // nobody knows where to
     const MainRole* player = game::PlayerRole();
     const bool allows = quest.flyShoe == 2 || quest.flyShoe == 3;
     if (!map || !allows || map->SceneFlyLimit != 0 || !player || !player->Proxy() || !player->isTeleport)
@@ -141,8 +143,8 @@ std::optional<AITarget_AutoQuest::Flight> AITarget_AutoQuest::PlanFlight(const V
 
     engine::Vec3 place(0);
     ServerUnit point;
-    if (const auto* plane = Map(scene); plane && plane->PlaneOf != 0 && plane->PlaneOf != scene) {
-        point = {plane->PlaneOfCenterX, plane->PlaneOfCenterY};
+    if (destination->PlaneOf != 0 && destination->PlaneOf != scene) {
+        point = {destination->PlaneOfCenterX, destination->PlaneOfCenterY};
         place = levels.InterpreterFrom(point, true);
     } else if (levels.FindNPCPosition(toDo.Param1, place)) {
         point = levels.InterpreterTo(place);
@@ -152,7 +154,6 @@ std::optional<AITarget_AutoQuest::Flight> AITarget_AutoQuest::PlanFlight(const V
                            (mainOfHere != 0 && mainOfHere == mainOfDest);
     Flight flight;
     flight.kind = !isRelated ? 2 : mainOfHere == mainOfDest && scene != here ? 3 : 1;
-    const auto* spawn = FlySpawn(quest);
     if (spawn && (flight.kind == 2 || quest.flyShoe == 3)) {
         point = {spawn->CenterX, spawn->CenterY};
         if (flight.kind == 2) place = levels.InterpreterFrom(point, true);

@@ -30,8 +30,9 @@ void ItemManager::Detect() {
         if (!item || item->Getting || item->IsNewbieDropItem()) continue;
         if (item->IsCanAutoPickItem) {
             item->SetUnDetectedable(true);  // taken as soon as the role touches it
-        } else if (AIManagerX* ai = AIManagerX::Instance()) {
-            ai->AddTarget_AutoGetDropItem();
+        } else if (AIManagerX* ai = AIManagerX::Instance();
+                   ai && item->DropItem() && item->DropItem()->IsOwner()) {
+            ai->AddTarget_AutoGetDropItem();  // for another's it would only stop what runs
         }
     }
 }

@@ -179,6 +179,8 @@ void QuestManager::ShowQuestPointEffect(engine::Vec3 position) {
     const auto* row = game::Row(&VoskStaticDataCenter::effectXXXTable, questPointEffectId);
     const SEffectItem* item = row ? row->effectItem.Get() : nullptr;
     if (!item) return LogMgr::LogAlertFormat("{0}号特效的effectItem为空", questPointEffectId);
+    const bool isGone = questPointEffect && !questPointEffect->IsLoading && !questPointEffect->TheAsset;
+    if (isGone) HideQuestPointEffect();  // it has ended by itself
     if (!questPointEffect) {
         questPointEffect = PoolAssetManager::Instance()->LoadAsset(
             PoolType::UI, item->prefabPath, {this, &QuestManager::OnPointEffectLoaded});
@@ -188,11 +190,8 @@ void QuestManager::ShowQuestPointEffect(engine::Vec3 position) {
 }
 
 void QuestManager::OnPointEffectLoaded(bool isLoaded, engine::SceneObject* object) {
-    if (!isLoaded || !object) {
-        questPointEffect = nullptr;  // the next call tries again
-        return;
-    }
     const auto* row = game::Row(&VoskStaticDataCenter::effectXXXTable, questPointEffectId);
+    if (!isLoaded || !object || !row) return HideQuestPointEffect();  // the next call tries again
     const Hold<SkillXContext> cast(SelfRecycleObjectPool<SkillXContext>::Instance()->SpawnObject());
     cast->Init(0, 0, 0, 0);
     cast->Position = questPointPosition;
@@ -219,7 +218,8 @@ void QuestManager::PushHangUpAIQuestList(int questId) {
 }
 
 int QuestManager::GetHangUpAIQuest(const CheckRequireQuest& check) const {
-    for (const int quest : hangUpAIQuestList) {
+    const std::vector<int> quests = hangUpAIQuestList;  // the check may change it
+    for (const int quest : quests) {
         if (IsInActiveQuestMap(quest) && (!check || check(quest))) return quest;
     }
     return 0;

@@ -23,16 +23,17 @@ std::optional<engine::Vec2> PuzzleGameCtrl::LocalPoint(engine::Vec2 screenPositi
 }
 
 void PuzzleGameCtrl::Update() {
-    if (!pickedSegment) return;
+    if (!isPickedSegment || !pickedSegment) return;
     if (const auto place = LocalPoint(engine::Input::Get().MousePosition())) {
         pickedSegment->SetLocalPosition(place->x, place->y);
     }
 }
 
 void PuzzleGameCtrl::JudgeSegmetPos(engine::Vec2 screenPosition) {
-    PuzzleSegment* piece = pickedSegment.Get();
-    pickedSegment = nullptr;
+    PuzzleSegment* piece = isPickedSegment ? pickedSegment.Get() : nullptr;
     if (!piece) return;
+    isPickedSegment = false;
+    pickedSegment = nullptr;
     const auto index = static_cast<size_t>(piece->Index);
     const engine::RectTransform* slot =
         index < std::min(slots.size(), semgetstack.size()) ? slots[index].Get() : nullptr;
@@ -51,7 +52,9 @@ bool PuzzleGameCtrl::PuzzleComplete() const {
     for (size_t i = 0; i < semgetstack.size(); ++i) {
         if (semgetstack[i] != static_cast<int>(i)) return false;
     }
-    if (luactrl && luafunc) engine::CallGuarded("PuzzleComplete", [this] { luafunc.Call(luactrl); });
+    // The script may close the window, and this with it.
+    const auto call = [function = luafunc, window = luactrl] { function.Call(window); };
+    if (luactrl && luafunc) engine::CallGuarded("PuzzleComplete", call);
     return true;
 }
 
@@ -74,7 +77,8 @@ void PuzzleSegment::DisEndable() {
 void PuzzleSegment::HandleEvent(engine::UiEventKind kind, engine::UiEvent& event) {
     if (!puzzleGameCtrl || !enablePick) return;
     if (kind == engine::UiEventKind::PointerUp) return puzzleGameCtrl->JudgeSegmetPos(event.position);
-    puzzleGameCtrl->Pick(this);
+    puzzleGameCtrl->SetPickedSegment(this);
+    puzzleGameCtrl->SetIsPickedSegment(true);
     playAni();
     Owner()->SetAsLastSibling();
 }
@@ -91,9 +95,13 @@ void PuzzleSegment::playAni() {
 }
 
 void BindPuzzle(engine::script::Binder& binder) {
-    binder.Class<PuzzleGameCtrl>()
+    using P = PuzzleGameCtrl;
+    binder.Class<P>()
+        .Property<&P::IsPickedSegment, &P::SetIsPickedSegment>()
+        .Property<&P::PickedSegment, &P::SetPickedSegment>()
         .Methods<&PuzzleGameCtrl::InitLua, &PuzzleGameCtrl::JudgeSegmetPos, &PuzzleGameCtrl::PuzzleComplete>()
         .TakesNil();
     binder.Class<PuzzleSegment>()
-        .Methods<&PuzzleSegment::SetSegnebt, &PuzzleSegment::SetLocalPosition, &PuzzleSegment::DisEndable>();
+        .Methods<&PuzzleSegment::SetSegnebt, &PuzzleSegment::SetLocalPosition, &PuzzleSegment::DisEndable,
+                 &PuzzleSegment::playAni>();
 }

@@ -17,7 +17,10 @@ class PuzzleGameCtrl : public engine::Component {
     std::vector<engine::Ref<engine::RectTransform>> slots;  // by the index of the piece that belongs there
 
     void InitLua(engine::script::Table table, engine::script::Function function);
-    void Pick(PuzzleSegment* segment) { pickedSegment = segment; }
+    bool IsPickedSegment() const { return isPickedSegment; }  // a piece is being dragged
+    void SetIsPickedSegment(bool value) { isPickedSegment = value; }
+    PuzzleSegment* PickedSegment() const { return pickedSegment.Get(); }
+    void SetPickedSegment(PuzzleSegment* segment) { pickedSegment = segment; }
     void JudgeSegmetPos(engine::Vec2 screenPosition);
     bool PuzzleComplete() const;
     void Update() override;
@@ -26,6 +29,7 @@ class PuzzleGameCtrl : public engine::Component {
     std::optional<engine::Vec2> LocalPoint(engine::Vec2 screenPosition) const;
 
     std::array<int, 3> semgetstack{-1, -1, -1};  // the piece in each place
+    bool isPickedSegment = false;
     engine::Ref<PuzzleSegment> pickedSegment;
     engine::script::Table luactrl;
     engine::script::Function luafunc;
@@ -42,9 +46,9 @@ class PuzzleSegment : public engine::Component, public engine::UiEventHandler {
     void SetSegnebt(int index) { Index = index; }
     void SetLocalPosition(float x, float y);
     void DisEndable();  // it lies in its place
+    void playAni();     // the pulse of a piece that is picked up
     void HandleEvent(engine::UiEventKind kind, engine::UiEvent& event) override;
 
   private:
-    void playAni();
     bool enablePick = true;
 };
