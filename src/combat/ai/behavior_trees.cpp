@@ -2,9 +2,11 @@
 
 #include "camera/input/input_manager.h"
 #include "combat/ai/ai_manager_x.h"
+#include "combat/skills/skill_manager.h"
 #include "combat/skills/skill_monitor.h"
 #include "core/log.h"
 #include "data/schema/npcs.h"
+#include "data/tables/spell.h"
 #include "engine/base/time.h"
 #include "engine/physics/collider.h"
 #include "entity/model/actor.h"
@@ -160,8 +162,26 @@ Status Action_TriggerInteract::OnUpdate() {
 
 Status Action_TriggerAttack::OnUpdate() {
     const Entity* target = Target();
-    if (!target || target->IsDeadByServer()) return Status::Success;
-    SkillMonitor* monitor = SkillMonitor::Instance();
-    if (const int skill = monitor->GetAutoSkillNo()) monitor->TryTriggerSkill(skill, false);
+    const EntityProxy* body = BodyOf(Target());
+    if (!target || !body || target->IsDeadByServer()) return Status::Success;
+    Actor* player = game::Controlled();
+    if (!player || !player->Proxy() || player->IsAttacking()) return Status::Running;
+    SkillMonitor& monitor = *SkillMonitor::Instance();
+    if (skill == 0) skill = monitor.GetAutoSkillNo();
+    const auto* row = SkillManager::Instance()->GetPlayerSpellById(skill);
+    if (!row) {
+        skill = 0;
+    } else if (!monitor.IsInReach(row)) {
+        Follow(*body);
+    } else {
+        monitor.TryTriggerSkill(std::exchange(skill, 0), false);
+    }
     return Status::Running;
+}
+
+void Action_TriggerAttack::Follow(const EntityProxy& target) {
+    Actor* player = game::Controlled();
+    if (player->IsActiveMoving() && engine::Time::Now() < nextLook) return;
+    nextLook = engine::Time::Now() + 0.5f;
+    player->MoveTo(target.GetTransform()->Position(), false, false);
 }

@@ -6,6 +6,8 @@
 #include "engine/behavior/behavior_tree.h"
 #include "engine/scene/component.h"
 
+class EntityProxy;
+
 class BehaviorCfg : public engine::Component, public StaticDataPart {
     TARN_TYPE(BehaviorCfg, engine::Component, "BehaviorCfg")
   public:
@@ -66,9 +68,15 @@ class Action_TriggerInteract : public engine::BehaviorTask {
     uint32_t targetUid = 0;
 };
 
-// Casts what automatic play would cast next, until the target is dead or lost.
+// Casts what automatic play would cast next, from where it reaches, until the target is dead or lost.
 class Action_TriggerAttack : public engine::BehaviorTask {
     TARN_TYPE(Action_TriggerAttack, engine::BehaviorTask, "Action_TriggerAttack")
   public:
+    void OnStart() override { skill = 0; }
     engine::TaskStatus OnUpdate() override;
+
+  private:
+    void Follow(const EntityProxy& target);
+    int skill = 0;       // the next one, 0 when the scripts haven't been asked yet
+    float nextLook = 0;  // after a target that walks
 };

@@ -140,16 +140,20 @@ void SkillMonitor::TryTriggerSkill(int skillId, bool) {
     if (!row->lockTarget || FindTarget(row)) TriggerSkill();
 }
 
+bool SkillMonitor::IsInReach(const VoskStaticDataSpellEle* row) const {
+    const EntityProxy* there = lockedTarget ? lockedTarget->EntityProxy() : nullptr;
+    const Actor* controlled = game::Controlled();
+    const EntityProxy* here = controlled ? controlled->Proxy() : nullptr;
+    return row->maxDistance <= 0 || !there || !here ||
+           here->CheckDistance(there, 0.8f * row->maxDistance + there->radius);
+}
+
 // False when there is none, or automatic play has to walk to him first.
 bool SkillMonitor::FindTarget(const VoskStaticDataSpellEle* row) {
     if (!lockedTarget)
         LockTarget(EntityManager::Instance()->FindTargetActorNearBy(nullptr, maxInteractRange, row));
     if (!lockedTarget) return row->isEmptyAttack != 0;
-    const EntityProxy* there = lockedTarget->EntityProxy();
-    const Actor* controlled = game::Controlled();
-    const EntityProxy* here = controlled ? controlled->Proxy() : nullptr;
-    if (row->maxDistance <= 0 || !there || !here) return true;
-    if (here->CheckDistance(there, 0.8f * row->maxDistance + there->radius)) return true;
+    if (IsInReach(row)) return true;
     manualAttack = true;
     const InputManager* input = InputManager::Instance();
     AIManagerX* ai = AIManagerX::Instance();

@@ -40,6 +40,7 @@ class SkillMonitor : public VoskSingleton<SkillMonitor>, public IGameFlow {
 
     // --- Casting
     void TryTriggerSkill(int skillId, bool isManual);
+    bool IsInReach(const VoskStaticDataSpellEle* row) const;  // the locked target, for that spell
     void TriggerAttack(int skillId);
     int GetAutoSkillNo();  // 0: none
 
