@@ -90,10 +90,11 @@ void AITarget_OperateDoodad::Activate() {
 }
 
 void AITarget_OperateDoodad::WalkThere() {
+    const LevelManager& levels = *LevelManager::Instance();
     engine::Vec3 spawn;
-    const auto written = LevelManager::Instance()->FindDoodadPosition(doodadId, spawn)
-                             ? std::nullopt
-                             : QuestManager::Instance()->GetToDoPositionDest(questDestStr);
+    // The written position says nothing about another level's ground.
+    const bool isKnown = sceneId != levels.CurSceneTempId || levels.FindDoodadPosition(doodadId, spawn);
+    const auto written = isKnown ? std::nullopt : QuestManager::Instance()->GetToDoPositionDest(questDestStr);
     if (written) {
         Push<AITarget_MoveTo>(*written, AbortType::Doodad, 0);
     } else {
