@@ -1,9 +1,14 @@
--- What is due later.
+-- The time, and what is due later. Tests let the game run faster than the world.
 
 local socket = require "socket.core"
 
-local Clock = {Now = socket.gettime}
+local speed = tonumber(os.getenv "SAMPLE_SPEED") or 1
+local begin = socket.gettime()
+
+local Clock = {}
 local works = {}
+
+function Clock.Now() return begin + (socket.gettime() - begin) * speed end
 
 function Clock.After(seconds, work) works[#works + 1] = {time = Clock.Now() + seconds, work = work} end
 

@@ -11,7 +11,7 @@ constexpr std::string_view script = R"(
     StartRoutine(function()
         local windows = UIManager.Instance
         while not windows:IsOpen "LoginWindowV2" do WaitFrames(1) end
-        SceneObject.FindByName("LoginWindowV2"):Find("panel/bag"):GetComponent(Button):Click()
+        windows:OpenWindow(true, "BagWindow")
         while not windows:IsOpen "BagWindow" do WaitFrames(1) end
         local panel = SceneObject.FindByName("BagWindow"):Find "panel"
         local function Rows() return panel:Find("list/content").children.Count - 1 end

@@ -1,10 +1,12 @@
 -- The client's side of levels, fights, quests and windows calls these. Some wait for an answer; most only tell what has
 -- happened, and the game takes notice where it wants to.
 
+local json = require "cjson.safe"
 local Calls = require "Game/Calls"
 
 local Fight = {
     level = nil, -- the level that is open
+    servers = {}, notice = "", -- for the log-in
     hpPercent = 1, -- of the player's own role
     tips = {}, -- the latest messages to the player, newest last
     guide = {}, -- groups of the tutorial that are done
@@ -106,7 +108,13 @@ function Fight.OnLevelUnloaded()
     if Fight.music then TarnGame.WwiseManager.Instance:UnLoadStaticBank(Fight.music) end
     Fight.music = nil
 end
-function Fight.SetServerData(...) Fight.serverData = {...} end
+
+-- What the update server tells the log-in: a list of {name, address}, and some words for the players.
+function Fight.SetServerData(servers, notice)
+    local isSound, list = pcall(json.decode, servers)
+    Fight.servers, Fight.notice = isSound and type(list) == "table" and list or {}, notice
+end
+
 function Fight.SaveGuideGroupComplete(group) Fight.guide[group] = true end
 function Fight.MainRoleUpdateHPPercent(percent) Fight.hpPercent = percent end
 function Fight.OnSkillDamage(target, change) Fight.damage = Fight.damage + math.abs(change) end

@@ -1,26 +1,45 @@
--- What a player sees first. He gives his name and logs in; then he reads the server's greeting and who else is there.
--- The parts of the window are named in its template.
+-- What a player sees first: he chooses a server, gives his name and logs in. Beside it stands what is new.
 
+local Fight = require "Game/Fight"
 local Session = require "Network/Session"
 
 local LoginWindow = {}
 LoginWindow.__index = LoginWindow
 
-local mostLines = 10
-local town = 1001
+local mostServers, mostLines = 2, 3
+local on, off = Color(0.72, 0.42, 0.3, 1), Color(0.2, 0.27, 0.37, 1)
 
-local function ServerAddress() return Velder.AppConst.loginServerUrl:match "^(.*):(%d+)$" end
+-- Without an update server there is just the one that the program knows.
+local function Servers()
+    return #Fight.servers > 0 and Fight.servers or {{name = "石桥镇", address = Velder.AppConst.loginServerUrl}}
+end
 
 function LoginWindow.new() return setmetatable({lines = {}}, LoginWindow) end
 
 function LoginWindow:OnInit()
     self.uiEventRegister:AddClick(self.enter, function() self:LogIn() end)
-    self.uiEventRegister:AddClick(self.bag, function() UIManager.Instance:OpenWindow(true, "BagWindow") end)
+    for number = 1, mostServers do
+        self.uiEventRegister:AddClick(self["server" .. number], function() self:Choose(number) end)
+    end
 end
 
 function LoginWindow:OnOpen()
-    Session.LookUp((ServerAddress()))
+    self.servers = Servers()
+    for number = 1, mostServers do
+        local server = self.servers[number]
+        self["server" .. number].sceneObject:SetActive(server ~= nil)
+        if server then self["server" .. number .. "Text"].text = tostring(server.name) end
+    end
+    self.noticePanel:SetActive(Fight.notice ~= "")
+    self.notice.text = Fight.notice
+    self:Choose(1)
     self.news.text = table.concat(self.lines, "\n")
+end
+
+function LoginWindow:Choose(number)
+    self.address, self.port = tostring(self.servers[number].address):match "^(.*):(%d+)$"
+    if self.address then Session.LookUp(self.address) end
+    for other = 1, mostServers do self["server" .. other]:GetComponent(Image).color = other == number and on or off end
 end
 
 function LoginWindow:Tell(text)
@@ -31,16 +50,10 @@ end
 
 function LoginWindow:LogIn()
     local name = self.name.text
-    if name == "" then
-        self:Tell "请输入你的名字"
-        return
-    end
-    local address, port = ServerAddress()
+    if name == "" then return self:Tell "请输入你的名字" end
+    if not self.address then return self:Tell "这个服务器没有地址" end
     Session.Tell = function(text) self:Tell(text) end
-    Session.OnEntered = function()
-        Session.FindOnline(function(names) self:Tell("在线: " .. table.concat(names, ", ")) end)
-    end
-    Session.Begin(address, tonumber(port), name, 1, town)
+    Session.Begin(self.address, tonumber(self.port), name)
 end
 
 return LoginWindow

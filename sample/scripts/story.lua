@@ -1,0 +1,61 @@
+-- Plays the sample's whole story by taps alone, from the log-in to the last quest, and keeps a picture of each stop in the
+-- player's folder:
+--     ./play --run sample/scripts/story.lua
+
+local Hero, Quests = require "Game/Hero", require "Game/Quests"
+local windows, lastQuest = UIManager.Instance, 6
+
+local function IsOpen(window) return windows:IsOpen(window) and not GameStateManager.Instance.IsLoading end
+
+local function Await(window)
+    while not IsOpen(window) do WaitFrames(1) end
+    Wait(0.5)
+end
+
+local function Tap(window, path) SceneObject.FindByName(window):Find(path):GetComponent(Button):Click() end
+
+local function Keep(name) windows:Screenshot("story_" .. name, function(path) print("picture", path) end) end
+
+-- Whatever somebody says: yes, and thank you.
+local function Agree()
+    local window = SceneObject.FindByName "DialogueWindow"
+    if window then Tap("DialogueWindow", window:Find "answer1".active and "answer1" or "next") end
+end
+
+local function Tell()
+    for _, quest in pairs(Quests.active) do
+        if quest.id == Quests.traced then print(quest.id, quest:Describe()) end
+    end
+end
+
+StartRoutine(function()
+    Await "LoginWindowV2"
+    SceneObject.FindByName "LoginWindowV2":Find "panel/name":GetComponent(InputField).text = "Wanderer"
+    Keep "login"
+    Tap("LoginWindowV2", "panel/enter")
+    Await "SelectRoleWindow"
+    Keep "role"
+    Tap("SelectRoleWindow", "panel/enter")
+    Await "MainWindowX"
+    Keep "town"
+    Quests.onChanged:Add(Tell)
+    local met = {}
+    while not Quests.done[lastQuest] do
+        if windows:IsOpen "DialogueWindow" then
+            Wait(0.6)
+            Agree()
+        elseif windows:IsOpen "PuzzleWindow" then
+            Wait(0.6)
+            Quests.Solve(1)
+            windows:CloseWindow(true, "PuzzleWindow")
+        elseif not Quests.traced then
+            Tap("MainWindowX", "quests/quest1")
+        elseif not met[Quests.traced] and Quests.active[Quests.traced] then
+            met[Quests.traced] = true
+            Keep(tostring(Quests.traced))
+        end
+        Wait(0.4)
+    end
+    Keep "end"
+    print("The story is over at level " .. Hero.state.level)
+end)

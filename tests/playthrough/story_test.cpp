@@ -1,0 +1,27 @@
+#include <gtest/gtest.h>
+
+#include "../net/sample_server.h"
+#include "../sample_content.h"
+
+// Five times as fast as a player would.
+TEST(Story, IsPlayedByTapsFromTheLogInToTheLastQuest) {
+    setenv("SAMPLE_SPEED", "5", 1);
+    const SampleServer server;
+    const std::string folder = testing::TempDir() + "story", path = folder + ".lua";
+    const std::string script = engine::ReadFile(SourcePath("sample/scripts/story.lua")).value();
+    engine::ReplaceFile(path, "local port = " + std::to_string(server.Port()) + R"(
+        Time.scale = 5
+        local Fight = require "Game/Fight"
+        Fight.SetServerData = function() end
+        Fight.servers = {{name = "Test", address = "127.0.0.1:" .. port}}
+    )" + script);
+    const Process client({BuiltPath("src/tarn"), "--headless", "--size", "640x360", "--content",
+                          PackedSampleContent(), "--data", folder, "--run", path},
+                         folder + ".txt");
+    const auto isOver = [&] { return client.Output().find("The story is over") != std::string::npos; };
+    for (int minutes = 0; minutes < 5 && !Eventually(isOver);) ++minutes;
+    EXPECT_TRUE(isOver()) << client.Output() << client.Log();
+    for (const char* stop : {"login", "role", "town", "1", "6", "end"}) {
+        EXPECT_TRUE(engine::ReadFile(folder + "/upd/tarn_story_" + stop + ".jpg")) << stop;
+    }
+}
