@@ -20,13 +20,13 @@ function Skills.RowOf(spell) return SkillManager.Instance:GetPlayerSpellById(spe
 World.onCast:Add(function(cast)
     if not Session.self or cast.uid ~= Session.self.uid or cast.seconds > 0 then return end
     local row = Skills.RowOf(cast.spell)
-    if row and row.cooldown > 0 then again[cast.spell] = {at = Time.time + row.cooldown, seconds = row.cooldown} end
+    if row and row.cooldown > 0 then again[cast.spell] = {at = Time.now + row.cooldown, seconds = row.cooldown} end
 end)
 
 -- The share of its rest that a spell still needs.
 function Skills.Rest(spell)
     local entry = again[spell]
-    return entry and math.max((entry.at - Time.time) / entry.seconds, 0) or 0
+    return entry and math.max((entry.at - Time.now) / entry.seconds, 0) or 0
 end
 
 -- What automatic play casts: the best that is ready, else the plain blow.

@@ -158,7 +158,7 @@ end
 -- Something that takes a moment, such as picking a herb
 
 function MainWindow:ShowProgress(text, seconds)
-    self.busy = seconds > 0 and {from = Time.time, seconds = seconds} or nil
+    self.busy = seconds > 0 and {from = Time.now, seconds = seconds} or nil
     self.progress:SetActive(self.busy ~= nil)
     self.progressText.text = text
 end
@@ -170,7 +170,7 @@ function MainWindow:Update()
     self:ShowRests()
     self:ShowTarget()
     if self.busy then
-        local share = (Time.time - self.busy.from) / self.busy.seconds
+        local share = (Time.now - self.busy.from) / self.busy.seconds
         self.progressFill.fillAmount = share
         if share >= 1 then self:ShowProgress("", 0) end
     end
