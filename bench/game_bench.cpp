@@ -39,7 +39,8 @@ using namespace engine;
 
 constexpr int town = 1001, avenue = 1010;
 constexpr int townX = 2500, townY = 2475;
-constexpr double frameSeconds = 1.0 / 30;
+constexpr int framesInASecond = 60;
+constexpr double frameSeconds = 1.0 / framesInASecond;
 
 // A road of a kilometre with 5,000 things beside it, in blocks of 20 m.
 std::string AvenueScene() {
@@ -221,7 +222,7 @@ void WalkAlongFiveThousandThings(benchmark::State& state) {
     frames.Show();
     game.Leave();
 }
-BENCHMARK(WalkAlongFiveThousandThings)->Iterations(3000)->Unit(benchmark::kMillisecond);
+BENCHMARK(WalkAlongFiveThousandThings)->Iterations(6000)->Unit(benchmark::kMillisecond);
 
 void EnterAndLeaveALevel(benchmark::State& state) {
     Game& game = Game::Get();
@@ -335,11 +336,11 @@ BENCHMARK(FindATargetAmongFiveHundred)->Unit(benchmark::kMicrosecond);
 
 // Fights ------------------------------------------------------------------------------------------------------
 
-// Each casts once a second and hits his neighbour.
+// Each casts once a second and hits a wolf of his own.
 void FiftyFight(benchmark::State& state) {
-    constexpr int players = 50, framesInASecond = 30;
+    constexpr int players = 50, firstWolf = 0x10000000;
     Game& game = Game::Get();
-    game.Enter(town, townX, townY, players);
+    game.Enter(town, townX, townY, players, players);
     EntityManager::Instance()->SetMaxCountOfVisibleRolesValue(players);
     int frame = 0;
     double castSeconds = 0;
@@ -347,7 +348,7 @@ void FiftyFight(benchmark::State& state) {
     const auto fight = [&] {
         ++frame;
         for (int uid = 1 + frame % framesInASecond; uid <= players; uid += framesInASecond) {
-            const int target = uid % players + 1;
+            const int target = firstWolf + uid;
             game.Call("Cast", uid, target);
             castSeconds += CpuSeconds([&] { game.Call("Deliver"); });
             ++casts;
@@ -356,11 +357,11 @@ void FiftyFight(benchmark::State& state) {
     };
     // All casts that there are, once the last has ended.
     const auto pooled = [&] {
-        for (int i = 0; i < 600; ++i) game.RunFrame();
+        for (int i = 0; i < 1200; ++i) game.RunFrame();
         return SelfRecycleObjectPool<SkillXContext>::Instance()->ReportSize();
     };
     const auto warmUp = [&] {
-        for (int i = 0; i < 900; ++i) {
+        for (int i = 0; i < 1200; ++i) {
             fight();
             game.RunFrame();
         }
@@ -379,7 +380,7 @@ void FiftyFight(benchmark::State& state) {
     state.counters["more casts"] = pooled() - before;
     game.Leave();
 }
-BENCHMARK(FiftyFight)->Iterations(900)->Unit(benchmark::kMillisecond);
+BENCHMARK(FiftyFight)->Iterations(1200)->Unit(benchmark::kMillisecond);
 
 // A second turn in each frame costs what the game's own does.
 void PlayByItself(benchmark::State& state) {

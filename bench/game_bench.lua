@@ -77,8 +77,7 @@ function Bench.RunTo(x, z) InputManager.Instance:MoveTo(Vector3(x, 0, z)) end
 local series = 0
 function Bench.Cast(uid, target)
     series = series + 1
-    local place = PlaceOf(target, Bench.level, Bench.x, Bench.y)
-    Hear("Casts", {uid = uid, spell = plainBlows[uid % 2], target = target, series = series, x = place.x, y = place.y, seconds = 0})
+    Hear("Casts", {uid = uid, spell = plainBlows[uid % 2], target = target, series = series, x = Bench.x, y = Bench.y, seconds = 0})
 end
 function Bench.Hit(uid, target)
     Hear("Hits", {uid = uid, spell = plainBlows[uid % 2], target = target, series = series, damage = 10 + series % 90,
