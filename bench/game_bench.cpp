@@ -7,7 +7,6 @@
 
 #include "../tests/allocations.h"
 #include "../tests/paths.h"
-#include "combat/ai/ai_manager_x.h"
 #include "combat/skills/skill_contexts.h"
 #include "compare.h"
 #include "engine/application.h"
@@ -382,23 +381,25 @@ void FiftyFight(benchmark::State& state) {
 }
 BENCHMARK(FiftyFight)->Iterations(1200)->Unit(benchmark::kMillisecond);
 
-// A second turn in each frame costs what the game's own does.
+// The counter `alone` is what a frame costs more than one in which the role stands there.
 void PlayByItself(benchmark::State& state) {
     Game& game = Game::Get();
     game.Enter(town, townX, townY, 1, 40);
+    const auto run = [&](int count) {
+        return CpuSeconds([&] {
+            for (int i = 0; i < count; ++i) game.RunFrame();
+        });
+    };
+    const int count = static_cast<int>(state.max_iterations);
+    run(100);
+    const double standing = run(count);
     game.Call("PlayByItself", true);
-    for (int i = 0; i < 100; ++i) RunFrame(frameSeconds);
-    AIManagerX& player = *AIManagerX::Instance();
-    double sum = 0, longest = 0;
-    for (auto _ : state) {
-        RunFrame(frameSeconds);
-        const double seconds = CpuSeconds([&] { player.Update(); });
-        sum += seconds;
-        longest = std::max(longest, seconds);
-    }
-    state.counters["alone"] = sum / static_cast<double>(state.iterations()) * 1000;
-    state.counters["longest"] = longest * 1000;
-    state.counters["plays"] = player.IsRunning();
+    run(100);
+    const int before = game.Call<int>("Casts");
+    double playing = 0;
+    for (auto _ : state) playing += run(1);
+    state.counters["alone"] = (playing - standing) / count * 1000;
+    state.counters["casts"] = game.Call<int>("Casts") - before;
     game.Call("PlayByItself", false);
     game.Leave();
 }

@@ -7,7 +7,7 @@ local Session = require "Network/Session"
 local World = require "Game/World"
 
 local Bench = {}
-local plainBlows = {[0] = 10001, [1] = 10101}
+local spells = {[0] = 10001, 10101, 10012, 10113} -- plain blows, an arrow and a wave
 local others = {0, 0} -- what a hero wears: nothing of his own
 local me = 1
 
@@ -77,10 +77,10 @@ function Bench.RunTo(x, z) InputManager.Instance:MoveTo(Vector3(x, 0, z)) end
 local series = 0
 function Bench.Cast(uid, target)
     series = series + 1
-    Hear("Casts", {uid = uid, spell = plainBlows[uid % 2], target = target, series = series, x = Bench.x, y = Bench.y, seconds = 0})
+    Hear("Casts", {uid = uid, spell = spells[uid % 4], target = target, series = series, x = Bench.x, y = Bench.y, seconds = 0})
 end
 function Bench.Hit(uid, target)
-    Hear("Hits", {uid = uid, spell = plainBlows[uid % 2], target = target, series = series, damage = 10 + series % 90,
+    Hear("Hits", {uid = uid, spell = spells[uid % 4], target = target, series = series, damage = 10 + series % 90,
         hp = 500 + series % 400, maxHp = 1000})
 end
 
@@ -92,6 +92,7 @@ function Session.Cast(spell, target)
     Bench.Deliver()
 end
 
+function Bench.Casts() return series end
 function Bench.PlayByItself(isOn) AIManagerX.Instance:AddTarget_AutoBattle(isOn and 1 or 0) end
 
 return Bench
