@@ -93,9 +93,16 @@ void LuaManager::Close() {
 
 LuaManager::Arguments LuaManager::CallMethod(std::string_view module, std::string_view function,
                                              const Arguments& args) {
+    return CallMethodWith(module, function, args);
+}
+
+LuaManager::Arguments LuaManager::CallMethodWith(std::string_view module, std::string_view function,
+                                                 std::span<const engine::script::Value> args) {
     LuaManager* host = LiveHost();
     if (!host) return {};
-    return host->CallFunction(engine::Format("{0}.{1}", module, function), args);
+    static std::string path;  // used again, as fights call many times a frame
+    path.assign(module).append(".").append(function);
+    return CallFound(host->CacheFunction(path), args);
 }
 
 bool LuaManager::CallBoolMethod(std::string_view module, std::string_view function, const Arguments& args) {

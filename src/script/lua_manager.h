@@ -5,6 +5,7 @@
 //     TarnGame::LuaManager::CallMethod("Game.Fight", "OnDie", {uid});
 // A script's error reaches the caller as engine::script::ScriptError. Main thread only.
 
+#include <span>
 #include <string>
 #include <string_view>
 
@@ -26,6 +27,8 @@ class LuaManager : public VoskSingleton<LuaManager>, public ScriptHost, public I
     // there is no such function, nothing is called and nothing returned.
     static Arguments CallMethod(std::string_view module, std::string_view function,
                                 const Arguments& args = {});
+    static Arguments CallMethodWith(std::string_view module, std::string_view function,
+                                    std::span<const engine::script::Value> args);
     static bool CallBoolMethod(std::string_view module, std::string_view function,
                                const Arguments& args = {});
 

@@ -7,9 +7,13 @@
 #include "resources/vosk_bundle_center.h"
 
 ScriptHost::Arguments ScriptHost::CallFunction(std::string_view function, const Arguments& args) {
-    const engine::script::Function found = CacheFunction(function);
+    return CallFound(CacheFunction(function), args);
+}
+
+ScriptHost::Arguments ScriptHost::CallFound(const engine::script::Function& function,
+                                            std::span<const engine::script::Value> args) {
     Arguments results;
-    if (found) static_cast<std::vector<engine::script::Value>&>(results) = found.CallWith(args);
+    if (function) static_cast<std::vector<engine::script::Value>&>(results) = function.CallWith(args);
     return results;
 }
 

@@ -3,6 +3,7 @@
 // script's error reaches the caller as engine::script::ScriptError. Main thread only.
 
 #include <optional>
+#include <span>
 #include <string_view>
 
 #include "engine/reflect/object.h"
@@ -20,6 +21,8 @@ class ScriptHost {
     // The global function of that path ("Game.Fight.OnDie") with all its results. When there is none, one
     // line goes to the log and nothing is returned.
     Arguments CallFunction(std::string_view function, const Arguments& args = {});
+    static Arguments CallFound(const engine::script::Function& function,
+                               std::span<const engine::script::Value> args);
     bool CallBoolFunction(std::string_view function, const Arguments& args = {});
     engine::script::Function CacheFunction(std::string_view function);  // for whoever calls it often
 

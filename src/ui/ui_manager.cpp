@@ -207,8 +207,9 @@ bool UIManager::CurrentFullWindowIsSpecialWindow() const {
 }
 
 bool UIManager::CurrentPresentWindowIsSpecialWindow() const {
-    return IsPresent("DemonsWindow") || IsPresent("QuestDancingPartyWindow") ||
-           IsPresent("AwardAvatarWindow");
+    static const std::string special[] = {"DemonsWindow", "QuestDancingPartyWindow", "AwardAvatarWindow"};
+    return std::any_of(std::begin(special), std::end(special),
+                       [this](const std::string& name) { return IsPresent(name); });
 }
 
 // --- Pop-ups

@@ -41,10 +41,10 @@ bool IsShowcase() {
 }
 
 TarnGame::LuaManager::Arguments CallFightWith(std::string_view function,
-                                              const TarnGame::LuaManager::Arguments& args) {
+                                              std::span<const engine::script::Value> args) {
     TarnGame::LuaManager::Arguments results;
-    engine::CallGuarded(function,
-                        [&] { results = TarnGame::LuaManager::CallMethod("Game.Fight", function, args); });
+    engine::CallGuarded(
+        function, [&] { results = TarnGame::LuaManager::CallMethodWith("Game.Fight", function, args); });
     return results;
 }
 

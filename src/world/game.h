@@ -2,6 +2,8 @@
 // What the code of the playing game asks everywhere: tuning and tables, the scripts, and who the player is. Each
 // answers while the game starts and ends, too.
 
+#include <array>
+#include <span>
 #include <string_view>
 
 #include "data/env_var.h"
@@ -33,11 +35,12 @@ auto Row(Table StaticDataFields::*table, const Key& key) -> decltype((Data()->*t
 template <class... Args>
 TarnGame::LuaManager::Arguments CallFight(std::string_view function, const Args&... args);
 TarnGame::LuaManager::Arguments CallFightWith(std::string_view function,
-                                              const TarnGame::LuaManager::Arguments& args);
+                                              std::span<const engine::script::Value> args);
 
 template <class... Args>
 TarnGame::LuaManager::Arguments CallFight(std::string_view function, const Args&... args) {
-    return CallFightWith(function, {engine::script::Value(args)...});
+    const std::array<engine::script::Value, sizeof...(Args)> list = {engine::script::Value(args)...};
+    return CallFightWith(function, list);
 }
 
 }  // namespace game

@@ -33,31 +33,31 @@ std::string_view WeaponClass(int fashionId) {
     return AnimatorHelper::GetEquipTypeFunc(fashion ? std::string_view(fashion->type) : std::string_view());
 }
 
-std::string RoleClip(std::string_view name, int sex, std::string_view weapon) {
-    return engine::Format("{0}_{1}_{2}", name, std::max(sex, 1), weapon);
+// These are asked whenever somebody sets off or stops, so a name that has to be put together goes into `room`.
+std::string_view RoleClip(std::string& room, std::string_view name, int sex, std::string_view weapon) {
+    return room.assign(name).append("_").append(std::to_string(sex)).append("_").append(weapon);
 }
 
 // The clips of a role differ by sex and weapon, except for the common ones, which every form has.
-std::string ClipOfRole(std::string_view stateName, std::string_view clipName, const SyncRoleData* role,
-                       bool isTransformed) {
+std::string_view ClipOfRole(std::string& room, std::string_view stateName, std::string_view clipName,
+                            const SyncRoleData* role, bool isTransformed) {
     const int horcrux = role ? role->horcruxes_id : 0;
     const int sex = role ? role->role_sex : 0;
-    if (Contains(clipName, "common")) return std::string(clipName);
+    if (Contains(clipName, "common")) return clipName;
     const std::string_view name = clipName.empty() ? stateName : clipName;
-    if (isTransformed || Contains(clipName, "repell")) return std::string(name) + "-common";
-    return RoleClip(name, sex, WeaponClass(horcrux ? horcrux : unarmedFashion));
+    if (isTransformed || Contains(clipName, "repell")) return room.assign(name).append("-common");
+    return RoleClip(room, name, std::max(sex, 1), WeaponClass(horcrux ? horcrux : unarmedFashion));
 }
 
-std::string ClipOfDisplayRole(std::string_view stateName, std::string_view clipName,
-                              const SyncRoleData& role) {
+std::string_view ClipOfDisplayRole(std::string& room, std::string_view stateName, std::string_view clipName,
+                                   const SyncRoleData& role) {
     const int horcrux = role.horcruxes_id;
     const std::string_view weapon = WeaponClass(horcrux);
     if (horcrux == 0) {
-        return clipName.empty() ? engine::Format("idle_{0}_{1}", role.role_sex, weapon)
-                                : std::string(clipName);
+        return clipName.empty() ? RoleClip(room, "idle", role.role_sex, weapon) : clipName;
     }
-    if (Contains(clipName, "common") && !Contains(clipName, "dance")) return std::string(clipName);
-    return RoleClip(clipName.empty() ? stateName : clipName, role.role_sex, weapon);
+    if (Contains(clipName, "common") && !Contains(clipName, "dance")) return clipName;
+    return RoleClip(room, clipName.empty() ? stateName : clipName, std::max(role.role_sex, 1), weapon);
 }
 
 }  // namespace
@@ -134,8 +134,8 @@ bool AnimatorHelper::OverrideAnimation(std::string_view stateName, std::string_v
                                        bool willFallback) {
     if (!HasAnimation(stateName)) return false;
     const engine::SceneObject* holder = Owner()->Parent() ? Owner()->Parent() : Owner();
-    const std::string clip = AnimationClass(stateName, clipName, holder->GetComponent<ActorProxy>(),
-                                            game::PlayerRole(), holder->GetComponent<DressActorProxy>());
+    const std::string_view clip = AnimationClass(stateName, clipName, holder->GetComponent<ActorProxy>(),
+                                                 game::PlayerRole(), holder->GetComponent<DressActorProxy>());
     std::string& current = overrideMap[std::string(stateName)];
     if (!current.empty() && current == clip) return true;
     if (auto loaded = GetAnimationClip(clip)) {
@@ -157,31 +157,32 @@ void AnimatorHelper::UpdateOverrideMap(std::string_view key, std::string_view va
     overrideMap[std::string(key)] = value;
 }
 
-std::string AnimatorHelper::AnimationClass(std::string_view stateName, std::string_view clipName,
-                                           const ActorProxy* actorProxy, MainRole* mainRole,
-                                           const DressActorProxy* dressProxy) {
+std::string_view AnimatorHelper::AnimationClass(std::string_view stateName, std::string_view clipName,
+                                                const ActorProxy* actorProxy, MainRole* mainRole,
+                                                const DressActorProxy* dressProxy) {
     Actor* actor = actorProxy ? actorProxy->Actor() : nullptr;
     const bool isOther = mainRole && actor && actorProxy->roleUid != mainRole->UID;
     if (isOther && animator && dynamic_cast<Npc*>(actor) && Contains(stateName, "hit-end")) {
         // A monster that was knocked up ends every hit in that time with the same fall.
         if (Contains(clipName, "repell")) IsBePickFly = true;
-        if (!IsBePickFly) return std::string(clipName);
+        if (!IsBePickFly) return clipName;
         PickFlyTimer = PickFlyTime;
         return "repell";
     }
     if (auto* role = dynamic_cast<Role*>(actor); isOther && role) {
-        if (clipName.empty() && role->HasMount()) return std::string(stateName);
-        return ClipOfRole(stateName, clipName, role->DetailData(), actor->TransformNpcId() != 0);
+        if (clipName.empty() && role->HasMount()) return stateName;
+        return ClipOfRole(clipName_, stateName, clipName, role->DetailData(), actor->TransformNpcId() != 0);
     }
     if (const DressActor* shown = dressProxy ? dressProxy->Actor() : nullptr) {
         if (const auto* role = dynamic_cast<const SyncRoleData*>(shown->DetailData())) {
-            return ClipOfDisplayRole(stateName, clipName, *role);
+            return ClipOfDisplayRole(clipName_, stateName, clipName, *role);
         }
     }
     if (mainRole && actorProxy && actorProxy->roleUid == mainRole->UID && !mainRole->HasMount()) {
-        return ClipOfRole(stateName, clipName, mainRole->DetailData(), mainRole->TransformNpcId() != 0);
+        return ClipOfRole(clipName_, stateName, clipName, mainRole->DetailData(),
+                          mainRole->TransformNpcId() != 0);
     }
-    return std::string(clipName.empty() ? stateName : clipName);
+    return clipName.empty() ? stateName : clipName;
 }
 
 std::string_view AnimatorHelper::GetEquipTypeFunc(std::string_view type) {

@@ -57,9 +57,10 @@ class AnimatorHelper : public engine::Component, public engine::SpawnListener {
     void OnRagdoll();  // the body falls by physics; OnSpawn undoes it
     void UpdateOverrideMap(std::string_view key, std::string_view value);
     void PostFootWwiseEvent(std::string_view eventName);  // for events in clips
-    std::string AnimationClass(std::string_view stateName, std::string_view clipName,
-                               const ActorProxy* actorProxy, MainRole* mainRole,
-                               const DressActorProxy* dressProxy);
+    // The clip for a state; good until the next question.
+    std::string_view AnimationClass(std::string_view stateName, std::string_view clipName,
+                                    const ActorProxy* actorProxy, MainRole* mainRole,
+                                    const DressActorProxy* dressProxy);
     static std::string_view GetEquipTypeFunc(std::string_view type);
 
     void Created() override { SetUp(); }
@@ -75,6 +76,7 @@ class AnimatorHelper : public engine::Component, public engine::SpawnListener {
     std::unordered_map<std::string, std::shared_ptr<Corvel::AssetFileLoader>> clipAssetLoaders;
     std::shared_ptr<engine::AnimatorOverrideController> animatorOverrideController;
     std::unordered_map<std::string, std::string> overrideMap;  // slot -> clip put into it
+    std::string clipName_;                                     // that was put together last
     float pausedSpeed = 1;
     bool IsBePickFly = false;  // a knock-up is in progress
     float PickFlyTimer = 0;

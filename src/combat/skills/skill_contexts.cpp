@@ -99,8 +99,9 @@ void SkillXContext::Clear() {
     damageList.clear();
     for (SpellContext* spell : spellList) spell->DecreaseReferenceCount();
     spellList.clear();
-    onSkillTerminated.Clear();
-    onSkillFreezed.Clear();
+    // An empty list is used again by the next cast.
+    if (!onSkillTerminated.IsEmpty()) onSkillTerminated.Clear();
+    if (!onSkillFreezed.IsEmpty()) onSkillFreezed.Clear();
     hitFlag = isEmpty = false;
     needShowDamage = true;
     deadForce = engine::Vec2(0);

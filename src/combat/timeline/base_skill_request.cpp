@@ -83,13 +83,13 @@ void BaseSkillRequest::LeaveCast() {
 
 void BaseSkillRequest::OnStart() {
     hasStarted = true;
-    skillCtx->onSkillFreezed.Add(PoolCallback<void(bool)>(this, &BaseSkillRequest::OnFreeze));
+    skillCtx->onSkillFreezed.Add(onFreeze_);
 }
 
 void BaseSkillRequest::OnFinished(uint32_t ownerId) {
     currentStage = -1;
     if (freezing) DoUnfreeze();
-    skillCtx->onSkillFreezed.Remove(PoolCallback<void(bool)>(this, &BaseSkillRequest::OnFreeze));
+    skillCtx->onSkillFreezed.Remove(onFreeze_);
     LeaveCast();
     const Hold<SkillXContext> cast = skillCtx;
     cast->OnSkillActionFinished(ownerId);

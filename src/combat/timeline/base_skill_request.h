@@ -15,6 +15,9 @@ class BaseSkillRequest : public RenewObject {
 
     bool blocking = true;  // no newer command may cut it
 
+    BaseSkillRequest() = default;
+    BaseSkillRequest(const BaseSkillRequest&) = delete;
+
     void Assign(const STimelineTrack* timeline, SkillXContext* skill, SpellContext* spell);
     const STimelineTrack* TimelineTrack() const { return timelineTrack.Get(); }
     SkillXContext* SkillContex() const { return skillCtx.Get(); }
@@ -90,4 +93,8 @@ class BaseSkillRequest : public RenewObject {
 
     bool hasStarted = false;
     bool countsForCast = false;
+    // Made once: many requests begin in each second of a fight. It is with the cast from start to finish.
+    const engine::Callback<void(bool)> onFreeze_ = [this](bool freeze) {
+        if (hasStarted) OnFreeze(freeze);
+    };
 };

@@ -87,8 +87,10 @@ void TriggerPairs::Step() {
     FindPairs();
     Compare();
     // Listeners may do anything, also run this step again through a nested frame.
-    const std::vector<Notice> notices = std::exchange(notices_, {});
+    std::vector<Notice> notices = std::exchange(notices_, {});
     for (const Notice& notice : notices) Tell(notice);
+    notices.clear();
+    if (notices_.empty()) notices_ = std::move(notices);  // the next step uses its room
 }
 
 // Little changes from step to step, so the order is mended, not made anew.

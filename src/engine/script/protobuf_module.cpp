@@ -3,6 +3,7 @@
 #include <google/protobuf/compiler/parser.h>
 #include <google/protobuf/descriptor.pb.h>
 #include <google/protobuf/dynamic_message.h>
+#include <google/protobuf/io/coded_stream.h>
 #include <google/protobuf/io/tokenizer.h>
 #include <google/protobuf/io/zero_copy_stream_impl_lite.h>
 
@@ -29,6 +30,7 @@ struct FieldPlan {
 
 struct MessagePlan {
     const pb::Descriptor* descriptor;
+    bool isAlwaysComplete;                 // it can't hold a required field
     std::unique_ptr<pb::Message> message;  // used again by every call
     std::vector<FieldPlan> fields;
     int places;  // the registry's key of a table from a field's name to its place in `fields`
@@ -117,6 +119,8 @@ MessagePlan& ProtobufCodec::PlanOf(lua_State* L, const pb::Descriptor* descripto
     MessagePlan& plan = found->second;
     if (!isNew) return plan;
     plan.descriptor = descriptor;
+    plan.isAlwaysComplete = descriptor->file()->syntax() == pb::FileDescriptor::SYNTAX_PROTO3 &&
+                            descriptor->file()->dependency_count() == 0;
     plan.message.reset(factory_.GetPrototype(descriptor)->New());
     if (!lua_checkstack(L, 8)) throw ScriptError("messages are nested too deeply");
     lua_createtable(L, 0, descriptor->field_count());
@@ -321,8 +325,16 @@ void PushMessage(lua_State* L, const MessagePlan& plan, const pb::Message& messa
 
 // The module ---------------------------------------------------------------------------------------------
 
+// Message::Clear makes a list of the fields that are set each time.
+void Clear(const MessagePlan& plan) {
+    pb::Message& message = *plan.message;
+    const pb::Reflection& reflection = *message.GetReflection();
+    for (const FieldPlan& field : plan.fields) reflection.ClearField(&message, field.field);
+    if (!reflection.GetUnknownFields(message).empty()) reflection.MutableUnknownFields(&message)->Clear();
+}
+
 void CheckComplete(const MessagePlan& plan) {
-    if (plan.message->IsInitialized()) return;
+    if (plan.isAlwaysComplete || plan.message->IsInitialized()) return;
     throw ScriptError(plan.descriptor->full_name() + " lacks " + plan.message->InitializationErrorString());
 }
 
@@ -339,7 +351,7 @@ int Parse(lua_State* L, const BoundFunction&) {
 int Encode(lua_State* L, const BoundFunction&) {
     ProtobufCodec& codec = *CoreOf(L).protobuf;
     const MessagePlan& plan = codec.Find(L, GetText(L, 1));
-    plan.message->Clear();
+    Clear(plan);
     if (lua_type(L, 2) != LUA_TTABLE) ThrowWrongKind(L, 2, "table");
     try {
         Fill(L, plan, *plan.message, 2, 1);
@@ -357,8 +369,13 @@ int Encode(lua_State* L, const BoundFunction&) {
 int Decode(lua_State* L, const BoundFunction&) {
     const MessagePlan& plan = CoreOf(L).protobuf->Find(L, GetText(L, 1));
     const std::string_view bytes = GetText(L, 2);
-    if (bytes.size() > INT_MAX ||
-        !plan.message->ParsePartialFromArray(bytes.data(), static_cast<int>(bytes.size()))) {
+    Clear(plan);
+    const auto read = [&] {
+        pb::io::CodedInputStream input(reinterpret_cast<const uint8_t*>(bytes.data()),
+                                       static_cast<int>(bytes.size()));
+        return plan.message->MergePartialFromCodedStream(&input) && input.ConsumedEntireMessage();
+    };
+    if (bytes.size() > INT_MAX || !read()) {
         throw ScriptError("these bytes are no " + plan.descriptor->full_name());
     }
     CheckComplete(plan);

@@ -76,8 +76,10 @@ Command* CommandCom::PopCommand() {
 
 bool CommandCom::UpdateCommand(::Entity* actor) {
     const bool stopped = RunCommands(actor);
-    if (depth_ == 0) {
-        for (Command* command : std::exchange(released_, {})) Release(command);
+    while (depth_ == 0 && !released_.empty()) {
+        Command* command = released_.front();
+        released_.erase(released_.begin());
+        Release(command);
     }
     return stopped;
 }

@@ -84,9 +84,9 @@ void UITranslation::Update() {
 
 std::string UITranslation::ColorToHex(float alpha) {
     if (alpha <= 0) return "00";
-    const int value = static_cast<int>(engine::RoundHalfEven(alpha * 255));
-    const std::string hex = engine::Format("{0:X2}", value);
-    return hex.substr(hex.size() - 2);
+    const auto value = static_cast<unsigned>(engine::RoundHalfEven(alpha * 255));
+    constexpr char digits[] = "0123456789ABCDEF";
+    return {digits[value / 16 % 16], digits[value % 16]};
 }
 
 std::string UITranslation::GetColorIndexGroup(std::string_view source, std::string_view hex) {

@@ -119,7 +119,8 @@ function World.Cast(cast)
             cast.series)
     end
     local frames = math.floor(cast.seconds * framesPerSecond)
-    Tell(preparing, frames) -- 0 ends it
+    local row = SkillManager.Instance:GetPlayerSpellById(cast.spell)
+    if row and row.prepareTime > 0 then Tell(preparing, frames) end -- 0 ends it; without preparation it would be a cast of its own
     if frames == 0 then Tell(operating, 0) end
     World.onCast(cast)
 end
