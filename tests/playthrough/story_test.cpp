@@ -4,7 +4,7 @@
 #include "../sample_content.h"
 
 // Five times as fast as a player would.
-TEST(Story, IsPlayedByTapsFromTheLogInToTheLastQuest) {
+TEST(StorySoak, IsPlayedByTapsFromTheLogInToTheLastQuest) {
     setenv("SAMPLE_SPEED", "5", 1);
     const SampleServer server;
     const std::string folder = testing::TempDir() + "story", path = folder + ".lua";
