@@ -116,7 +116,8 @@ void BindInput(Binder& binder) {
     using T = MainUITouchController;
     binder.Class<T>()
         .Methods<&T::SetJoystickOpen, &T::EnableHitRaycasts, &T::ResetJoystick, &T::IsTouchable,
-                 &T::IsTouchInJoystickRange, &T::HandleSingleTouch>();
+                 &T::IsPointerOverUIObject, &T::IsTouchInJoystickRange, &T::HandleSingleTouch,
+                 &T::TryEnableJoystick>();
     binder.Class<MainWindowTouchSupport>()
         .Methods<&MainWindowTouchSupport::SetJoystickActive, &MainWindowTouchSupport::UpdatePlayPattern>();
     using J = SimpleJoystick;
