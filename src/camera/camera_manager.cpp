@@ -66,6 +66,13 @@ void CameraManager::LoadAllCameras() {
              }});
     }
     ToggleClearOnlyCamera(false);
+    CheckDone();
+}
+
+void CameraManager::CheckDone() {
+    if (initDone || cameras.empty() || cameras.size() != expected_) return;
+    initDone = true;
+    for (const WaitCameraCallBack& cb : std::exchange(waitingCB, {})) engine::CallGuarded("Cameras", cb);
 }
 
 void CameraManager::OnCameraLoaded(CameraName which, const std::shared_ptr<engine::Template>& source) {
@@ -88,7 +95,8 @@ void CameraManager::OnCameraLoaded(CameraName which, const std::shared_ptr<engin
         cameramen[which] = man;
         if (which == CameraName::ClearOnly) {
             cachedClearOnlyCamera = man;
-            SetClearOnlyCount(clearCacheOnlyCameraDisableCount);  // somebody may wait for it
+            // Somebody waits for it already. Else it stays as its asset has it until a scene has loaded.
+            if (clearCacheOnlyCameraDisableCount > 0) SetClearOnlyCount(clearCacheOnlyCameraDisableCount);
         }
         if (which == CameraName::Default) {
             defaultCameraMan = man;
@@ -97,9 +105,7 @@ void CameraManager::OnCameraLoaded(CameraName which, const std::shared_ptr<engin
     }
     if (!camera) return;
     cameras[which] = camera;
-    if (cameras.size() != expected_) return;
-    initDone = true;
-    for (const WaitCameraCallBack& cb : std::exchange(waitingCB, {})) engine::CallGuarded("Cameras", cb);
+    CheckDone();
 }
 
 void CameraManager::UnloadAllCameras() {

@@ -121,6 +121,7 @@ class CameraManager : public VoskSingleton<CameraManager>, public IModuleInitabl
 
     engine::Routine InitConfig();
     void OnCameraLoaded(CameraName name, const std::shared_ptr<engine::Template>& source);
+    void CheckDone();
     void SetClearOnlyCount(int count);
     void InitViewStrategy();
     const Strategies& GetModePtr();

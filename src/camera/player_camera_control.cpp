@@ -274,7 +274,7 @@ void PlayerCameraControl::CustomLateUpdate() {
     if (!player || !tuning || !shakeCameraMode) return;
     const float remaining = switchingRemaing - engine::Time::Delta();
     switchingRemaing = remaining > 0.05f ? remaining : 0;
-    const Mode mode = ActivatedCameraMode();  // its owners may pop it while the field of view is told
+    const Mode mode = ActivatedCameraMode();
     switching = mode != lastMode || ExternalControlling() != lastExternalControlling;
     if (switching) switchingRemaing = tuning->switchingCameraDelay;
     if (ExternalControlling()) {
@@ -299,16 +299,19 @@ void PlayerCameraControl::CustomLateUpdate() {
     }
     lastMode = ActivatedCameraMode();
     lastExternalControlling = ExternalControlling();
-    if (std::exchange(hasArrived_, false)) TellArrival();
+    TellChanges();
 }
 
 // Another view that is chosen here starts with the next update; until then the camera stays.
-void PlayerCameraControl::TellArrival() {
-    IsScaling = ScalingMode::Stop;
-    if (!callBackWheneScaleEnd) return;
+void PlayerCameraControl::TellChanges() {
+    const bool arrives = std::exchange(hasArrived_, false), zooms = std::exchange(hasNewFieldOfView_, false);
+    if (arrives) IsScaling = ScalingMode::Stop;
+    const auto atRest = arrives ? std::exchange(callBackWheneScaleEnd, nullptr) : nullptr;
+    if (!zooms && !atRest) return;
     const Vec3 place = GetTransform()->Position();
     const engine::Quat rotation = GetTransform()->Rotation();
-    engine::CallGuarded("callBackWheneScaleEnd", std::exchange(callBackWheneScaleEnd, nullptr));
+    if (zooms) onFOVChanged(cam->fieldOfView);
+    if (atRest) engine::CallGuarded("callBackWheneScaleEnd", atRest);
     GetTransform()->SetPosition(place);
     GetTransform()->SetRotation(rotation);
 }
@@ -354,7 +357,7 @@ void PlayerCameraControl::ApplyFieldOfView(float fov, float speed) {
     if (!cam || cam->fieldOfView == fov) return;
     const float step = speed * engine::Time::Delta(), way = fov - cam->fieldOfView;
     cam->fieldOfView = std::abs(way) > step ? cam->fieldOfView + std::copysign(step, way) : fov;
-    onFOVChanged(cam->fieldOfView);
+    hasNewFieldOfView_ = true;
 }
 
 void PlayerCameraControl::ApplyOverlays(Vec3& aim) {

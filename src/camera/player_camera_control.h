@@ -139,7 +139,7 @@ class PlayerCameraControl : public CameraMan {
     void FollowMode(CameraMode& mode, const EnvVar& tuning, engine::Vec3& aim);
     engine::Vec3 SwingAround(const UpdateOutput& output, engine::Vec3 aim, float step, float way) const;
     void MoveTo(engine::Vec3 position);
-    void TellArrival();
+    void TellChanges();
     void ApplyFieldOfView(float fov, float speed);
     void ApplyOverlays(engine::Vec3& aim);
     bool Claim(bool playerCam, bool fxCam, bool soulCam, PlayerCameraOccupier occupier,
@@ -167,7 +167,7 @@ class PlayerCameraControl : public CameraMan {
 
     bool needInistantPosition = false;
     bool freezedPosition = false;
-    bool hasArrived_ = false;  // in this update
+    bool hasArrived_ = false, hasNewFieldOfView_ = false;  // in this update
     engine::Vec3 targetOffset{0};
     engine::Vec3 lastNoAddPosition{0};  // before shakes and pulls
     bool hasLastNoAddPosition = false;
