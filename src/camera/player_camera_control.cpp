@@ -320,6 +320,8 @@ void PlayerCameraControl::FollowMode(CameraMode& mode, const EnvVar& tuning, Vec
     UpdateOutput output = mode.ProduceUpdatedData();
     const UpdateOutput playback = playbackCameraMode->ProduceUpdatedData();
     if (playbackCameraMode->IsActive()) output.Blend(playback);
+    // From a place that is none the camera would never come back.
+    if (!engine::IsFinite(output.targetTransform) || !engine::IsFinite(output.aimTransform)) return;
     const float way = engine::Distance(output.targetTransform, LastNoAddPosition());
     const bool jumps = std::exchange(needInistantPosition, false) || !game::IsPlaying();
     const float speed = Switching() ? tuning.switchingCameraVelocity : output.approachSpeed;

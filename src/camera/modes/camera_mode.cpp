@@ -44,6 +44,7 @@ const CameraData& CameraMode::CurrentCameraData() const {
 }
 
 void CameraMode::SetDistance(float value) {
+    if (!std::isfinite(value)) return;
     distance = value;
     if (!cameraDiyItem || cameraDiyItem->cameraDataList.empty()) return;
     distance = std::max(std::min(distance, cameraDiyItem->MaxDistance()), cameraDiyItem->MinDistance());
