@@ -22,8 +22,15 @@ using engine::script::Overload;
 
 void BindCameraManager(Binder& binder) {
     using M = CameraManager;
-    // Lives only until it is popped, so scripts can hand it back and nothing else.
-    binder.Class<CameraMode>("CameraMode");
+    binder.Class<CameraMode>("CameraMode")
+        .Property<&CameraMode::Distance, &CameraMode::SetDistance>()
+        .Property<&CameraMode::LookGroundAngle, &CameraMode::SetLookGroundAngle>()
+        .Properties<&CameraMode::MyCameraDiyItem, &CameraMode::ParaPosition>()
+        .Methods<&CameraMode::SetParamPosition, &CameraMode::SetTargetOffset, &CameraMode::GetTargetOffset,
+                 &CameraMode::CaculateCameraPosition>();
+    binder.Class<CameraDiyItem>()
+        .Properties<&CameraDiyItem::MaxDistance, &CameraDiyItem::MinDistance>()
+        .Methods<&CameraDiyItem::GetCurrentDistanceCameraData>();
     binder.Class<BaseViewStrategy>("BaseViewStrategy")
         .Fields<&BaseViewStrategy::CameraIndex>()
         .Methods<&BaseViewStrategy::InitViewAlgorithm, &BaseViewStrategy::SetCameraIndex>();
@@ -82,7 +89,8 @@ void BindCameraMen(Binder& binder) {
         .TakesNil();
     rig.Methods<&P::DisableCameras, &P::EnableCameras, &P::ResetCameras, &P::SetCameraControllerMode,
                 &P::UpdatePlayerCamerasState, &P::ToggleSceneUICamera, &P::SetViewFrustumScale,
-                &P::GetViewFrustumScale, &P::ActivateViewFrustum, &P::SetSoulState>();
+                &P::GetViewFrustumScale, &P::ActivateViewFrustum, &P::SetSoulState, &P::ResetEnableCamera,
+                &P::CreateModeByType, &P::SetDofBlur, &P::EnableUberPP>();
 }
 
 void BindCameraParts(Binder& binder) {
@@ -108,7 +116,8 @@ void BindInput(Binder& binder) {
     using T = MainUITouchController;
     binder.Class<T>()
         .Methods<&T::SetJoystickOpen, &T::EnableHitRaycasts, &T::ResetJoystick, &T::IsTouchable,
-                 &T::IsTouchInJoystickRange, &T::HandleSingleTouch>();
+                 &T::IsPointerOverUIObject, &T::IsTouchInJoystickRange, &T::HandleSingleTouch,
+                 &T::TryEnableJoystick>();
     binder.Class<MainWindowTouchSupport>()
         .Methods<&MainWindowTouchSupport::SetJoystickActive, &MainWindowTouchSupport::UpdatePlayPattern>();
     using J = SimpleJoystick;

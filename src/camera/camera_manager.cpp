@@ -44,11 +44,12 @@ void CameraManager::LoadAllCameras() {
     UnloadAllCameras();
     const VoskStaticDataCenter* data = game::Data();
     if (!data || !data->camTable) return;
-    const auto& rows = data->camTable->datalist;
-    for (const auto& row : rows) {
+    expected_ = data->camTable->datalist.size();
+    for (const auto& row : data->camTable->datalist) {
         const auto* name = DescribeEnum(CameraName()).Find(row.Id);
         if (!name) {
             LogMgr::ErrorParam(LogMgr::Character, "unknown camera:{0}", row.Id);
+            --expected_;
             continue;
         }
         const auto which = static_cast<CameraName>(name->value);
@@ -59,15 +60,22 @@ void CameraManager::LoadAllCameras() {
         cameraLoader[which];
         cameraLoader[which] = Corvel::AssetFileLoader::Load(
             row.prefabPath,
-            {this, [this, which, expected = rows.size()](bool, const Corvel::LoadedObject& result) {
-                 OnCameraLoaded(which, expected, std::dynamic_pointer_cast<engine::Template>(result));
+            {this, [this, which, loading = loading_](bool, const Corvel::LoadedObject& result) {
+                 if (loading == loading_)
+                     OnCameraLoaded(which, std::dynamic_pointer_cast<engine::Template>(result));
              }});
     }
     ToggleClearOnlyCamera(false);
+    CheckDone();
 }
 
-void CameraManager::OnCameraLoaded(CameraName which, size_t expected,
-                                   const std::shared_ptr<engine::Template>& source) {
+void CameraManager::CheckDone() {
+    if (initDone || cameras.empty() || cameras.size() != expected_) return;
+    initDone = true;
+    for (const WaitCameraCallBack& cb : std::exchange(waitingCB, {})) engine::CallGuarded("Cameras", cb);
+}
+
+void CameraManager::OnCameraLoaded(CameraName which, const std::shared_ptr<engine::Template>& source) {
     if (!source) return;
     const std::string name(DescribeEnum(which).NameOf(static_cast<int64_t>(which)));
     engine::SceneObject* object = source->Instantiate(Owner());
@@ -85,7 +93,11 @@ void CameraManager::OnCameraLoaded(CameraName which, size_t expected,
     if (man) {
         man->LinkCamara(camera);
         cameramen[which] = man;
-        if (which == CameraName::ClearOnly) cachedClearOnlyCamera = man;
+        if (which == CameraName::ClearOnly) {
+            cachedClearOnlyCamera = man;
+            // Somebody waits for it already. Else it stays as its asset has it until a scene has loaded.
+            if (clearCacheOnlyCameraDisableCount > 0) SetClearOnlyCount(clearCacheOnlyCameraDisableCount);
+        }
         if (which == CameraName::Default) {
             defaultCameraMan = man;
             cachedPlayerCamera = object->GetComponent<PlayerCameraControl>();
@@ -93,16 +105,17 @@ void CameraManager::OnCameraLoaded(CameraName which, size_t expected,
     }
     if (!camera) return;
     cameras[which] = camera;
-    if (cameras.size() != expected) return;
-    initDone = true;
-    for (const WaitCameraCallBack& cb : std::exchange(waitingCB, {})) engine::CallGuarded("Cameras", cb);
+    CheckDone();
 }
 
 void CameraManager::UnloadAllCameras() {
+    ++loading_;
     for (const auto& [name, camera] : std::exchange(cameras, {})) {
         if (camera) camera->Owner()->Destroy();
     }
-    cameramen.clear();
+    for (const auto& [name, man] : std::exchange(cameramen, {})) {
+        if (man) man->Owner()->Destroy();  // also one without a camera
+    }
     defaultCameraMan = nullptr;
     cachedPlayerCamera = nullptr;
     cachedClearOnlyCamera = nullptr;
@@ -126,7 +139,7 @@ void CameraManager::Destroyed() {
 // --- Which one draws
 
 void CameraManager::SelectCamera(CameraName which) {
-    for (const auto& [name, camera] : cameras) {
+    for (const auto& [name, camera] : std::map(cameras)) {  // hooks run here
         if (!camera) continue;
         const bool isSelected = name == which;
         camera->SetEnabled(false);  // off and on starts it anew
@@ -189,8 +202,9 @@ void CameraManager::ToggleClearOnlyCamera(bool isOn) {
 // --- The views that the player steps through
 
 void CameraManager::InitViewStrategy() {
+    CurrentViewStrategy = 0;
+    if (!strategies_.empty()) return;  // scripts may hold them
     using Windows = BaseViewStrategy::Windows;
-    strategies_.clear();
     const auto make = [this](auto... arguments) {
         return strategies_.emplace_back(std::make_unique<BaseViewStrategy>(arguments...)).get();
     };
@@ -200,7 +214,6 @@ void CameraManager::InitViewStrategy() {
     List_ViewStrategyRide = {normal, make(6, Windows::Hide)};
     List_ViewStrategyBoss = {normal, make(9, Windows::Hide)};
     List_ViewStrategyAerial = {make(10, Windows::Keep)};
-    CurrentViewStrategy = 0;
 }
 
 const CameraManager::Strategies& CameraManager::GetModePtr() {
@@ -223,11 +236,9 @@ void CameraManager::ChangeViewStrategy(bool handFlg) {
     if (IsPassiveMode()) return;
     const Strategies& list = GetModePtr();
     if (IsPlayerCameraScaling() || !game::Controlled()) return;
-    // The list may have become shorter since the last step.
-    const int last = static_cast<int>(list.size()) - 1,
-              next = std::min(CurrentViewStrategy + (handFlg ? -1 : 1), last);
-    if (next < 0 || next == CurrentViewStrategy) return;
-    CurrentViewStrategy = next;
+    const int last = static_cast<int>(list.size()) - 1;
+    if (handFlg ? CurrentViewStrategy < 1 : CurrentViewStrategy >= last) return;
+    CurrentViewStrategy += handFlg ? -1 : 1;
     OnViewStrategyChanged(list);
 }
 
@@ -274,14 +285,13 @@ int CameraManager::GtePlayerCurrentDameraDataIndex() const {
 void CameraManager::ChangePlayerCameraDistance(float variation) {
     if (PlayerCamera()) PlayerCamera()->ChangeCameraDistance(variation);
 }
-void CameraManager::SwitchCameraMode(CameraFollowType type,
-                                     const std::function<void(CameraMode*)>& callBack) {
+void CameraManager::SwitchCameraMode(CameraFollowType type, const PlayerCameraControl::ModeCall& callBack) {
     if (PlayerCamera()) PlayerCamera()->SwitchCameraMode(type, callBack);
 }
-CameraMode* CameraManager::PushPassiveMode(const CameraDiyItem& modeDef) {
+PlayerCameraControl::Mode CameraManager::PushPassiveMode(const CameraDiyItem& modeDef) {
     return PlayerCamera() ? PlayerCamera()->PushPassiveMode(modeDef) : nullptr;
 }
-bool CameraManager::PopPassiveMode(CameraMode* mode) {
+bool CameraManager::PopPassiveMode(const PlayerCameraControl::Mode& mode) {
     return PlayerCamera() && PlayerCamera()->PopPassiveMode(mode);
 }
 bool CameraManager::PushSenarioMode(int sIndex, engine::Transform* targetNpc) {
@@ -291,7 +301,8 @@ bool CameraManager::PopSenarioMode() {
     return PlayerCamera() && PlayerCamera()->PopSenarioMode();
 }
 
-CameraMode* CameraManager::PushTransformMode(engine::Transform* targetTransform, float distance) {
+PlayerCameraControl::Mode CameraManager::PushTransformMode(engine::Transform* targetTransform,
+                                                           float distance) {
     if (!PlayerCamera()) return nullptr;
     PlayerCamera()->TargetTransform2Imp(targetTransform);
     CameraDiyItem item;

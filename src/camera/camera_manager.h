@@ -63,12 +63,12 @@ class CameraManager : public VoskSingleton<CameraManager>, public IModuleInitabl
     std::shared_ptr<CameraDiyItem> GetPlayerCurrentCameraData() const;
     int GtePlayerCurrentDameraDataIndex() const;
     void ChangePlayerCameraDistance(float variation);
-    void SwitchCameraMode(CameraFollowType type, const std::function<void(CameraMode*)>& switchOverCallBack);
-    CameraMode* PushPassiveMode(const CameraDiyItem& modeDef);
-    bool PopPassiveMode(CameraMode* mode);
+    void SwitchCameraMode(CameraFollowType type, const PlayerCameraControl::ModeCall& switchOverCallBack);
+    PlayerCameraControl::Mode PushPassiveMode(const CameraDiyItem& modeDef);
+    bool PopPassiveMode(const PlayerCameraControl::Mode& mode);
     bool PushSenarioMode(int sIndex, engine::Transform* targetNpc);
     bool PopSenarioMode();
-    CameraMode* PushTransformMode(engine::Transform* targetTransform, float distance);
+    PlayerCameraControl::Mode PushTransformMode(engine::Transform* targetTransform, float distance);
     void CameraTriggerInstantePosition();
     void MoveCameraInstantly();
     void AddPlayerCamListener(engine::Callback<void(float)> callback);
@@ -100,6 +100,7 @@ class CameraManager : public VoskSingleton<CameraManager>, public IModuleInitabl
     void ShowWaterDrop();
     void ShowWaterDropScene(engine::Callback<void()> callBack);
     void ToggleShadowCtrl(bool isOn);
+    // Scripts may call these; they change nothing.
     void ToggleSoulBrokenPP(bool, bool) {}
     void EnableUberPP(bool) {}
     void ChangeDrawDepthCount(int count);
@@ -119,7 +120,8 @@ class CameraManager : public VoskSingleton<CameraManager>, public IModuleInitabl
     using Strategies = std::vector<BaseViewStrategy*>;
 
     engine::Routine InitConfig();
-    void OnCameraLoaded(CameraName name, size_t expected, const std::shared_ptr<engine::Template>& source);
+    void OnCameraLoaded(CameraName name, const std::shared_ptr<engine::Template>& source);
+    void CheckDone();
     void SetClearOnlyCount(int count);
     void InitViewStrategy();
     const Strategies& GetModePtr();
@@ -144,6 +146,8 @@ class CameraManager : public VoskSingleton<CameraManager>, public IModuleInitabl
     engine::Ref<PlayerCameraControl> cachedPlayerCamera;
     engine::Ref<CameraMan> cachedClearOnlyCamera;
     int clearCacheOnlyCameraDisableCount = 0;
+    uint32_t loading_ = 0;  // tells the answers to the last LoadAllCameras from older ones
+    size_t expected_ = 0;   // cameras in the table
     bool initDone = false;
     ViewMode viewMode = ViewMode::Normal;
     std::vector<WaitCameraCallBack> waitingCB;

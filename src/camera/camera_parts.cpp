@@ -135,8 +135,8 @@ void CameraModeController::OnExit() {
     if (EntityManager* entities = EntityManager::Instance()) {
         entities->bossEvents.Remove(this, &CameraModeController::BossEventHandler);
     }
-    bossViewCount = 0;
-    dead_.clear();
+    inView_.clear();
+    if (std::exchange(bossViewCount, 0) > 0) ValidateBossView(nullptr);
     GameController::OnExit();
 }
 
@@ -146,18 +146,25 @@ bool CameraModeController::IsCareTargetingBossAndLevel(const Actor* actor) const
     return level && level->currentScene && level->currentScene->bossView > 0 && npc && npc->BossView > 0;
 }
 
+// A boss that dies disappears later, too, and counts once. By then its proxy may be somebody else's, so the camera
+// turns to a boss that is left.
 void CameraModeController::BossEventHandler(uint32_t uid, int eventType) {
-    Actor* actor = EntityManager::Instance()->FindActor(uid);
-    if (!IsCareTargetingBossAndLevel(actor)) return;
+    const EntityManager* entities = EntityManager::Instance();
+    Actor* actor = entities->FindActor(uid);
     const auto type = static_cast<BossEventType>(eventType);
+    const bool wasInView = std::erase(inView_, uid) > 0;
     if (type == BossEventType::Appear) {
-        std::erase(dead_, uid);
+        if (wasInView) bossViewCount = std::max(bossViewCount - 1, 0);
+        if (!IsCareTargetingBossAndLevel(actor)) return;
+        inView_.push_back(uid);
         EnterBossTargetingMode(actor);
-    } else if (type == BossEventType::Die) {
-        dead_.push_back(uid);
+    } else if (type == BossEventType::Die && wasInView) {
+        dying_ = uid;
         LeaveBossTargetingMode(actor);
-    } else if (type == BossEventType::Disappear && std::erase(dead_, uid) == 0) {
-        LeaveBossTargetingMode(actor);
+    } else if (type == BossEventType::Disappear && (wasInView || dying_ == uid)) {
+        dying_ = 0;
+        if (wasInView) bossViewCount = std::max(bossViewCount - 1, 0);
+        ValidateBossView(inView_.empty() ? nullptr : entities->FindActor(inView_.back()));
     }
 }
 
@@ -212,7 +219,7 @@ void CameraTargetDistanceTracer::Target(const engine::Transform* t) {
 void CharacterObserve::Started() {
     if (!camera) return;
     mX = camera->Euler().y;
-    mY = camera->Euler().x;
+    mY = engine::DeltaAngle(0, camera->Euler().x);  // the limits lie around 0
     mRotation = engine::FromEuler({mY, mX, 0});
 }
 
@@ -227,8 +234,10 @@ void CharacterObserve::LateUpdate() {
     const engine::Input& input = engine::Input::Get();
     const float damping = engine::Time::Delta() * Damping;
     if (input.IsMouseDown(0)) {
-        mX += input.MouseDelta().x * speedX * 0.02f;
-        mY = ClampAngle(mY - input.MouseDelta().y * speedY * 0.02f, minLimitY, maxLimitY);
+        constexpr float anglePerPixel =
+            0.02f * 0.1f;  // half the screen's width turns it once at the usual speed
+        mX += input.MouseDelta().x * speedX * anglePerPixel;
+        mY = ClampAngle(mY - input.MouseDelta().y * speedY * anglePerPixel, minLimitY, maxLimitY);
         mRotation = engine::FromEuler({mY, mX, 0});
         camera->SetRotation(isNeedDamping ? engine::NormalizedLerp(camera->Rotation(), mRotation, damping)
                                           : mRotation);
@@ -278,10 +287,12 @@ void Gyro::Update() {
 // --- Places of a level
 
 void AKCamCollision::TriggerEntered(engine::Collider& other) {
+    engine::Log("AKCamCollision::{0}", camIndex);
     if (IsMainRole(other)) CameraManager::Instance()->ChangeViewIndex(0, camIndex);
 }
 
 void AKCamCollision::TriggerLeft(engine::Collider&) {
+    engine::Log("AKCamCollision::{0}", defaultIndex);
     if (CameraManager* cameras = CameraManager::Instance()) cameras->ChangeViewIndex(0, defaultIndex);
 }
 

@@ -85,7 +85,8 @@ class CameraModeController : public GameController {
     void ValidateBossView(Actor* actor);
 
     int bossViewCount = 0;
-    std::vector<uint32_t> dead_;  // their disappearance doesn't count again
+    std::vector<uint32_t> inView_;  // bosses that are counted
+    uint32_t dying_ = 0;            // at whose death the camera looks
 };
 
 // Shakes the object that it is on.

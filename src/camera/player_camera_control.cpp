@@ -1,5 +1,6 @@
 #include "camera/player_camera_control.h"
 
+#include "camera/modes/follow_modes.h"
 #include "core/game_const.h"
 #include "core/log.h"
 #include "effects/image/image_effects.h"
@@ -17,10 +18,14 @@ using engine::Vec3;
 void PlayerCameraControl::Describe(engine::TypeBuilder<PlayerCameraControl>& type) {
     using P = PlayerCameraControl;
     type.Fields<&P::cameraDataList, &P::senarioCameraDataList, &P::targetOffset, &P::lastRenderCamera,
-                &P::cams, &P::isEnableCamera>();
+                &P::cams, &P::isEnableCamera, &P::envVar>();
 }
 
 void PlayerCameraControl::Started() {
+    Prepare();
+}
+
+void PlayerCameraControl::Prepare() {
     if (!shakeCameraMode) Initialize();
 }
 
@@ -45,27 +50,51 @@ void PlayerCameraControl::Initialize() {
     UpdatePlayerCamerasState();
 }
 
-const EnvVar& PlayerCameraControl::Tuning() const {
-    return game::Env();
+const EnvVar* PlayerCameraControl::Tuning() const {
+    const VoskStaticDataCenter* data = game::Data();
+    return data ? data->envVar.Get() : envVar.Get();
 }
 
 // --- Modes
 
-CameraMode* PlayerCameraControl::CurrentPassiveMode() const {
-    return passiveCameraMode.empty() ? nullptr : passiveCameraMode.front().get();
+PlayerCameraControl::Mode PlayerCameraControl::CreateModeByType(CameraFollowType type) {
+    switch (type) {
+        case CameraFollowType::Top:
+            return std::make_shared<CameraTopMode>();
+        case CameraFollowType::Back:
+            return std::make_shared<CameraBackMode>();
+        case CameraFollowType::Horiz:
+            return std::make_shared<CameraHorizMode>();
+        case CameraFollowType::Orbit:
+            return std::make_shared<CameraOrbitMode>();
+        case CameraFollowType::Trace:
+            return std::make_shared<CameraTraceMode>();
+        case CameraFollowType::FreePositionlerp:
+            return std::make_shared<CameraFreeLerpPositionMode>();
+        case CameraFollowType::FreeAnglelerp:
+            return std::make_shared<CameraFreeLerpAngleMode>();
+        case CameraFollowType::Transform:
+            return std::make_shared<CameraTransformMode>();
+    }
+    return std::make_shared<CameraMode>();
 }
 
-CameraMode* PlayerCameraControl::ActivatedCameraMode() const {
-    if (senarioCameraMode) return senarioCameraMode.get();
+PlayerCameraControl::Mode PlayerCameraControl::CurrentPassiveMode() const {
+    return passiveCameraMode.empty() ? nullptr : passiveCameraMode.front();
+}
+
+PlayerCameraControl::Mode PlayerCameraControl::ActivatedCameraMode() const {
+    if (senarioCameraMode) return senarioCameraMode;
     return IsPassiveMode() ? CurrentPassiveMode() : currentCameraMode;
 }
 
 CameraFollowType PlayerCameraControl::ActivatedMode() const {
-    const CameraMode* mode = ActivatedCameraMode();
+    const Mode mode = ActivatedCameraMode();
     return mode && mode->MyCameraDiyItem() ? mode->MyCameraDiyItem()->type : CameraFollowType::Top;
 }
 
 void PlayerCameraControl::SetCurrentCaremaIndex(int i, bool init, int index) {
+    Prepare();
     LogMgr::AssertParam(LogMgr::Character, !views_.empty(), "无配置摄像机!");
     if (views_.empty()) return;
     if (i >= static_cast<int>(views_.size())) LogMgr::ErrorParam(LogMgr::Character, "超出索引!");
@@ -78,33 +107,33 @@ void PlayerCameraControl::SetCurrentCaremaIndex(int i, bool init, int index) {
         mode->targetTransform = player;
         mode->Init();
     }
-    SwitchCameraMode(currentCameraDiyItem->type, [this](CameraMode* mode) {
+    SwitchCameraMode(currentCameraDiyItem->type, [this](const Mode& mode) {
         mode->targetTransform = player;
         mode->targetTransform2 = transform2;
         mode->SetMyCameraDiyItem(currentCameraDiyItem);
     });
 }
 
-void PlayerCameraControl::SwitchCameraMode(CameraFollowType type,
-                                           const std::function<void(CameraMode*)>& callBack) {
-    auto& mode = cameraModeDic[static_cast<int>(type)];
-    if (!mode) mode = CameraMode::Create(type);
-    currentCameraMode = mode.get();
-    if (callBack) callBack(currentCameraMode);
-    currentCameraMode->Init();
+void PlayerCameraControl::SwitchCameraMode(CameraFollowType type, const ModeCall& callBack) {
+    Mode& known = cameraModeDic[static_cast<int>(type)];
+    if (!known) known = CreateModeByType(type);
+    const Mode mode = currentCameraMode = known;
+    if (callBack) engine::CallGuarded("SwitchCameraMode", [&] { callBack(mode); });
+    mode->Init();
 }
 
-CameraMode* PlayerCameraControl::PushPassiveMode(const CameraDiyItem& item) {
-    auto mode = CameraMode::Create(item.type);
+PlayerCameraControl::Mode PlayerCameraControl::PushPassiveMode(const CameraDiyItem& item) {
+    const Mode mode = CreateModeByType(item.type);
     mode->targetTransform = player;
     mode->targetTransform2 = transform2;
     mode->SetMyCameraDiyItem(std::make_shared<CameraDiyItem>(item));
     mode->Init();
-    return passiveCameraMode.insert(passiveCameraMode.begin(), std::move(mode))->get();
+    passiveCameraMode.insert(passiveCameraMode.begin(), mode);
+    return mode;
 }
 
-bool PlayerCameraControl::PopPassiveMode(CameraMode* mode) {
-    std::erase_if(passiveCameraMode, [&](const auto& pushed) { return pushed.get() == mode; });
+bool PlayerCameraControl::PopPassiveMode(const Mode& mode) {
+    std::erase(passiveCameraMode, mode);
     if (currentCameraMode) currentCameraMode->Init();
     return true;
 }
@@ -112,7 +141,7 @@ bool PlayerCameraControl::PopPassiveMode(CameraMode* mode) {
 bool PlayerCameraControl::PushSenarioMode(int sIndex, engine::Transform* targetNpc) {
     if (sIndex < 0 || sIndex >= static_cast<int>(senarioCameraDataList.size())) return false;
     const CameraDiyItem& item = senarioCameraDataList[static_cast<size_t>(sIndex)];
-    senarioCameraMode = CameraMode::Create(item.type);
+    senarioCameraMode = CreateModeByType(item.type);
     senarioCameraMode->targetTransform = targetNpc;
     senarioCameraMode->SetMyCameraDiyItem(std::make_shared<CameraDiyItem>(item));
     senarioCameraMode->Init();
@@ -132,20 +161,20 @@ void PlayerCameraControl::OnPlayerAction(std::string_view actionEvent) {
 }
 
 void PlayerCameraControl::ChangeCameraDistance(float variation) {
-    if (CameraMode* mode = ActivatedCameraMode()) {
+    if (const Mode mode = ActivatedCameraMode()) {
         mode->SetDistance(mode->Distance() + mode->CurrentCameraData().distanceDampingSpeed * variation);
     }
 }
 
 void PlayerCameraControl::ChangeGroundAngle(float variation) {
-    CameraMode* mode = ActivatedCameraMode();
+    const Mode mode = ActivatedCameraMode();
     if (!mode || !mode->MyCameraDiyItem()) return;
     mode->SetLookGroundAngle(mode->LookGroundAngle() +
                              mode->MyCameraDiyItem()->lookGorundAngleChangeSpeed * variation);
 }
 
 float PlayerCameraControl::GetCurrentDistance() {
-    const CameraMode* mode = ActivatedCameraMode();
+    const Mode mode = ActivatedCameraMode();
     return mode ? mode->Distance() : 0;
 }
 
@@ -153,7 +182,7 @@ float PlayerCameraControl::GetCurrentDistance() {
 
 bool PlayerCameraControl::TargetPlayer(engine::Transform* t) {
     isLookVideo = false;
-    if (!playbackCameraMode) Initialize();
+    Prepare();
     player = mainRole = t;
     SetCurrentCaremaIndex(currentCameraDataIndex, true, -1);
     playbackCameraMode->targetTransform = t;
@@ -167,6 +196,7 @@ void PlayerCameraControl::TargetTransform2Imp(engine::Transform* t) {
 }
 
 bool PlayerCameraControl::TargetTransform2(engine::Transform* t) {
+    Prepare();
     TargetTransform2Imp(t);
     if (bossMode) PopPassiveMode(std::exchange(bossMode, nullptr));
     if (t && views_.size() > bossView) bossMode = PushPassiveMode(*views_[bossView]);
@@ -175,6 +205,7 @@ bool PlayerCameraControl::TargetTransform2(engine::Transform* t) {
 
 bool PlayerCameraControl::TargetVideo(engine::RectTransform* rect) {
     if (std::exchange(onMoveLook, true)) return false;
+    Prepare();
     CallLater(0.5f, [this] { onMoveLook = false; });
     if (!rect || views_.size() <= videoView) {
         if (videoMode) PopPassiveMode(std::exchange(videoMode, nullptr));
@@ -204,11 +235,19 @@ void PlayerCameraControl::TriggerInstantePosition() {
 }
 
 void PlayerCameraControl::MovePositionInstantly() {
-    CameraMode* mode = ActivatedCameraMode();
+    const Mode mode = ActivatedCameraMode();
     if (!mode) return;
     const UpdateOutput output = mode->ProduceUpdatedData();
     GetTransform()->SetPosition(output.targetTransform);
     GetTransform()->LookAt(output.aimTransform);
+    // The next update goes on from here, not from the old place.
+    SetLastNoAddPosition(output.targetTransform);
+    lastAim = output.aimTransform;
+}
+
+// One release too many, after a level has ended the control, must not swallow the next query.
+void PlayerCameraControl::ReleaseExternalControll() {
+    externalControll = std::max(externalControll - 1, 0);
 }
 
 void PlayerCameraControl::ClearExternalControll() {
@@ -231,11 +270,13 @@ Vec3 PlayerCameraControl::LastNoAddPosition() const {
 }
 
 void PlayerCameraControl::CustomLateUpdate() {
-    if (!player || !shakeCameraMode) return;
-    switchingRemaing = switchingRemaing > 0.05f ? switchingRemaing - engine::Time::Delta() : 0;
-    CameraMode* mode = ActivatedCameraMode();
+    const EnvVar* tuning = Tuning();
+    if (!player || !tuning || !shakeCameraMode) return;
+    const float remaining = switchingRemaing - engine::Time::Delta();
+    switchingRemaing = remaining > 0.05f ? remaining : 0;
+    const Mode mode = ActivatedCameraMode();
     switching = mode != lastMode || ExternalControlling() != lastExternalControlling;
-    if (switching) switchingRemaing = Tuning().switchingCameraDelay;
+    if (switching) switchingRemaing = tuning->switchingCameraDelay;
     if (ExternalControlling()) {
         if (mode) {
             const auto hit =
@@ -247,29 +288,49 @@ void PlayerCameraControl::CustomLateUpdate() {
     } else {
         mode->SetTargetOffset(targetOffset);
         Vec3 aim = lastAim;
-        if (!freezedPosition) FollowMode(*mode, aim);
+        if (!freezedPosition) {
+            FollowMode(*mode, *tuning, aim);
+        } else if (hasLastNoAddPosition) {
+            GetTransform()->SetPosition(lastNoAddPosition);  // else shakes and pulls would add up
+        }
         if (mode->NeedApplyOffset()) ApplyOverlays(aim);
-        GetTransform()->LookAt(aim);
-        lastAim = aim;
+        if (!freezedPosition) lastAim = aim;
+        if (lastAim != engine::zero3 || !freezedPosition) GetTransform()->LookAt(aim);
     }
     lastMode = ActivatedCameraMode();
     lastExternalControlling = ExternalControlling();
+    TellChanges();
 }
 
-void PlayerCameraControl::FollowMode(CameraMode& mode, Vec3& aim) {
+// Another view that is chosen here starts with the next update; until then the camera stays.
+void PlayerCameraControl::TellChanges() {
+    const bool arrives = std::exchange(hasArrived_, false), zooms = std::exchange(hasNewFieldOfView_, false);
+    if (arrives) IsScaling = ScalingMode::Stop;
+    const auto atRest = arrives ? std::exchange(callBackWheneScaleEnd, nullptr) : nullptr;
+    if (!zooms && !atRest) return;
+    const Vec3 place = GetTransform()->Position();
+    const engine::Quat rotation = GetTransform()->Rotation();
+    if (zooms) onFOVChanged(cam->fieldOfView);
+    if (atRest) engine::CallGuarded("callBackWheneScaleEnd", atRest);
+    GetTransform()->SetPosition(place);
+    GetTransform()->SetRotation(rotation);
+}
+
+void PlayerCameraControl::FollowMode(CameraMode& mode, const EnvVar& tuning, Vec3& aim) {
     UpdateOutput output = mode.ProduceUpdatedData();
     const UpdateOutput playback = playbackCameraMode->ProduceUpdatedData();
     if (playbackCameraMode->IsActive()) output.Blend(playback);
+    // From a place that is none the camera would never come back.
+    if (!engine::IsFinite(output.targetTransform) || !engine::IsFinite(output.aimTransform)) return;
     const float way = engine::Distance(output.targetTransform, LastNoAddPosition());
     const bool jumps = std::exchange(needInistantPosition, false) || !game::IsPlaying();
-    const float speed = Switching() ? Tuning().switchingCameraVelocity : output.approachSpeed;
+    const float speed = Switching() ? tuning.switchingCameraVelocity : output.approachSpeed;
     const float step = jumps ? way : speed * engine::Time::Delta();
     aim = way != 0 && lastAim != engine::zero3 ? engine::Lerp(lastAim, output.aimTransform, step / way)
                                                : output.aimTransform;
     MoveTo(way > step ? SwingAround(output, aim, step, way) : output.targetTransform);
-    lastNoAddPosition = GetTransform()->Position();
-    hasLastNoAddPosition = true;
-    ApplyFieldOfView(output.fov);
+    SetLastNoAddPosition(GetTransform()->Position());
+    ApplyFieldOfView(output.fov, tuning.cameraFOVChangeSpeed);
 }
 
 // A step on the way around what it looks at, never through it.
@@ -290,19 +351,15 @@ Vec3 PlayerCameraControl::SwingAround(const UpdateOutput& output, Vec3 aim, floa
 }
 
 void PlayerCameraControl::MoveTo(Vec3 position) {
-    if (!engine::SameVector(GetTransform()->Position(), position)) {
-        GetTransform()->SetPosition(position);
-        return;
-    }
-    IsScaling = ScalingMode::Stop;
-    if (const auto call = std::exchange(callBackWheneScaleEnd, nullptr)) call();
+    hasArrived_ = engine::SameVector(GetTransform()->Position(), position);
+    if (!hasArrived_) GetTransform()->SetPosition(position);
 }
 
-void PlayerCameraControl::ApplyFieldOfView(float fov) {
+void PlayerCameraControl::ApplyFieldOfView(float fov, float speed) {
     if (!cam || cam->fieldOfView == fov) return;
-    const float step = Tuning().cameraFOVChangeSpeed * engine::Time::Delta(), way = fov - cam->fieldOfView;
+    const float step = speed * engine::Time::Delta(), way = fov - cam->fieldOfView;
     cam->fieldOfView = std::abs(way) > step ? cam->fieldOfView + std::copysign(step, way) : fov;
-    onFOVChanged(cam->fieldOfView);
+    hasNewFieldOfView_ = true;
 }
 
 void PlayerCameraControl::ApplyOverlays(Vec3& aim) {
@@ -322,12 +379,12 @@ void PlayerCameraControl::SwitchPlayback(bool on) {
 
 void PlayerCameraControl::Shake(float shakeTime, Vec3 shakeDirection, const engine::Curve& shakeSpeedCurve,
                                 const engine::Curve& shakeMaxOffsetCurve) {
-    if (!shakeCameraMode) Initialize();
+    Prepare();
     shakeCameraMode->ShakeCamera(shakeTime, shakeDirection, shakeSpeedCurve, shakeMaxOffsetCurve);
 }
 
 void PlayerCameraControl::Pull(float offset, float speed) {
-    if (!pullPushCameraMode) Initialize();
+    Prepare();
     pullPushCameraMode->Init(offset, speed);
 }
 
@@ -335,7 +392,7 @@ void PlayerCameraControl::Pull(float offset, float speed) {
 
 const std::vector<engine::Ref<engine::Camera>>& PlayerCameraControl::Cams() {
     cams.resize(4);
-    if (!cams[0]) cams[0] = cam;
+    if (!cams[0]) cams[0] = GetComponent<engine::Camera>();
     return cams;
 }
 
@@ -405,6 +462,7 @@ void PlayerCameraControl::ToggleSceneUICamera(bool on) {
 // --- How far it sees
 
 void PlayerCameraControl::SetViewFrustumScale(float s) {
+    Prepare();
     currentFrustumScale = s;
     Owner()->ForEachComponent<engine::Camera>(
         [&](engine::Camera* camera) { camera->farClip = originalFarClip * s; }, true);

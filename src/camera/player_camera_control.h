@@ -32,6 +32,9 @@ struct PlayerCameraControlMode {
 class PlayerCameraControl : public CameraMan {
     TARN_TYPE(PlayerCameraControl, CameraMan, "PlayerCameraControl")
   public:
+    // Whoever pushes a mode may keep it beyond its end, and pop it twice.
+    using Mode = std::shared_ptr<CameraMode>;
+    using ModeCall = std::function<void(Mode)>;
     TARN_CLASS_ENUM(ScalingMode, int32_t, Stop, Init, Manual)
     static constexpr size_t bossView = 4, videoView = 13;
 
@@ -53,14 +56,15 @@ class PlayerCameraControl : public CameraMan {
     // --- Views
     void SetCurrentCaremaIndex(int i, bool init,
                                int index);  // -1: the present one; `index` forces a zoom step
-    void SwitchCameraMode(CameraFollowType type, const std::function<void(CameraMode*)>& switchOverCallBack);
-    CameraMode* PushPassiveMode(const CameraDiyItem& item);
-    bool PopPassiveMode(CameraMode* mode);
-    CameraMode* CurrentPassiveMode() const;
+    static Mode CreateModeByType(CameraFollowType type);
+    void SwitchCameraMode(CameraFollowType type, const ModeCall& switchOverCallBack);
+    Mode PushPassiveMode(const CameraDiyItem& item);
+    bool PopPassiveMode(const Mode& mode);
+    Mode CurrentPassiveMode() const;
     bool IsPassiveMode() const { return !passiveCameraMode.empty(); }
     bool PushSenarioMode(int sIndex, engine::Transform* targetNpc);
     bool PopSenarioMode();
-    CameraMode* ActivatedCameraMode() const;
+    Mode ActivatedCameraMode() const;
     CameraFollowType ActivatedMode() const;
     void OnPlayerAction(std::string_view actionEvent);
     int CurrentCameraDataIndex() const { return currentCameraDataIndex; }
@@ -85,7 +89,7 @@ class PlayerCameraControl : public CameraMan {
 
     // While somebody else moves the camera
     void QueryExternalControll() { ++externalControll; }
-    void ReleaseExternalControll() { --externalControll; }
+    void ReleaseExternalControll();
     void ClearExternalControll();
     bool ExternalControlling() const { return externalControll > 0; }
 
@@ -105,6 +109,7 @@ class PlayerCameraControl : public CameraMan {
     void SetCameraControllerMode(PlayerCameraGroupCell cell, PlayerCameraControlState state,
                                  PlayerCameraOccupier occupier);
     void UpdatePlayerCamerasState();
+    void ResetEnableCamera() { UpdatePlayerCamerasState(); }
     static bool CheckPlayerCameraState(const PlayerCameraControlMode& mode);
     void ToggleSceneUICamera(bool on);
 
@@ -118,6 +123,9 @@ class PlayerCameraControl : public CameraMan {
     void SetSoulState(bool open);
     void ResetCameraPP() override;
     void SetPPParam(const UberPPParam& param) override;
+    // Scripts may call these; the picture has neither a blur nor a last pass that could be switched.
+    void SetDofBlur(float) {}
+    void EnableUberPP(bool) {}
 
     void Started() override;
 
@@ -126,30 +134,32 @@ class PlayerCameraControl : public CameraMan {
     using View = std::shared_ptr<CameraDiyItem>;
 
     void Initialize();
-    const EnvVar& Tuning() const;
-    void FollowMode(CameraMode& mode, engine::Vec3& aim);
+    void Prepare();  // the first use may come before Started
+    const EnvVar* Tuning() const;
+    void FollowMode(CameraMode& mode, const EnvVar& tuning, engine::Vec3& aim);
     engine::Vec3 SwingAround(const UpdateOutput& output, engine::Vec3 aim, float step, float way) const;
     void MoveTo(engine::Vec3 position);
-    void ApplyFieldOfView(float fov);
+    void TellChanges();
+    void ApplyFieldOfView(float fov, float speed);
     void ApplyOverlays(engine::Vec3& aim);
     bool Claim(bool playerCam, bool fxCam, bool soulCam, PlayerCameraOccupier occupier,
                PlayerCameraControlState state);
 
-    std::vector<CameraDiyItem> cameraDataList;                   // the views, by their index
-    std::vector<CameraDiyItem> senarioCameraDataList;            // and those of scenarios
-    std::vector<View> views_;                                    // the first list, as its modes share it
-    std::vector<std::unique_ptr<CameraMode>> passiveCameraMode;  // the last one pushed first
-    std::unique_ptr<CameraMode> senarioCameraMode;
-    std::unordered_map<int, std::unique_ptr<CameraMode>> cameraModeDic;  // by follow type
-    CameraMode* currentCameraMode = nullptr;
+    std::vector<CameraDiyItem> cameraDataList;         // the views, by their index
+    std::vector<CameraDiyItem> senarioCameraDataList;  // and those of scenarios
+    std::vector<View> views_;                          // the first list, as its modes share it
+    std::vector<Mode> passiveCameraMode;               // the last one pushed first
+    Mode senarioCameraMode;
+    std::unordered_map<int, Mode> cameraModeDic;  // by follow type
+    Mode currentCameraMode;
     int currentCameraDataIndex = 0;
     View currentCameraDiyItem;
     engine::Ref<engine::Transform> player;
     engine::Ref<engine::Transform> transform2;
     engine::Ref<engine::Transform> mainRole;
-    CameraMode* bossMode = nullptr;
-    CameraMode* videoMode = nullptr;
+    Mode bossMode, videoMode;
     bool onMoveLook = false;
+    engine::Ref<EnvVar> envVar;  // for scenes of tools, which have no static data
 
     std::unique_ptr<PlaybackCameraMode> playbackCameraMode;
     std::unique_ptr<CameraVibrationMode> shakeCameraMode;
@@ -157,11 +167,12 @@ class PlayerCameraControl : public CameraMan {
 
     bool needInistantPosition = false;
     bool freezedPosition = false;
+    bool hasArrived_ = false, hasNewFieldOfView_ = false;  // in this update
     engine::Vec3 targetOffset{0};
     engine::Vec3 lastNoAddPosition{0};  // before shakes and pulls
     bool hasLastNoAddPosition = false;
     engine::Vec3 lastAim{0};
-    const CameraMode* lastMode = nullptr;
+    Mode lastMode;
     bool lastExternalControlling = false;
     int externalControll = 0;
     bool switching = false;

@@ -7,7 +7,7 @@ class BaseHud : public engine::Component {
     TARN_TYPE(BaseHud, engine::Component, "BaseHud")
   public:
     std::string HudAssetName;  // from which it was made; empty: it stands in the scene
-    int InstanceHudId() const;
-    void HandleHudDestroy();  // once for each time that it was loaded
+    int InstanceHudId = 0;     // of the object, set by whoever has loaded it
+    void HandleHudDestroy();   // once for each time that it was loaded
     virtual void CustomLateUpdate() {}
 };

@@ -53,8 +53,7 @@ void BindHudTexts(Binder& binder) {
 
 void BindHudParts(Binder& binder) {
     binder.Class<BaseHud>()
-        .Fields<&BaseHud::HudAssetName>()
-        .Properties<&BaseHud::InstanceHudId>()
+        .Fields<&BaseHud::InstanceHudId, &BaseHud::HudAssetName>()
         .Methods<&BaseHud::HandleHudDestroy, &BaseHud::CustomLateUpdate>();
     binder.Class<HudNode>()
         .Methods<Overload<engine::Vec2>(&HudNode::SetOffset), Overload<float, float>(&HudNode::SetOffset)>()

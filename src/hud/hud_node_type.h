@@ -3,4 +3,4 @@
 
 #include "engine/reflect/enum.h"
 
-TARN_ENUM(HudNodeType, int32_t, Head, ToolTip, DoodadHud, NpcHud, ItemHud, DopItemHud, Count)
+TARN_ENUM(HudNodeType, int32_t, Head, ToolTip, DoodadHud, NpcHud, ItemHud, DopItemHud, Total)

@@ -5,6 +5,7 @@
 #include "combat/skills/skill_manager.h"
 #include "combat/skills/skill_monitor.h"
 #include "core/game_util.h"
+#include "core/log.h"
 #include "engine/gfx/camera.h"
 #include "engine/physics/collider.h"
 #include "engine/ui/event_system.h"
@@ -47,6 +48,11 @@ void InputManager::SetControllingActor(Actor* actor) {
 
 bool InputManager::IsControllingProxy(const ActorProxy* proxy) const {
     return controllingActor && proxy && proxy->Actor() == controllingActor.Get();
+}
+
+void InputManager::Started() {
+    LogMgr::LogErrorRuvo("InputManager : Start Start");
+    LogMgr::LogErrorRuvo("InputManager : Start End");
 }
 
 // --- Skill keys

@@ -38,6 +38,7 @@ class InputManager : public VoskSingleton<InputManager> {
     void ResetSkillBtnClickState() { preparingSkill = false; }
     bool CanUseBoardToControl() const;
 
+    void Started() override;
     void Update() override;
 
   private:

@@ -82,6 +82,20 @@ bool MainUITouchController::IsTouchable() const {
     return joystickEnable && WindowTakesTouches(*this);
 }
 
+bool MainUITouchController::IsPointerOverUIObject(Vec2 screenPosition, float radius) const {
+    const auto isOver = [&](float x, float y) { return !HitsUi(screenPosition + Vec2(x, y)).empty(); };
+    if (isOver(0, 0)) return true;
+    return radius > 0 && (isOver(radius, 0) || isOver(0, radius) || isOver(-radius, 0) || isOver(0, -radius));
+}
+
+// The end of a tap on a window begins nothing.
+void MainUITouchController::TryEnableJoystick(Vec2 touchPosition, int, float) {
+    const auto touches = engine::Input::Get().Touches();
+    const bool isTapOnUi = touches.size() == 1 && IsOver(touches[0]) &&
+                           touches[0].finger == activeJoystickFingerID && IsOverUi(touches[0]);
+    if (!isTapOnUi) pointDownPos = touchPosition;
+}
+
 bool MainUITouchController::IsTouchInJoystickRange(Vec2 touchPosition) const {
     const Vec2 screen = engine::Window::Size();
     return touchPosition.x < screen.x * joyWidth && touchPosition.y < screen.y * joyHeight;
@@ -141,11 +155,9 @@ void MainUITouchController::HandleSingleTouch(Vec2 touchPosition) {
     if (wasHeld || hasMoved || !hitNavAndNpcFlg || !input) return;
     const auto creature = HitScene(touchPosition, GameConst::Layers::Creature);
     if (creature && input->SelectTarget(creature->collider)) return;
-    if (const auto item = HitScene(touchPosition, GameConst::Layers::Item)) {
-        PickItem(*item->collider);
-    } else if (const auto ground = HitScene(touchPosition, GameConst::Layers::EditNav)) {
+    if (const auto item = HitScene(touchPosition, GameConst::Layers::Item)) PickItem(*item->collider);
+    if (const auto ground = HitScene(touchPosition, GameConst::Layers::EditNav))
         input->touchLocationInMap = ground->point;
-    }
 }
 
 void MainUITouchController::FixedUpdate() {
@@ -154,7 +166,7 @@ void MainUITouchController::FixedUpdate() {
     const auto begins = [&](size_t i) { return i < touches.size() && touches[i].phase == TouchPhase::Began; };
     if (begins(0) && begins(1) && !IsOverUi(touches[0]) && !IsOverUi(touches[1])) return;
     for (size_t i = 0; i < 2; ++i) {
-        if (begins(i)) TryEnableJoystick(touches[i].position);
+        if (begins(i)) TryEnableJoystick(touches[i].position, touches[i].finger, touches[i].radius);
     }
 }
 

@@ -23,7 +23,10 @@ class MainUITouchController : public engine::Component {
     void EnableHitRaycasts(bool enable) { hitNavAndNpcFlg = enable; }
     void ResetJoystick();
     bool IsTouchable() const;
+    // With a radius the four points around it count, too.
+    bool IsPointerOverUIObject(engine::Vec2 screenPosition, float radius) const;
     bool IsTouchInJoystickRange(engine::Vec2 touchPosition) const;
+    void TryEnableJoystick(engine::Vec2 touchPosition, int fingerId, float radius);  // a touch begins there
     void HandleSingleTouch(engine::Vec2 touchPosition);
 
     void Update() override;
@@ -31,7 +34,6 @@ class MainUITouchController : public engine::Component {
 
   private:
     void Pinch(const engine::Touch& first, const engine::Touch& second);
-    void TryEnableJoystick(engine::Vec2 touchPosition) { pointDownPos = touchPosition; }
 
     float lastDist = 0;
     bool lastTouchForZooming = false;  // the last finger of a pinch taps nothing

@@ -22,7 +22,7 @@ void SimpleJoystick::Started() {
     background_ = engine::RectOf(realJoystick.Get());
     knob_ = children.size() > 0 ? engine::RectOf(children[0]) : nullptr;
     arrow_ = children.size() > 1 ? engine::RectOf(children[1]) : nullptr;
-    if (!background_ || !knob_ || !arrow_) return;
+    if (!IsWhole()) return;
     const auto corners = background_->WorldCorners();
     bgImageStartPosition = (corners[1] + corners[3]) * 0.5f;
     background_->SetPivot(Vec2(0.5f));
@@ -67,31 +67,30 @@ void SimpleJoystick::HandleEvent(engine::UiEventKind kind, engine::UiEvent& even
 }
 
 void SimpleJoystick::OnPointerDown(engine::UiEvent& event) {
-    if (luaCtrl1 && OnPressRocker)
-        engine::CallGuarded("A press of the joystick", [&] { OnPressRocker.Call(luaCtrl1); });
+    const auto controller = luaCtrl1;  // the call may set others
+    const auto tell = OnPressRocker;
+    if (controller && tell) engine::CallGuarded("A press of the joystick", [&] { tell.Call(controller); });
     const InputManager* input = InputManager::Instance();
-    if (!active || !background_ || !input) return;
+    if (!active || !IsWhole() || !input) return;
     const engine::RectTransform* area = engine::RectOf(Owner());
     if (!input->fixedTouchPosition && area) {
         const auto point = engine::ScreenToLocalPoint(*area, event.position, event.PressCamera());
         if (point) background_->SetLocalPosition({point->x, point->y, background_->LocalPosition().z});
     }
     CalculateInputVector(event);
-    const Vec3 direction = inputVector;
     SetJoystickStep(JoystickStep::BeginDrag);
-    inputVector = direction;
     game::CallFight("RefreshMainRoleShowState");
 }
 
 void SimpleJoystick::OnDrag(engine::UiEvent& event) {
-    if (!active || !background_) return;
+    if (!active || !IsWhole()) return;
     if (step_ == JoystickStep::BeginDrag) step_ = JoystickStep::Drag;
     CalculateInputVector(event);
     if (InputManager* input = InputManager::Instance()) input->UpdateDragging(inputVector);
 }
 
 void SimpleJoystick::OnPointerUp(engine::UiEvent&) {
-    if (background_) {
+    if (IsWhole()) {
         knob_->SetAnchoredPosition(Vec2(0));
         background_->SetPosition(bgImageStartPosition);
     }
@@ -122,6 +121,6 @@ void SimpleJoystick::TurnArrow(Vec2 direction) {
 
 void SimpleJoystick::KeyBoardCaculateInputVector(Vec2 dir) {
     inputVector = {engine::Normalized(dir), 0};
-    if (background_) TurnArrow(dir);
+    if (IsWhole()) TurnArrow(dir);
     if (InputManager* input = InputManager::Instance()) input->UpdateDragging(inputVector);
 }

@@ -41,6 +41,7 @@ class SimpleJoystick : public engine::Component, public engine::UiEventHandler {
     void Started() override;
 
   private:
+    bool IsWhole() const { return background_ && knob_ && arrow_; }
     void CalculateInputVector(const engine::UiEvent& event);
     void TurnArrow(engine::Vec2 direction);
 

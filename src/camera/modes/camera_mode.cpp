@@ -1,8 +1,8 @@
 #include "camera/modes/camera_mode.h"
 
 #include "camera/camera_manager.h"
-#include "camera/modes/follow_modes.h"
 #include "core/log.h"
+#include "engine/base/time.h"
 #include "engine/gfx/camera.h"
 #include "engine/scene/scene_object.h"
 
@@ -28,28 +28,6 @@ CameraMode::CameraMode() {
     if (camera) defaultMask = camera->cullingMask;
 }
 
-std::unique_ptr<CameraMode> CameraMode::Create(CameraFollowType type) {
-    switch (type) {
-        case CameraFollowType::Top:
-            return std::make_unique<CameraTopMode>();
-        case CameraFollowType::Back:
-            return std::make_unique<CameraBackMode>();
-        case CameraFollowType::Horiz:
-            return std::make_unique<CameraHorizMode>();
-        case CameraFollowType::Orbit:
-            return std::make_unique<CameraOrbitMode>();
-        case CameraFollowType::Trace:
-            return std::make_unique<CameraTraceMode>();
-        case CameraFollowType::FreePositionlerp:
-            return std::make_unique<CameraFreeLerpPositionMode>();
-        case CameraFollowType::FreeAnglelerp:
-            return std::make_unique<CameraFreeLerpAngleMode>();
-        case CameraFollowType::Transform:
-            return std::make_unique<CameraTransformMode>();
-    }
-    return std::make_unique<CameraMode>();
-}
-
 Vec3 CameraMode::CameraPosition() const {
     return camera ? camera->GetTransform()->Position() : engine::zero3;
 }
@@ -58,11 +36,21 @@ Vec3 CameraMode::Target() const {
     return targetTransform ? targetTransform->Position() : CameraPosition();
 }
 
+const CameraData& CameraMode::CurrentCameraData() const {
+    static const CameraData none;
+    const bool isThere = cameraDiyItem && currentStep >= 0 &&
+                         currentStep < static_cast<int>(cameraDiyItem->cameraDataList.size());
+    return isThere ? cameraDiyItem->cameraDataList[static_cast<size_t>(currentStep)] : none;
+}
+
 void CameraMode::SetDistance(float value) {
+    if (!std::isfinite(value)) return;
     distance = value;
-    if (!cameraDiyItem) return;
+    if (!cameraDiyItem || cameraDiyItem->cameraDataList.empty()) return;
     distance = std::max(std::min(distance, cameraDiyItem->MaxDistance()), cameraDiyItem->MinDistance());
-    currentCameraData = cameraDiyItem->GetCurrentDistanceCameraData(distance);
+    const CameraData& step = cameraDiyItem->GetCurrentDistanceCameraData(distance);
+    currentStep = static_cast<int>(&step - cameraDiyItem->cameraDataList.data());
+    stepDistance = step.distance;
 }
 
 void CameraMode::SetLookGroundAngle(float degrees) {
@@ -79,11 +67,16 @@ void CameraMode::ChangeCameraMask(bool on, int layer) {
 void CameraMode::Init() {
     LogMgr::AssertParam(LogMgr::Character, static_cast<bool>(camera), "camera为空！");
     if (cameraDiyItem) {
-        const bool hasSteps = !cameraDiyItem->cameraDataList.empty();
-        LogMgr::AssertParam(LogMgr::Character, hasSteps, "cameraDiyItem.cameraDataList=0");
-        if (hasSteps) SetDistance(cameraDiyItem->cameraDataList[0].distance);
+        const std::vector<CameraData>& steps = cameraDiyItem->cameraDataList;
+        const int forced = cameraDiyItem->cameraIndex;
+        LogMgr::AssertParam(LogMgr::Character, !steps.empty(), "cameraDiyItem.cameraDataList=0");
+        if (forced >= 0 && forced < static_cast<int>(steps.size())) {
+            SetDistance(steps[static_cast<size_t>(forced)].distance);
+        } else if (!steps.empty()) {
+            SetDistance(currentStep < 0 ? steps[0].distance : stepDistance);  // the player's zoom stays
+        }
     }
-    LogMgr::AssertParam(LogMgr::Character, currentCameraData.cameraFieldOfView != 0, "camerafieldOfView=0");
+    LogMgr::AssertParam(LogMgr::Character, CurrentCameraData().cameraFieldOfView != 0, "camerafieldOfView=0");
     if (!targetTransform || !camera) return;
     // From here the rig's next step moves it out to its place.
     engine::Transform* transform = camera->GetTransform();
@@ -93,9 +86,19 @@ void CameraMode::Init() {
     camera->cullingMask = defaultMask;
 }
 
+void CameraMode::CaculateCameraPosition() {
+    if (!camera || !targetTransform || !cameraDiyItem) return;
+    Update();
+    engine::Transform* transform = camera->GetTransform();
+    const engine::Quat away = engine::LookRotation(transform->Position() - targetTransform->Position());
+    transform->SetRotation(
+        engine::Slerp(transform->Rotation(), away, cameraDiyItem->rotationDamping * engine::Time::Delta()));
+}
+
 void CameraMode::Update() {
-    const float up = glm::radians(currentCameraData.lookUpAngle);
-    const float ground = glm::radians(currentCameraData.lookGroundAngle + lookGroundAngle);
+    const CameraData& step = CurrentCameraData();
+    const float up = glm::radians(step.lookUpAngle);
+    const float ground = glm::radians(step.lookGroundAngle + lookGroundAngle);
     offsetPosition =
         Vec3(std::cos(up) * std::sin(ground), std::sin(up), std::cos(up) * std::cos(ground)) * distance;
 }

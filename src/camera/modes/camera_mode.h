@@ -24,24 +24,23 @@ struct UpdateOutput {
 
 class CameraMode {
   public:
-    static std::unique_ptr<CameraMode> Create(CameraFollowType type);
-
     CameraMode();
     virtual ~CameraMode() = default;
 
     engine::Ref<engine::Transform> targetTransform;
     engine::Ref<engine::Transform> targetTransform2;
 
-    // The view may change under the mode: the rig's are its own, passive ones live with the mode.
+    // Who exchanges the view calls Init next. Changes to the view itself show at once.
     void SetMyCameraDiyItem(std::shared_ptr<CameraDiyItem> item) { cameraDiyItem = std::move(item); }
-    CameraDiyItem* MyCameraDiyItem() const { return cameraDiyItem.get(); }
-    const CameraData& CurrentCameraData() const { return currentCameraData; }
+    const std::shared_ptr<CameraDiyItem>& MyCameraDiyItem() const { return cameraDiyItem; }
+    const CameraData& CurrentCameraData() const;  // the step of the zoom, never none
     float Distance() const { return distance; }
     void SetDistance(float value);  // within what the view allows; chooses the step of the zoom
     float LookGroundAngle() const { return lookGroundAngle; }
     void SetLookGroundAngle(float degrees);
     void SetTargetOffset(engine::Vec3 offset) { targetOffset = offset; }
     engine::Vec3 GetTargetOffset() const { return targetOffset; }
+    engine::Vec3 ParaPosition() const { return paramPosition; }
     void SetParamPosition(engine::Vec3 position) { paramPosition = position; }
     void ChangeCameraMask(bool on, int layer);
 
@@ -49,6 +48,8 @@ class CameraMode {
 
     virtual bool NeedApplyOffset() const { return true; }  // whether shakes and pulls come on top
     virtual void Init();
+    // Moves the camera by itself, for scenes in which no rig does it.
+    virtual void CaculateCameraPosition();
     virtual void Activate(bool on) {}
     virtual void OnPlayerAction(std::string_view actionEvent) {}
     virtual bool IsActive() const { return true; }
@@ -61,7 +62,7 @@ class CameraMode {
     virtual float ProduceCameraVelocity() { return VeryFast; }
     virtual engine::Vec3 ProduceAimPosition() { return engine::zero3; }
     virtual float ProduceAlpha() { return 1; }
-    virtual float ProduceFOV() { return currentCameraData.cameraFieldOfView; }
+    virtual float ProduceFOV() { return CurrentCameraData().cameraFieldOfView; }
 
     engine::Vec3 Target() const;  // where the target is, the camera's own place without one
     engine::Vec3 CameraPosition() const;
@@ -72,7 +73,10 @@ class CameraMode {
     engine::Vec3 targetOffset{0};
     engine::Vec3 paramPosition{0};
     uint32_t defaultMask = 0xffffffff;
-    CameraData currentCameraData;
     float lookGroundAngle = 0;
     float distance = 5;
+
+  private:
+    int currentStep = -1;  // of the view; none before the first Init
+    float stepDistance = 0;
 };

@@ -1,5 +1,6 @@
 #include "camera/modes/follow_modes.h"
 
+#include "camera/camera_manager.h"
 #include "camera/input/input_manager.h"
 #include "core/log.h"
 #include "engine/base/time.h"
@@ -23,12 +24,21 @@ void CameraTopMode::SetCamera(engine::Camera* other) {
     camera = other;
 }
 
+void CameraTopMode::CaculateCameraPosition() {
+    CameraMode::CaculateCameraPosition();
+    if (!camera || !targetTransform || !cameraDiyItem) return;
+    engine::Transform* transform = camera->GetTransform();
+    transform->SetPosition(engine::Lerp(transform->Position(), Target() + offsetPosition,
+                                        cameraDiyItem->followDamping * engine::Time::Delta()));
+    transform->LookAt(Target() + CurrentCameraData().lookatOffset);
+}
+
 Vec3 CameraTopMode::ProduceCameraPosition() {
-    return Target() + offsetPosition + currentCameraData.lookatOffset + targetOffset;
+    return Target() + offsetPosition + CurrentCameraData().lookatOffset + targetOffset;
 }
 
 Vec3 CameraTopMode::ProduceAimPosition() {
-    return Target() + currentCameraData.lookatOffset + targetOffset;
+    return Target() + CurrentCameraData().lookatOffset + targetOffset;
 }
 
 // --- From behind
@@ -51,22 +61,45 @@ bool CameraBackMode::IsHeld() {
     return false;
 }
 
-Vec3 CameraBackMode::ProduceCameraPosition() {
-    if (cameraDiyItem && cameraDiyItem->NoFollow) {
+Vec3 CameraBackMode::FollowTo(Vec3 heldExtra, Vec3 behindExtra) {
+    const Vec3 away = CameraPosition() - Target();
+    const bool isSteered = cameraDiyItem && cameraDiyItem->NoFollow;
+    // A view begins with the camera on its target, which is no side to keep.
+    if (!isSteered && !engine::SameVector(away, engine::zero3)) cameraTargetOffset = away;
+    if (isSteered && cameraTargetOffset != engine::zero3) {
         isMove = true;
         currentTime = 0;
-        return targetPos = Target() + cameraTargetOffset + targetOffset;
+        return targetPos = Target() + cameraTargetOffset + heldExtra;
     }
-    cameraTargetOffset = CameraPosition() - Target();
     if (IsHeld()) return targetPos;
     isMove = false;
     const Vec3 behind =
         targetTransform ? targetTransform->PointToWorld(offsetPosition) : Target() + offsetPosition;
-    return targetPos = behind + currentCameraData.lookatOffset + targetOffset;
+    return targetPos = behind + behindExtra;
+}
+
+Vec3 CameraBackMode::ProduceCameraPosition() {
+    return FollowTo(targetOffset, CurrentCameraData().lookatOffset + targetOffset);
+}
+
+void CameraBackMode::CaculateCameraPosition() {
+    CameraMode::CaculateCameraPosition();
+    if (!camera || !targetTransform || !cameraDiyItem) return;
+    engine::Transform* transform = camera->GetTransform();
+    const Vec3 place = FollowTo(engine::zero3, engine::zero3);
+    const CameraManager* cameras = CameraManager::Instance();
+    const auto chosen = cameras ? cameras->GetPlayerCurrentCameraData() : nullptr;
+    if (pointMoveTriggered && chosen && chosen->NoFollow) {
+        pointMoveTriggered = false;
+    } else {
+        transform->SetPosition(engine::MoveTowards(transform->Position(), place,
+                                                   cameraDiyItem->followDamping * engine::Time::Delta()));
+    }
+    transform->LookAt(Target() + CurrentCameraData().lookatOffset);
 }
 
 Vec3 CameraBackMode::ProduceAimPosition() {
-    return Target() + currentCameraData.lookatOffset + targetOffset;
+    return Target() + CurrentCameraData().lookatOffset + targetOffset;
 }
 
 // --- From the side
@@ -75,23 +108,23 @@ Vec3 CameraHorizMode::ProduceCameraPosition() {
     const InputManager* input = InputManager::Instance();
     const Vec3 along = input ? input->RestrictingDir() : engine::forward3;
     return Target() - glm::cross(along, engine::up3) * distance +
-           Vec3(currentCameraData.lookatOffset.x, Height(currentCameraData, distance), 0);
+           Vec3(CurrentCameraData().lookatOffset.x, Height(CurrentCameraData(), distance), 0);
 }
 
 Vec3 CameraHorizMode::ProduceAimPosition() {
-    return Target() + currentCameraData.lookatOffset;
+    return Target() + CurrentCameraData().lookatOffset;
 }
 
 // --- From beyond
 
 Vec3 CameraOrbitMode::ProduceCameraPosition() {
     const Vec3 away = Target() - paramPosition;
-    return Target() + engine::Normalized(Vec3(away.x, 0, away.z)) * currentCameraData.distance +
-           Vec3(0, Height(currentCameraData, distance), 0);
+    return Target() + engine::Normalized(Vec3(away.x, 0, away.z)) * CurrentCameraData().distance +
+           Vec3(0, Height(CurrentCameraData(), distance), 0);
 }
 
 Vec3 CameraOrbitMode::ProduceAimPosition() {
-    return Target() + currentCameraData.lookatOffset;
+    return Target() + CurrentCameraData().lookatOffset;
 }
 
 // --- Over the shoulder
@@ -104,15 +137,15 @@ bool CameraTraceMode::HasSecond() const {
 
 Vec3 CameraTraceMode::ProduceCameraPosition() {
     if (!HasSecond()) return CameraPosition();
-    const float up = glm::radians(currentCameraData.lookUpAngle);
+    const float up = glm::radians(CurrentCameraData().lookUpAngle);
     const Vec3 back = engine::Normalized(Target() - targetTransform2->Position());
-    return Target() + currentCameraData.lookatOffset + targetOffset + back * (distance * std::cos(up)) +
+    return Target() + CurrentCameraData().lookatOffset + targetOffset + back * (distance * std::cos(up)) +
            Vec3(0, distance * std::sin(up), 0);
 }
 
 Vec3 CameraTraceMode::ProduceAimPosition() {
     const Vec3 aim = targetTransform2 ? targetTransform2->Position() : Target();
-    return aim + currentCameraData.lookatOffset + targetOffset;
+    return aim + CurrentCameraData().lookatOffset + targetOffset;
 }
 
 // --- In the place of an object
@@ -123,5 +156,5 @@ Vec3 CameraTransformMode::ProduceCameraPosition() {
 
 Vec3 CameraTransformMode::ProduceAimPosition() {
     if (!targetTransform2) return CameraPosition();
-    return targetTransform2->Position() + targetTransform2->Forward() * currentCameraData.distance;
+    return targetTransform2->Position() + targetTransform2->Forward() * CurrentCameraData().distance;
 }

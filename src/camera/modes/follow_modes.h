@@ -7,6 +7,7 @@
 class CameraTopMode : public CameraMode {
   public:
     void SetCamera(engine::Camera* other);
+    void CaculateCameraPosition() override;
 
   protected:
     engine::Vec3 ProduceCameraPosition() override;
@@ -18,6 +19,7 @@ class CameraTopMode : public CameraMode {
 class CameraBackMode : public CameraMode {
   public:
     void OnPlayerAction(std::string_view actionEvent) override;
+    void CaculateCameraPosition() override;
 
   protected:
     engine::Vec3 ProduceCameraPosition() override;
@@ -26,6 +28,7 @@ class CameraBackMode : public CameraMode {
 
   private:
     bool IsHeld();
+    engine::Vec3 FollowTo(engine::Vec3 heldExtra, engine::Vec3 behindExtra);
 
     engine::Vec3 targetPos{0};
     float currentTime = 0;  // seconds since the player let go

@@ -119,7 +119,7 @@ class EntityProxy : public engine::Component, public IEffectBelong {
         std::string path;
     };
 
-    std::array<engine::Ref<TarnGame::HudNode>, static_cast<size_t>(HudNodeType::Count)> occupiedHuds;
+    std::array<engine::Ref<TarnGame::HudNode>, static_cast<size_t>(HudNodeType::Total)> occupiedHuds;
     engine::Ref<engine::Collider> collider;
     bool showed = false;
     bool visible = true;

@@ -53,6 +53,7 @@ void HudNode::CheckInitScript() {
         }
         if (const auto make = _luaTable.Get<engine::script::Function>("new")) {
             _luaTable = make.Call<engine::script::Table>(this);
+            if (!_luaTable) return LogMgr::LogErrorFormat("{0}: new gives no table", LuaScriptName);
         }
         UILuaOutlet::AttachToLuaTableAndInit(_luaTable, this, &cachedComponets);
     });
@@ -208,9 +209,7 @@ void HudNode::Place() {
     const bool isInSight =
         screen.z > 0 && screen.x >= 0 && screen.x <= size.x && screen.y >= 0 && screen.y <= size.y;
     if (!isInSight) return ShowContent(false);
-    const auto* area = rectTransform
-                           ? dynamic_cast<const engine::RectTransform*>(Owner()->Parent()->GetTransform())
-                           : nullptr;
+    const auto* area = rectTransform ? engine::RectOf(Owner()->Parent()) : nullptr;
     const auto place = area ? engine::ScreenToLocalPoint(*area, Vec2(screen), uiCamera.Get()) : std::nullopt;
     if (place && (std::abs(place->x - lastPositon.x) > spacePixels ||
                   std::abs(place->y - lastPositon.y) > spacePixels)) {

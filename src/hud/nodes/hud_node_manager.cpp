@@ -63,7 +63,7 @@ engine::Routine HudNodeManager::Init() {
 engine::Routine HudNodeManager::InitConfig() {
     progress = 0;
     while (StaticDataManager::Instance()->InitProgress() < 1) co_await engine::NextFrame();
-    for (int type = 0; type < static_cast<int>(HudNodeType::Count); ++type) {
+    for (int type = 0; type < static_cast<int>(HudNodeType::Total); ++type) {
         wastedHudNodeMap[static_cast<HudNodeType>(type)];
         Preinstantiate(static_cast<HudNodeType>(type));
     }
@@ -71,11 +71,14 @@ engine::Routine HudNodeManager::InitConfig() {
         const auto* row = FindRow(name);
         if (!row) continue;
         PoolAssetManager::Instance()->Load(row->prefabPath, {});
-        if (engine::SceneObject* root = RootFor(*row)) root->AddComponent<PoolAssetPlus>();
+        engine::SceneObject* root = RootFor(*row);
+        if (root && !root->GetComponent<PoolAssetPlus>()) root->AddComponent<PoolAssetPlus>();
     }
-    hudTextRoot = engine::SceneObject::Create("HutTextRoot", Owner());
-    hudTextRoot->SetLayer(GameConst::Layers::SceneUI, true);
-    hudTextRoot->AddComponent<PoolAssetPlus>();
+    if (!hudTextRoot) {
+        hudTextRoot = engine::SceneObject::Create("HutTextRoot", Owner());
+        hudTextRoot->SetLayer(GameConst::Layers::SceneUI, true);
+        hudTextRoot->AddComponent<PoolAssetPlus>();
+    }
     progress = 1;
 }
 
@@ -135,6 +138,7 @@ void HudNodeManager::Open(HudNode* node, uint32_t uid) {
     node->lastPoolLoaderId = NodeId(node->hudNodeType, uid);
     if (!node->TargetProxy()) return HideHudNode(node);  // it has gone while the node loaded
     node->OnOpen();
+    if (!node->TargetProxy() || node->TargetUID() != uid) return;  // its script has hidden it again
     node->PreUpdateVisible();
     AddHud(node);
 }
@@ -171,23 +175,27 @@ void HudNodeManager::PushToWasted(HudNode* node) {
 
 // The last wish of a frame counts.
 void HudNodeManager::AddHud(HudNode* node) {
-    toRemove.erase(node);
-    toAdd.insert(node);
+    std::erase(toRemove, node);
+    toAdd.push_back(node);
 }
 
 void HudNodeManager::RemoveHud(HudNode* node) {
-    toAdd.erase(node);
-    toRemove.insert(node);
+    std::erase(toAdd, node);
+    toRemove.push_back(node);
 }
 
 void HudNodeManager::CustomLateUpdate() {
+    const auto isIn = [](const auto& list, const auto& node) {
+        return std::find(list.begin(), list.end(), node) != list.end();
+    };
     if (!toRemove.empty()) {
-        std::erase_if(hudList, [this](const auto& node) { return !node || toRemove.contains(node.Get()); });
+        std::erase_if(hudList, [&](const auto& node) { return !node || isIn(toRemove, node); });
         toRemove.clear();
     }
-    for (HudNode* node : std::exchange(toAdd, {})) {
-        if (std::find(hudList.begin(), hudList.end(), node) == hudList.end()) hudList.push_back(node);
+    for (const auto& node : toAdd) {
+        if (node && !isIn(hudList, node)) hudList.push_back(node);
     }
+    toAdd.clear();
     for (size_t i = 0; i < hudList.size(); ++i) {
         if (HudNode* node = hudList[i].Get()) node->CustomLateUpdate();
     }
@@ -248,6 +256,7 @@ void HudNodeManager::CreateHudText(std::string_view name, uint32_t uid, std::str
                           type = std::string(type)](bool, engine::SceneObject* object) {
         auto* text = object ? object->GetComponent<HudText>() : nullptr;
         if (!text) return;
+        text->InstanceHudId = static_cast<int>(object->InstanceId());
         text->HudAssetName = row->prefabPath;
         text->TypeName = name;
         engine::SceneObject* parent = text->Enable3DText ? hudTextRoot.Get() : root.Get();

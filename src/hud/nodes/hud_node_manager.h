@@ -4,7 +4,7 @@
 
 #include <deque>
 #include <map>
-#include <set>
+#include <vector>
 
 #include "core/i_module_initable.h"
 #include "core/singleton.h"
@@ -52,8 +52,7 @@ class HudNodeManager : public VoskSingleton<HudNodeManager>, public IModuleInita
     HudText* BattleHudPopFromWaste(std::string_view name);
 
     std::vector<engine::Ref<TarnGame::HudNode>> hudList;
-    std::set<TarnGame::HudNode*> toAdd;
-    std::set<TarnGame::HudNode*> toRemove;
+    std::vector<engine::Ref<TarnGame::HudNode>> toAdd, toRemove;  // at the next late update
     std::map<HudNodeType, std::deque<engine::Ref<TarnGame::HudNode>>> wastedHudNodeMap;
     std::map<std::string, std::deque<engine::Ref<HudText>>, std::less<>> battleWasteQueueMap;  // by template
     engine::Ref<engine::SceneObject> hudTextRoot;

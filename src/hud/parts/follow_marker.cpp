@@ -1,5 +1,8 @@
 #include "hud/parts/follow_marker.h"
 
+#include <algorithm>
+#include <limits>
+
 #include "camera/camera_man.h"
 #include "camera/camera_manager.h"
 #include "core/log.h"
@@ -14,6 +17,8 @@ using engine::Vec2;
 using engine::Vec3;
 
 namespace {
+
+constexpr Vec2 hidePlace{-10000, -10000};
 
 engine::Camera* GameCamera() {
     const CameraMan* camera = CameraManager::Instance()->GetCamera(CameraName::Default);
@@ -54,7 +59,8 @@ void HudNode::SetLuaState(engine::script::Table obj, engine::script::Function fu
 }
 
 void HudNode::Park() {
-    if (Rect()) Rect()->SetAnchoredPosition({-10000, -10000});
+    if (Rect()) Rect()->SetAnchoredPosition(hidePlace);
+    lastPositon = hidePlace;  // so that it comes back even to where it was
 }
 
 void HudNode::SetVisible(bool visible) {
@@ -157,7 +163,7 @@ void SelEnemyController::SetTarget(engine::Transform* tar) {
 }
 
 bool SelEnemyController::IsCanSee(Vec3 pos) const {
-    return IsInView(tarCam.Get(), pos, tarCam ? tarCam->farClip : 0);
+    return IsInView(tarCam.Get(), pos, std::numeric_limits<float>::infinity());
 }
 
 void SelEnemyController::Update() {
@@ -177,12 +183,17 @@ void SelEnemyController::Update() {
 // --- Parts
 
 void HudNodeSort::Update() {
-    std::vector<engine::SceneObject*> nodes(Owner()->Children().begin(), Owner()->Children().end());
     const auto depth = [](const engine::SceneObject* object) { return object->GetTransform()->Position().z; };
     const auto isFirst = [&](const auto* a, const auto* b) { return depth(a) < depth(b); };
-    if (std::is_sorted(nodes.begin(), nodes.end(), isFirst)) return;
+    const auto children = Owner()->Children();
+    if (std::is_sorted(children.begin(), children.end(), isFirst)) return;
+    std::vector<engine::SceneObject*> nodes(children.begin(), children.end());
     std::stable_sort(nodes.begin(), nodes.end(), isFirst);
     for (size_t i = 0; i < nodes.size(); ++i) nodes[i]->SetSiblingIndex(static_cast<int>(i));
+}
+
+void GetItemUtil::Describe(engine::TypeBuilder<GetItemUtil>& type) {
+    type.Fields<&GetItemUtil::target, &GetItemUtil::isHigh>();
 }
 
 void HeadFollowSlider::Describe(engine::TypeBuilder<HeadFollowSlider>& type) {

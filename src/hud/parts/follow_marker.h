@@ -98,6 +98,15 @@ class HudNodeSort : public engine::Component {
     void Update() override;
 };
 
+// On things that fly to the player once he has taken them: whereto, for the scripts.
+class GetItemUtil : public engine::Component {
+    TARN_TYPE(GetItemUtil, engine::Component, "GetItemUtil")
+  public:
+    static void Describe(engine::TypeBuilder<GetItemUtil>& type);
+    engine::Ref<engine::Transform> target;
+    bool isHigh = false;
+};
+
 // A filled image that follows a slider and is full from a small value on.
 class HeadFollowSlider : public engine::Component {
     TARN_TYPE(HeadFollowSlider, engine::Component, "HeadFollowSlider")

@@ -37,6 +37,7 @@ void SimpleHintTipsTool::CreateTip() {
                     PoolAssetManager::Instance()->AttachToParent(object, root->Owner(), false);
                     auto* tip = object->GetComponent<SimpleHintTips>();
                     if (!tip) return;
+                    tip->InstanceHudId = static_cast<int>(object->InstanceId());
                     tip->HudAssetName = asset;
                     tip->Display(TipsKey, GetTransform(), static_cast<float>(xCoefficient),
                                  static_cast<float>(yCoefficient));
@@ -69,7 +70,7 @@ void SimpleHintTips::CustomLateUpdate() {
     std::vector<engine::UiHit> hits;
     engine::EventSystem::Current()->RaycastAll(touches[0].position, hits);
     for (const engine::UiHit& hit : hits) {
-        if (hit.object && hit.object->IsBelow(Owner())) return;
+        if (hit.object && hit.object->name == Owner()->name) return;
     }
     HandleHudDestroy();
 }

@@ -25,6 +25,12 @@
 using engine::Vec2;
 using engine::Vec3;
 
+namespace {
+
+constexpr float plainSeconds = 0.7f;  // that a text without a motion of its own stays
+
+}  // namespace
+
 void HudText::Describe(engine::TypeBuilder<HudText>& type) {
     type.Fields<&HudText::offset, &HudText::Enable3DText, &HudText::numberText3D, &HudText::wordText3D,
                 &HudText::numberText, &HudText::wordText, &HudText::hudType>();
@@ -83,13 +89,15 @@ bool HudText::SetStartPos(uint32_t uid) {
     const ActorProxy* target = EntityManager::Instance()->FindActorProxy(uid);
     const PlayerCameraControl* rig = CameraManager::Instance()->PlayerCamera();
     const auto* rect = dynamic_cast<const engine::RectTransform*>(GetTransform());
-    if (!target || !target->Actor() || !target->Actor()->AppXXCom() || !rig || !rect) return false;
-    const Vec3 head = target->GetTransform()->Position() + Vec3(0, target->height * 2 / 3, 0);
+    const engine::Camera* camera = rig ? rig->Camera() : nullptr;
+    if (!target || !target->Actor() || !target->Actor()->AppXXCom() || !camera || !rect) return false;
+    const Vec3 seen =
+        camera->WorldToScreenPoint(target->GetTransform()->Position() + Vec3(0, target->height * 2 / 3, 0));
+    if (seen.z <= 0) return false;
     const auto stray = [](float range) {
         return engine::Random::Get().Range(-std::abs(range), std::abs(range));
     };
-    const Vec2 screen =
-        Vec2(rig->Camera()->WorldToScreenPoint(head)) + Vec2(stray(offset.x), stray(offset.y));
+    const Vec2 screen = Vec2(seen) + Vec2(stray(offset.x), stray(offset.y));
     if (const auto place = engine::ScreenToWorldPoint(*rect, screen, UIManager::Instance()->UICamera())) {
         GetTransform()->SetPosition(*place);
     }
@@ -150,12 +158,13 @@ void HudText::Write(const std::string& number, std::string_view word) {
 
 void HudText::ShowKill(uint32_t uid) {
     if (!SetStartPos(uid)) return HandleHudDestroy();
-    if (const auto* flight = uiTrans.Get())
-        CallLater(flight->duration, [this] { CompleteAnimationCallBack(); });
+    if (const auto* motion = GetComponent<engine::Animator>()) return AddCompletedEvent(motion);
+    CallLater(plainSeconds, [this] { CompleteAnimationCallBack(); });
 }
 
 void HudText::Show(std::string_view type, uint32_t uid, std::string number, engine::Color hurtColor,
                    bool isfly2, bool isPet) {
+    CancelCalls();  // the end of an earlier showing isn't this one's
     if (type == "Kill") return ShowKill(uid);
     if (type == "Hurt") number = WithReduction(number);
     if (type == "Critical") number = WithCriticalBonus(number);
@@ -184,9 +193,9 @@ void HudText::Show(std::string_view type, uint32_t uid, std::string number, engi
     } else {
         Write(std::string(type), "");
     }
-    if (!uiTrans) return CallLater(0.7f, [this] { CompleteAnimationCallBack(); });
+    if (!uiTrans) return CallLater(plainSeconds, [this] { CompleteAnimationCallBack(); });
     if (isPlain) uiTrans->isFly2 = isfly2;
     uiTrans->isRight = side == Side::right;
     uiTrans->Reset();
-    CallLater(type == "AddHp" ? 0.7f : uiTrans->duration, [this] { CompleteAnimationCallBack(); });
+    CallLater(type == "AddHp" ? plainSeconds : uiTrans->duration, [this] { CompleteAnimationCallBack(); });
 }

@@ -20,7 +20,7 @@ class LocalEventCameraModeProcesser : public LocalEventProcesser {
     void OnLeave(const EventAreaInfo& info) override;
 
   private:
-    CameraMode* createdMode = nullptr;
+    std::shared_ptr<CameraMode> createdMode;
     bool backupRestrict = false;
     engine::Vec3 backupRestrictDir{0};
     bool activated = false;
