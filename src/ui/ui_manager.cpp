@@ -6,11 +6,13 @@
 #include "core/log.h"
 #include "data/schema/maps.h"
 #include "data/static_data_center.h"
+#include "entity/model/main_role.h"
 #include "script/lua_manager.h"
 #include "start/game_helper.h"
 #include "start/game_state_manager.h"
 #include "ui/window/ui_module.h"
 #include "ui/window/ui_tables.h"
+#include "world/game.h"
 
 using Corvel::UI::UILoadState;
 using Corvel::UI::UIModule;
@@ -115,7 +117,7 @@ void UIManager::SetCurrentWindow(UILoadStatePtr window) {
 
 void UIManager::Show(Text templateName, const Arguments& args) {
     if (isdisconnect || (!currentWindow && blocking)) return;
-    HideFullWindows();
+    if (HideFullWindows() && currentWindow) return;  // a script that heard of it has asked for another one
     const UILoadStatePtr standIn = UILoadState::StandIn(templateName, templateName);
     currentWindow = standIn;
     const UILoadStatePtr window = Open(standIn, [&] { return OpenWindow(true, templateName, args); });
@@ -134,12 +136,14 @@ void UIManager::ShowNext(Text templateName, const Arguments& args) {
         const UILoadStatePtr parked = std::exchange(hangingWindow, nullptr);
         CloseWindow(true, parked->TemplateName, 0);
     }
-    if (currentWindow->TemplateName == templateName || hangingWindow) {
-        Close(std::string(currentWindow->TemplateName), false);
+    const UILoadStatePtr before = currentWindow;
+    if (before->TemplateName == templateName || hangingWindow) {
+        Close(before->TemplateName, false);
     } else {
-        hangingWindow = currentWindow;
-        hangingWindow->ForceHide(true);
+        before->ForceHide(true);
+        if (currentWindow == before) hangingWindow = std::exchange(currentWindow, nullptr);
     }
+    if (currentWindow) return;  // a script that heard of it has asked for another one
     SetCurrentWindow(nullptr);
     const UILoadStatePtr standIn = UILoadState::StandIn(templateName, templateName);
     currentWindow = standIn;
@@ -312,9 +316,12 @@ void UIManager::PreloadMain() {
 
 void UIManager::ShowMain() {
     const GameStateManager* states = GameStateManager::Instance();
+    const UILoadStatePtr before = currentWindow;
+    if (mainWindow && !IsLoad(mainWindowName)) mainWindow = nullptr;  // a script has destroyed it
     if (!mainWindow && states && states->IsGamePlayState) {
         const UILoadStatePtr standIn = mainWindow = UILoadState::StandIn(mainWindowName, mainWindowName);
         Open(standIn, [&] { return OpenWindow(true, mainWindowName); });
+        if (currentWindow && currentWindow != before) return;  // which its own script has asked for
     }
     EndCurrent();
     if (mainWindow) mainWindow->ForceHide(false);
@@ -344,7 +351,8 @@ bool UIManager::IsMainHideWhenFinish() const {
 
 void UIManager::ShowDeadWindow(const Arguments& args) {
     if (deadWindow) {
-        LogMgr::LogErrorFormat("ShowDeadWindow but deadWindow is not null ");
+        const MainRole* player = game::PlayerRole();
+        LogMgr::LogErrorFormat("ShowDeadWindow but deadWindow is not null {0}", player ? player->UID : 0);
         return;
     }
     HideAllWindows();
@@ -364,7 +372,8 @@ void UIManager::HideDeadWindow() {
     ShowToppestPop();
 }
 
-// Opening without the scripts only loads a window, and those that stay loaded survive their closing.
+// Opening without the scripts only loads a window, and those that stay loaded survive their closing. One that is
+// loaded already may be open, and stays so.
 void UIManager::WarmUp() {
     const VoskStaticDataCenter* center = GameHelper::GetStaticDataCenter();
     if (!center || !center->uiTable) return;
@@ -375,6 +384,7 @@ void UIManager::WarmUp() {
             !(row.persistLevel == PersistLevel::PreloadByServerAge && isNewServer))
             continue;
         const std::string name(row.Id.View());
+        if (IsLoad(name)) continue;
         OpenWindow(false, name);
         CloseWindow(false, name, 0);
     }

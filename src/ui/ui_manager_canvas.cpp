@@ -43,6 +43,7 @@ engine::Routine UIManager::Init() {
 
 void UIManager::TakeCanvas(const engine::Template& canvasTemplate) {
     SceneObject* root = canvasTemplate.Instantiate();
+    if (!root) return;
     root->SurviveSceneChanges();
     canvasRoot = engine::RectOf(root);
     canvasGroupRoot = root->GetComponent<engine::CanvasGroup>();
@@ -89,6 +90,7 @@ engine::Transform* UIManager::InitUINodeTree(Text canvasName) {
     rect->SetLocalScale(engine::Vec3(1));
     object->AddComponent<engine::Canvas>();
     rect->FillParent();
+    rect->SetAnchoredPosition3D(engine::Vec3(0));  // wherever the canvas stands before its camera
     return rect;
 }
 
@@ -156,7 +158,7 @@ void UIManager::Screenshot(Text name, engine::script::Function luaFunc) {
 engine::Routine UIManager::TakeScreenshot(std::string path, std::string name,
                                           engine::script::Function luaFunc) {
     co_await engine::EndOfFrame{};
-    engine::Log("开始截屏: {0}", name);
+    engine::Log("開始截屏: {0}", name);
     if (!engine::SaveScreenshot(path)) co_return;
     engine::Log("截屏了一张图片: {0}", path);
     co_await engine::EndOfFrame{};

@@ -129,6 +129,26 @@ TEST_F(ListsTest, ARowOfSeveralCellsIsFilledByTheWindowsTable) {
     EXPECT_LE(CellsIn(View("table")), 16u) << "rows that leave give their cells to those that come";
 }
 
+TEST_F(ListsTest, ARowMayGetAnotherNumberOfCells) {
+    Run(R"(W.table:InitLuaScript({UpdateCell = function(self, cell, row, column)
+               local own = {}
+               cell:InitLuaScript(own)
+               log = log .. (own.uiEventRegister == W.uiEventRegister and "the window's" or row .. ":" .. column) .. " "
+           end})
+           W.table.m_numRows = 2)");
+    const std::pair<const char*, const char*> cases[] = {
+        {"3", "0:0 0:1 0:2 1:0 1:1 1:2 "}, {"1", "0:0 1:0 "}, {"2", "0:0 0:1 1:0 1:1 "}, {"-1", "0:0 1:0 "}};
+    for (const auto& [columns, expected] : cases) {
+        Run("W.table.m_numColumns = " + std::string(columns) + " W.table:ReloadData()");
+        Step(2);
+        EXPECT_EQ(Log(), expected) << columns;
+        EXPECT_EQ(CellsIn(View("table")), 2u) << columns;
+    }
+    Run("W.table.m_numColumns = 1000000 W.table:ReloadData()");
+    Step(5);
+    EXPECT_TRUE(Log().ends_with("1:99 "));
+}
+
 TEST_F(ListsTest, AScriptMayFailOrReloadWhileItIsAsked) {
     const LogLines lines;
     Run(R"(local reloads = 0

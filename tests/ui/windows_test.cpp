@@ -1,6 +1,7 @@
 #include "../data/table_fixture.h"
 #include "data/env_var.h"
 #include "engine/ui/selectable.h"
+#include "ui/window/ui_controller_plus.h"
 #include "window_stage.h"
 
 namespace {
@@ -159,6 +160,52 @@ TEST_F(WindowsTest, WindowsOfAWindowHideAndCloseWithIt) {
     EXPECT_EQ(Log(), "Loaded.Init ") << "nobody has opened it";
 }
 
+TEST_F(WindowsTest, AWindowOfAWindowMayCloseOrOpenIt) {
+    Run("hooks['AWindow.Open'] = function(self) self.Controller:OpenSubWindow 'BWindow' end "
+        "hooks['BWindow.Open'] = function() Corvel.UI.UIModule.Instance:CloseWindow(true, 'AWindow') end");
+    module->OpenWindow(true, "AWindow");
+    Step(2);
+    EXPECT_EQ(InSight(), "") << "it doesn't stay behind";
+    Run("hooks = {}");
+    module->OpenWindow(true, "AWindow");
+    const auto find = [&](const char* name) { return engine::As<UIControllerPlus>(module->GetUIBase(name)); };
+    find("AWindow")->OpenSubWindow("BWindow");
+    find("BWindow")->OpenSubWindow("AWindow");
+    Step(2);
+    EXPECT_EQ(InSight(), "AWindow ");
+    find("AWindow")->OpenSubWindow("BWindow");
+    find("AWindow")->CloseSubWindow("BWindow");
+    find("AWindow")->OpenSubWindow("BWindow");
+    Step(2);
+    EXPECT_EQ(InSight(), "AWindow BWindow ") << "closed and opened again in the same frame, it stays";
+    module->DestroyWindow("AWindow");
+    EXPECT_EQ(InSight(), "") << "it takes its own windows along";
+}
+
+TEST_F(WindowsTest, AWindowComesBackHoweverItWent) {
+    windows->Present("Tip");
+    module->GetUIBase("Tip0")->Owner()->DestroyNow();
+    windows->Dismiss();
+    windows->Present("Tip");
+    Step(2);
+    EXPECT_EQ(InSight(), "Tip0 ");
+    Log();
+    module->OpenWindow(true, "Tip");  // so far it was only there to be copied
+    EXPECT_EQ(Log(), "Tip.Init Tip.Open ");
+    module->_GetUIState("Tip")->ForceHide(true);
+    EXPECT_EQ(InSight(), "Tip0 ");
+    module->OpenDynamicWindow("Hint", "Hint");
+    EXPECT_TRUE(IsInSight("Hint"));
+    module->DestroyWindow("Hint");  // its object waits for the next collection
+    Log();
+    module->OpenWindow(true, "Hint");
+    EXPECT_EQ(Log(), "Hint.Init Hint.Open ") << "nothing is left of its former life";
+    module->OpenWindow(true, "Loaded");
+    windows->WarmUp();
+    Step(2);
+    EXPECT_TRUE(windows->IsOpen("Loaded"));
+}
+
 TEST_F(WindowsTest, GroupsOfWindowsHavePlacesOnTheCanvas) {
     engine::Transform* group = windows->GetRootTransform("Names", true, 20);
     EXPECT_EQ(group->Owner()->Parent(), windows->CanvasRoot()->Owner());
@@ -179,6 +226,14 @@ TEST_F(WindowsTest, GroupsOfWindowsHavePlacesOnTheCanvas) {
 
 // A window may open others or close itself while it opens.
 TEST_F(WindowsTest, TheLastRequestCountsAlsoFromWithinAWindow) {
+    GameStateManager::Instance()->IsGamePlayState = true;
+    windows->ShowMain();
+    Run("hooks['MainWindowX.Disable'] = function() hooks = {} UIManager.Instance:Show 'BWindow' end");
+    windows->Show("AWindow");
+    Step(2);
+    EXPECT_EQ(InSight(), "BWindow ");
+    GameStateManager::Instance()->IsGamePlayState = false;
+    windows->CloseMain();
     Run("hooks['AWindow.Open'] = function() UIManager.Instance:Show 'BWindow' end");
     windows->Show("AWindow");
     Step(2);

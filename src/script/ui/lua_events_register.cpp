@@ -46,6 +46,12 @@ void LuaEventsRegister::RemoveAllEvents() {
     for (const auto& [event, listening] : std::exchange(listenerActions, {})) listening->End();
 }
 
+void LuaEventsRegister::OnUIControllerUninit() {
+    RemoveAllEvents();
+    for (const Function& function : std::exchange(sliderFuncs, {})) Function(function).Release();
+    runeSliderEvent = onDown = false;
+}
+
 void LuaEventsRegister::Disabled() {
     for (const auto& [button, scale] : caredScaleButton) {
         if (button) button->GetTransform()->SetLocalScale(scale);  // it may have been pressed
@@ -106,6 +112,7 @@ void LuaEventsRegister::AddAttachClick(engine::Button& button, const Function& f
 
 void LuaEventsRegister::RemoveClickEvents(engine::Button& button) {
     RemoveListener(button.onClick);
+    attachEvents.erase(button.InstanceId());
     RemoveEvent(button);
 }
 
@@ -280,13 +287,16 @@ void LuaEventsRegister::OnPageFinished(int status, const std::string& url) {
         return;
     }
     engine::LogError("Something wrong in webview loading: {0}", status);
+    const engine::Ref<WebView> page = curUrlObj;
     CallGuarded([&] { opened.Call(false); });
-    CloseUrl();
+    if (curUrlObj == page) CloseUrl();  // else the script has opened another one
 }
 
+// The player closes it. Only then can another one be opened.
 bool LuaEventsRegister::OnShouldClose() {
     engine::Log("OnUrlClose  : true");
-    const Function closed = urlCloseBcall;
+    const Function closed = std::exchange(urlCloseBcall, {});
+    EndPage();
     CallGuarded([&] { closed.Call(); });
     return true;
 }
@@ -298,6 +308,12 @@ void LuaEventsRegister::OnOrientationChanged() {
 }
 
 void LuaEventsRegister::CloseUrl() {
+    const Function closed = std::exchange(urlCloseBcall, {});
+    EndPage();
+    closed.Call();
+}
+
+void LuaEventsRegister::EndPage() {
     isOpening = false;
     const engine::Ref<WebView> page = std::exchange(curUrlObj, nullptr);
     if (page) {
@@ -307,8 +323,6 @@ void LuaEventsRegister::CloseUrl() {
         page->Owner()->Destroy();
     }
     urlOpenBcall = {};
-    const Function closed = std::exchange(urlCloseBcall, {});
-    closed.Call();
 }
 
 bool LuaEventsRegister::UrlGoBack() {

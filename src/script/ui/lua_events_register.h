@@ -49,7 +49,7 @@ class LuaEventsRegister : public engine::Component, public Corvel::UI::UIControl
     void RemoveEditEndEvent(engine::InputField& field);
     void RemoveScrollValueChangeEevnt(engine::ScrollRect& view);
     void RemoveAllEvents();
-    void OnUIControllerUninit() override { RemoveAllEvents(); }
+    void OnUIControllerUninit() override;  // gestures, too
 
     void SetSoundRegister(UISoundRegister* sounds);
 
@@ -98,6 +98,7 @@ class LuaEventsRegister : public engine::Component, public Corvel::UI::UIControl
     void Listen(engine::Button& button, const Function& function, int32_t sound);
     bool TakeClick();
     void TellSlide(bool isReleased);
+    void EndPage();
     void OnPageFinished(int status, const std::string& url);
     bool OnShouldClose();
     void OnOrientationChanged();

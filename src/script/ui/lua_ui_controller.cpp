@@ -85,7 +85,7 @@ void LuaUIController::OnUninit() {
     CallGuarded([&] { CallTableFunction(table, "OnUninit"); });
     _luaTable = {};
     hasFailed = hasOpened = false;
-    UIController::OnUninit();
+    UIControllerPlus::OnUninit();
 }
 
 void LuaUIController::Destroyed() {

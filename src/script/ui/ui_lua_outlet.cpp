@@ -54,11 +54,11 @@ void UILuaOutlet::AttachToLuaTable(const Table& table, engine::Component* contro
     }
     table.Set("Controller", controller);
     const CachedComponents none, &prepared = cache ? *cache : none;
-    LuaEventsRegister* events = Nearest(prepared._cachedEventRegister, object);
+    // Always one of its own: that of the window around a cell keeps what the window listens to.
+    LuaEventsRegister* events = prepared._cachedEventRegister.Get();
+    if (!events || !events->Owner()->IsBelow(&object)) events = object.GetComponent<LuaEventsRegister>();
     if (!events) events = object.AddComponent<LuaEventsRegister>();
-    // A part of a window may use the window's own; that keeps what the window listens to.
-    if (events == prepared._cachedEventRegister.Get() || events->Owner() == &object)
-        events->RemoveAllEvents();
+    events->RemoveAllEvents();
     events->SetSoundRegister(Nearest(prepared._cachedSoundRegister, object));
     table.Set("uiEventRegister", events);
     if (!Nearest(prepared._cachedUIImageContainer, object)) object.AddComponent<UIImageContainer>();

@@ -1,5 +1,6 @@
 #include "ui/input/event_listeners.h"
 
+#include "engine/base/console.h"
 #include "engine/script/binder.h"
 #include "ui/ui_manager.h"
 
@@ -48,6 +49,7 @@ void EventTriggerCom::InitLStateAndModule(engine::script::Table table) {
 }
 
 void EventTriggerCom::RegisterEvent(int32_t id, const engine::script::Function& func) {
+    if (!SwitchRegisterEvent(id)) return engine::LogError("{0}: there is no event {1}", DisplayText(), id);
     const auto tell = [this, func](Event&) {
         const UIManager* windows = UIManager::Instance();
         if (func && luaS && windows && windows->IsUIRootCanvasActiveTouch()) func.Call(luaS);

@@ -1,5 +1,6 @@
 #include "ui/lists/scripted_table.h"
 
+#include "engine/base/console.h"
 #include "engine/script/binder.h"
 #include "ui/lists/list_scripts.h"
 
@@ -107,6 +108,7 @@ ScriptedTableCell* ScriptedRows::MakeRow(const TableView& table, int row, SceneO
     object->AddComponent<engine::RectTransform>();
     ScriptedTableCell* container = AddRowCell(*object);
     container->identifier = m_cellPrefab->ReuseIdentifier();
+    container->columns = m_numColumns;
     const engine::ScrollRect* scroll = table.GetScrollRect();
     const float width = scroll && scroll->content ? scroll->content->Size().x : 0;
     for (int i = 0; i < m_numColumns; ++i) {
@@ -121,22 +123,38 @@ ScriptedTableCell* ScriptedRows::MakeRow(const TableView& table, int row, SceneO
     return container;
 }
 
+// The script may have changed the number of columns since a row was made; such a row is of no use any more.
+ScriptedTableCell* ScriptedRows::TakeRow(TableView& table) {
+    const int32_t columns = m_numColumns < 2 ? 0 : m_numColumns;
+    while (engine::TableViewCell* waiting = table.GetReusableCell(m_cellPrefab->ReuseIdentifier())) {
+        auto* row = engine::As<ScriptedTableCell>(waiting);
+        if (row && row->columns == columns) return row;
+        waiting->Owner()->SetActive(false);
+        waiting->Owner()->Destroy();
+    }
+    return nullptr;
+}
+
 engine::TableViewCell* ScriptedRows::GetCellForRow(TableView& table, int row, SceneObject* parent) {
     if (!m_cellPrefab) return nullptr;
-    auto* cell = engine::As<ScriptedTableCell>(table.GetReusableCell(m_cellPrefab->ReuseIdentifier()));
+    if (m_numColumns > mostColumns) {
+        engine::LogError("{0} shows {1} columns, not {2}", DisplayText(), mostColumns, m_numColumns);
+        m_numColumns = mostColumns;
+    }
+    engine::Ref<ScriptedTableCell> cell = TakeRow(table);
     if (!cell) cell = MakeRow(table, row, parent);
     cell->rowNumber = row;
-    if (!Controller()) return cell;
+    if (!Controller()) return cell.Get();
     if (m_numColumns < 2) {
         UpdateCell(*cell, row, 0);
-        return cell;
+        return cell.Get();  // none if the script has destroyed it
     }
     int column = 0;
     for (const auto& part : CellsOf(*cell->Owner())) {
         if (part) UpdateCell(*part, row, column);
         ++column;
     }
-    return cell;
+    return cell.Get();
 }
 
 void BindScriptedTables(engine::script::Binder& binder) {

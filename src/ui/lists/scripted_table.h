@@ -15,6 +15,7 @@ class ScriptedTableCell : public engine::TableViewCell {
     std::string identifier;  // cells of one identifier can stand for each other; without one they aren't kept
     int32_t rowNumber = 0;
     bool flexibleHeight = false;  // of a template: the script says how high each row is
+    int32_t columns = 0;          // cells side by side in it, if it is the empty object of a row
 };
 
 // A data source that hands the table on to the scripts.
@@ -57,6 +58,7 @@ class ScriptedRows : public ScriptedTable {
     engine::Ref<ScriptedTableCell> m_cellPrefab;
     int32_t m_numRows = 0;
     int32_t m_numColumns = 1;  // below 2: one cell a row
+    static constexpr int32_t mostColumns = 100;
 
     int GetNumberOfRowsForTableView(engine::TableView&) override { return m_numRows; }
     float GetHeightForRowInTableView(engine::TableView& table, int row) override;
@@ -71,5 +73,6 @@ class ScriptedRows : public ScriptedTable {
     static std::vector<engine::Ref<ScriptedTableCell>> CellsOf(const engine::SceneObject& row);
 
   private:
+    ScriptedTableCell* TakeRow(engine::TableView& table);
     ScriptedTableCell* MakeRow(const engine::TableView& table, int row, engine::SceneObject* parent);
 };

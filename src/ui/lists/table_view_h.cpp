@@ -191,10 +191,15 @@ void TableViewH::ReloadData() {
         isEmpty = count == 0;
         for (int col = 0; col < count; ++col) colWidths.SetSize(col, WidthOf(col));
         if (!IsUsable()) return;
+        SetContentWidth();
+        scrollRect->StopMovement();
+        scrollRect->SetContentOffset(0, 0);
+        scrollX = 0;
         if (!isEmpty) {
-            SetContentWidth();
-            SetScrollX(0);
             ShowInitialCols();
+        } else {
+            topPadding->Owner()->SetActive(false);
+            bottomPadding->Owner()->SetActive(false);
         }
         PutWaitingCellsAway();
     }
@@ -252,7 +257,7 @@ void TableViewH::UpdatePaddings() {
 
 void TableViewH::AddCol(int col, bool atEnd) {
     if (!IsUsable()) return;
-    TableViewHCell* cell = nullptr;
+    engine::Ref<TableViewHCell> cell;  // the script may destroy it at once
     CallGuarded([&] { cell = dataSource->GetCellForColInTableView(*this, col); });
     if (!cell || !IsUsable()) return;
     SceneObject* object = cell->Owner();

@@ -27,10 +27,10 @@ void ResizeSupport::SetResize(int32_t count) {
         return;
     }
     const engine::Vec4 padding = line->Padding();
-    const float cells = static_cast<float>(count);
+    const auto cells = static_cast<float>(std::max(count, 0)), gaps = std::max(cells - 1, 0.0f);
     engine::Vec2 size = tableView->SizeDelta();
     const int axis = isRow ? 0 : 1;
-    size[axis] = (isRow ? padding.x + padding.y : padding.z + padding.w) + (cells - 1) * line->Spacing() +
+    size[axis] = (isRow ? padding.x + padding.y : padding.z + padding.w) + gaps * line->Spacing() +
                  cells * cell->SizeDelta()[axis];
     tableView->SetSizeDelta(size);
 }

@@ -104,7 +104,12 @@ void SliderCellSupport::OnEndDrag(Event& event) {
     anotherScrollRect->HandleEvent(UiEventKind::EndDrag, event);
     if (thisScrollRect->IsEnabled() && !anotherScrollRect->IsEnabled())
         beginPos.x - event.position.x > checkDist ? MoveToLeft() : ResetPosition();
-    thisScrollRect->SetEnabled(true);
-    anotherScrollRect->SetEnabled(true);
-    Dragging = false;
+    EndGesture();
+}
+
+// Also when the cell goes under the finger: the list must move on.
+void SliderCellSupport::EndGesture() {
+    if (!std::exchange(Dragging, false)) return;
+    if (thisScrollRect) thisScrollRect->SetEnabled(true);
+    if (anotherScrollRect) anotherScrollRect->SetEnabled(true);
 }

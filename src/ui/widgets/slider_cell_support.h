@@ -34,6 +34,7 @@ class SliderCellSupport : public engine::Component, public PointerMethods<Slider
 
     void Created() override;
     void Enabled() override { ResetPosition(); }
+    void Disabled() override { EndGesture(); }
     void ParentChanged() override;
 
   private:
@@ -41,6 +42,7 @@ class SliderCellSupport : public engine::Component, public PointerMethods<Slider
     void ShowClosed();
     void ShowOpen();
     void ResetClicked();
+    void EndGesture();
 
     engine::Ref<engine::ScrollRect> thisScrollRect;
     engine::Vec2 beginPos{0, 0};

@@ -21,7 +21,7 @@ void TipsContainer::AddElement(engine::Transform* element, engine::Transform* cu
     if (eleLast != element) GiveBack();
     element->Owner()->SetActive(true);
     eleLast = element;
-    eleLastParent = curParent;
+    if (curParent != GetTransform()) eleLastParent = curParent;  // else it is borrowed already
     element->Owner()->SetParent(Owner());
 }
 

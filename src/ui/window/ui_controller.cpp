@@ -20,7 +20,9 @@ void UIController::OnClose() {
     Openning = false;
 }
 
+// The same object may be opened again before its loader lets it go.
 void UIController::OnUninit() {
+    Openning = false;
     for (size_t i = 0; i < Owner()->Components().size(); ++i) {
         if (auto* mate = dynamic_cast<UIControllerMate*>(Owner()->Components()[i]))
             mate->OnUIControllerUninit();

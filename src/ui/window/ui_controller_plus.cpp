@@ -6,6 +6,7 @@
 #include "ui/window/ui_module.h"
 
 using Corvel::UI::UIController;
+using Corvel::UI::UILoadState;
 using Corvel::UI::UILoadStatePtr;
 using Corvel::UI::UIModule;
 
@@ -14,10 +15,28 @@ void UIControllerPlus::OpenSubWindow(const std::string& templateName, const Argu
         LogMgr::LogWarningFormat("当前窗口 {0} 尚未Open,不应该允许打开SubWindow {1},之后会屏蔽",
                                  UITemplateName, templateName);
     }
-    const UILoadStatePtr window = UIModule::Instance()->OpenWindow(true, templateName, args);
-    if (!window) return;
-    subWindows.Set(templateName, window);  // the one before may have been destroyed
-    if (!Owner()->IsActiveInHierarchy()) window->ForceHide(true);
+    // A new one has its place before it opens, since its script may already close it or this window.
+    UILoadStatePtr standIn;
+    if (!UIModule::Instance()->IsOpen(templateName)) {
+        standIn = UILoadState::StandIn(templateName, templateName);
+        subWindows.Set(templateName, standIn);
+    }
+    const engine::Ref<UIControllerPlus> self = this;
+    const bool wasOpen = IsOpenning();
+    // The manager calls off a close of this very frame.
+    UIManager* windows = UIManager::Instance();
+    const UILoadStatePtr window = windows ? windows->OpenWindow(true, templateName, args)
+                                          : UIModule::Instance()->OpenWindow(true, templateName, args);
+    if (!self) return;
+    if (standIn) {
+        const UILoadStatePtr* place = subWindows.Find(templateName);
+        if (!place || *place != standIn) return;
+        if (!window) subWindows.Remove(templateName);
+    }
+    // One that was open may have had this window as its own, which then went when it opened again.
+    if (!window || (wasOpen && !IsOpenning())) return;
+    subWindows.Set(templateName, window);
+    if (!Owner()->IsActiveInHierarchy() || (standIn && standIn->HideWhenFinish)) window->ForceHide(true);
 }
 
 void UIControllerPlus::CloseSubWindow(const std::string& templateName) {
@@ -42,10 +61,20 @@ void UIControllerPlus::OnClose() {
     CloseAllSubWindows();
 }
 
+void UIControllerPlus::OnUninit() {
+    CloseAllSubWindows();  // it may go without having been closed
+    StopUpdate();
+    Super::OnUninit();
+}
+
+// Two windows may have opened each other.
 void UIControllerPlus::ForceHide(bool hide) {
-    Super::ForceHide(hide);
+    CallGuarded([&] { Super::ForceHide(hide); });
+    if (isHidingSubWindows) return;
+    isHidingSubWindows = true;
     const auto all = subWindows;
     for (const auto& [name, window] : all) window->ForceHide(hide);
+    isHidingSubWindows = false;
 }
 
 void UIControllerPlus::StartUpdate(float seconds) {

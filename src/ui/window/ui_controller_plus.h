@@ -20,6 +20,7 @@ class UIControllerPlus : public Corvel::UI::UIController {
     void OnClose() override;
     void OnActivated() override;
     void OnDeactivated() override;
+    void OnUninit() override;
     void ForceHide(bool hide) override;
     virtual engine::Routine OnUpdate(float interval);
 
@@ -28,4 +29,5 @@ class UIControllerPlus : public Corvel::UI::UIController {
     engine::OrderedMap<std::string, Corvel::UI::UILoadStatePtr> subWindows;
     engine::RoutineHandle updateRoutine;
     float interval = noUpdate;
+    bool isHidingSubWindows = false;
 };

@@ -24,7 +24,7 @@ void UILoadState::DoCallback(const WindowCallback& callback, const Arguments& ar
 }
 
 void UILoadState::OnUIWindowLoadedCallbacks(UILoadState& state, UIController*) {
-    while (!state.CallbacksWhenFinish.empty()) {
+    while (!state.CallbacksWhenFinish.empty() && !state.IsLoading) {  // one may have it loaded anew
         const WindowCallback callback = std::move(state.CallbacksWhenFinish.front());
         const Arguments args = std::move(state.CallbacksArgsWhenFinish.front());
         state.CallbacksWhenFinish.pop_front();

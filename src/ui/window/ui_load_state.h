@@ -63,6 +63,7 @@ class UILoadState {
 
     bool hasFailed_ = false;
     bool isBusy_ = false;    // its controller is being initialised or uninitialised
+    bool isReady_ = false;   // its controller has been initialised; that of a template for copies never is
     uint32_t openings_ = 0;  // counts openings and closings, so that an overtaken one notices
 };
 

@@ -69,6 +69,14 @@ bool UIModule::IsCurrent(const UILoadStatePtr& state) const {
     return _GetUIState(state->InstanceName) == state;
 }
 
+// Forgets a window whose object has gone without the module, with a scene or by a script, so that it can be loaded anew.
+UILoadStatePtr UIModule::TakeState(const std::string& name) {
+    const UILoadStatePtr state = _GetUIState(name);
+    if (!state || state->IsPending() || state->UIWindow) return state;
+    Forget(state);
+    return nullptr;
+}
+
 // --- Loading
 
 UILoadStatePtr UIModule::Register(const std::string& name) {
@@ -169,7 +177,7 @@ void UIModule::TakeObject(const UILoadStatePtr& state, SceneObject& object, bool
 void UIModule::InitWindow(const UILoadStatePtr& state, UIController& controller) {
     const engine::Ref<UIController> window = &controller;
     // Until it is initialised, requests wait as those of a loading window do.
-    state->isBusy_ = true;
+    state->isBusy_ = state->isReady_ = true;
     RunHook(window, [&] { window->OnInit(); });
     if (window) RunHook(window, [&] { OnInitEvent(window.Get()); });
     state->isBusy_ = false;
@@ -194,9 +202,8 @@ void UIModule::InitWindow(const UILoadStatePtr& state, UIController& controller)
 
 UILoadStatePtr UIModule::OpenWindow(bool needCallLuaOnOpen, const std::string& templateName,
                                     const Arguments& args) {
-    const UILoadStatePtr state = _GetUIState(templateName);
-    if (state && !state->IsPending() && !state->UIWindow) Forget(state);  // its object went with a scene
-    if (!state || !IsCurrent(state)) return LoadWindow(templateName, needCallLuaOnOpen, args);
+    const UILoadStatePtr state = TakeState(templateName);
+    if (!state) return LoadWindow(templateName, needCallLuaOnOpen, args);
     std::erase(delayDestroySet, state);
     OnOpen(state, needCallLuaOnOpen, args);
     return state;
@@ -210,6 +217,12 @@ void UIModule::OnOpen(const UILoadStatePtr& state, bool needCallLuaOnOpen, const
     }
     const engine::Ref<UIController> window = state->UIWindow;
     if (!window) return;
+    if (!state->isReady_) {  // so far it was only there to be copied
+        state->OpenWhenFinish = needCallLuaOnOpen;
+        state->OpenArgs = args;
+        InitWindow(state, *window);
+        return;
+    }
     const uint32_t opening = ++state->openings_;
     const auto isLatest = [this, state, window, opening] {
         return window && state->openings_ == opening && IsCurrent(state);
@@ -357,7 +370,8 @@ engine::RoutineHandle UIModule::ReloadWindow(const std::string& templateName,
 
 UILoadStatePtr UIModule::OpenDynamicWindow(const std::string& templateName, const std::string& instanceName,
                                            const Arguments& args) {
-    if (const UILoadStatePtr known = _GetUIState(instanceName)) {
+    if (templateName == instanceName) return OpenWindow(true, templateName, args);  // it can't copy itself
+    if (const UILoadStatePtr known = TakeState(instanceName)) {
         OnOpen(known, true, args);
         return known;
     }
@@ -380,7 +394,7 @@ void UIModule::CopyTemplate(const UILoadStatePtr& copy, UIController* source) {
     object->SetActive(false);
     UiBridge->UIObjectFilter(*source, *object);
     copy->IsLoading = false;
-    auto* controller = object->GetComponent<UIController>();
+    auto* controller = engine::As<UIController>(object->GetComponent(source->Type()));
     copy->UIWindow = controller;
     if (!controller) return;
     controller->UITemplateName = copy->TemplateName;
@@ -390,7 +404,7 @@ void UIModule::CopyTemplate(const UILoadStatePtr& copy, UIController* source) {
 
 void UIModule::CallUI(const std::string& templateName, const WindowCallback& callback,
                       const Arguments& args) {
-    if (const UILoadStatePtr known = _GetUIState(templateName)) {
+    if (const UILoadStatePtr known = TakeState(templateName)) {
         known->DoCallback(callback, args);
         return;
     }

@@ -93,6 +93,7 @@ class UIModule {
 
   private:
     UILoadStatePtr Register(const std::string& name);
+    UILoadStatePtr TakeState(const std::string& name);
     void StartLoading(const UILoadStatePtr& state, bool isTemplate);
     engine::Routine Load(UILoadStatePtr state, bool isTemplate, engine::Callback<void()> callback);
     void TakeObject(const UILoadStatePtr& state, engine::SceneObject& object, bool isTemplate);

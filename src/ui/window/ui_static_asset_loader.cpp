@@ -36,6 +36,10 @@ void UIStaticAssetLoader::OnFinish(LoadedObject result) {
     const UIManager* windows = UIManager::Instance();
     const engine::Transform* root = windows ? windows->CanvasRoot() : nullptr;
     engine::SceneObject* instance = windowTemplate->Instantiate(root ? root->Owner() : nullptr);
+    if (!instance) {
+        AbstractResourceLoader::OnFinish(nullptr);
+        return;
+    }
     constexpr float outOfSight = -2000;
     const engine::Vec3& place = instance->GetTransform()->LocalPosition();
     instance->GetTransform()->SetLocalPosition({place.x, place.y, outOfSight});
