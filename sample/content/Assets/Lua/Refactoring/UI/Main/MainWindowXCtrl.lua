@@ -2,6 +2,7 @@
 -- latest news.
 
 local Chat = require "Game/Chat"
+local ChatText = require "Game/ChatText"
 local Fight = require "Game/Fight"
 local Hero = require "Game/Hero"
 local Quests = require "Game/Quests"
@@ -34,6 +35,7 @@ function MainWindow:OnInit()
     end
     events:AddClick(self.auto, function() AIManagerX.Instance:AddTarget_StopTrustee() end)
     events:AddClick(self.invite, function() Team.Join(self.aim) end)
+    events:AddClick(self.leave, Team.Leave)
 end
 
 local listens = {
@@ -125,6 +127,7 @@ function MainWindow:ShowTeam()
     for _, member in ipairs(Team.members) do
         if member.uid ~= Session.self.uid then self.others[#self.others + 1] = member end
     end
+    self.leave.sceneObject:SetActive(#self.others > 0)
     for number = 1, rows do
         local line, member = self.team:Find("member" .. number), self.others[number]
         line:SetActive(member ~= nil)
@@ -182,9 +185,25 @@ end
 
 function MainWindow:ShowAuto(isOn) self.autoIcon.color = isOn and on or off end
 
-function MainWindow:Hear(line) self:Tell((line.name ~= "" and line.name .. ": " or "★ ") .. Chat.Clean(line.text)) end
+-- What is said shows among the news; the server's own also run across the top.
+local faceSize, speakers = 26, {[Chat.everybody] = "#e9c79e", [Chat.nearby] = "#8cd999", [Chat.team] = "#73bfff"}
 
-function MainWindow:Tell(text)
+function MainWindow:Hear(line)
+    if line.channel == Chat.news and self.chat.sceneObject.active then self.bell:SetBellMessage {chat_text = line.text} end
+    local name = line.channel == Chat.news and "<color=#ffd27a>系统: </color>" or
+        "<color=" .. speakers[line.channel] .. ">" .. ChatText.Plain(line.name) .. ": </color>"
+    self:Add(name .. ChatText.Rich(line.text, faceSize))
+end
+
+function MainWindow:Tell(text) self:Add("<color=#b4bdcc>" .. ChatText.Plain(text) .. "</color>") end
+
+-- The chat's own window shows them all.
+function MainWindow:ShowNews(isShown)
+    self.chat.sceneObject:SetActive(isShown)
+    self.bell.sceneObject:SetActive(false)
+end
+
+function MainWindow:Add(text)
     self.lines[#self.lines + 1] = text
     if #self.lines > mostLines then table.remove(self.lines, 1) end
     if not IsNull(self.news) then self.news.text = table.concat(self.lines, "\n") end
