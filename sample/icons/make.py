@@ -142,8 +142,8 @@ stele = picture([
     (box(0, 0, 0.98, 0.98, 0.12), '#8b93a3', False), (box(0, 0, 0.88, 0.88, 0.08), '#6b7488', False), (box(0, 0, 0.85, 0.85, 0.07), '#2c3a58', False),
     (ball(0.36, 0.4, 0.4), '#3c4e74', False), (ball(0.36, 0.4, 0.32), '#f6ecd0', False), (ball(0.26, 0.5, 0.06), '#e0d3ae', False),
     (ball(0.47, 0.33, 0.08), '#e0d3ae', False), (ball(0.42, 0.56, 0.04), '#e0d3ae', False),
-    *((star(4, size, size * 0.3, x, y), '#cfe0ff', False) for x, y, size in
-      ((-0.62, 0.66, 0.08), (-0.3, 0.72, 0.05), (-0.7, 0.3, 0.05), (-0.45, 0.5, 0.04), (0.74, -0.05, 0.05), (0.0, 0.74, 0.04))),
+    *((join(oval(x, y, size, size * 0.2), oval(x, y, size * 0.2, size)), '#cfe0ff', False) for x, y, size in
+      ((-0.62, 0.66, 0.11), (-0.3, 0.72, 0.07), (-0.7, 0.18, 0.07), (-0.45, 0.5, 0.06), (0.74, -0.05, 0.07), (0.0, 0.74, 0.06))),
     *((within(tree(x, -0.62, size), box(0, 0, 0.85, 0.85, 0.07)), '#4b6d74', False) for x, size in ((-0.72, 0.44), (0.5, 0.36), (0.73, 0.5))),
     (within(oval(-0.1, -1.1, 1.4, 0.52), box(0, 0, 0.85, 0.85, 0.07)), '#1c263b', False), (wolf, '#101728', False), (crown, gold, False),
     *((path(crack, 0.012), '#1a1f2c', False) for crack in cracks)], 600)

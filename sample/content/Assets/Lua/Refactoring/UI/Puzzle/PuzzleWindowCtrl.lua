@@ -21,7 +21,7 @@ function PuzzleWindow:OnOpen(riddle) self.riddle = riddle end
 function PuzzleWindow:OnWhole()
     self.isSolved = true
     self.hint.text = "<color=#ffe6a0>“月满之夜，王者归林。”</color>"
-    TweenHelper.DoFade(self.glow, "Image", 0, 0.35, 1)
+    TweenHelper.DoColor(self.bed, "Image", 1, 1, 0.85, 0.45, 1)
     TweenHelper.DoDelay(self.puzzle, secondsToRead, self, Close)
 end
 

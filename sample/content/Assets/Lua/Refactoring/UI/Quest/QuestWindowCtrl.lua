@@ -64,7 +64,7 @@ function QuestWindow:Refresh()
     local counts = self.tree:GetCountMgr()
     counts:Clear()
     for number, group in ipairs(self.groups) do counts:Add(#group, not self.isFolded[number]) end
-    if self.isShown then self.lines:SetItemCount(counts.LineCount, false) else self.tree:Init() end
+    if self.isShown then self.lines:SetItemCount(counts.lineCount, false) else self.tree:Init() end
     self.isShown = true
     self:Choose(self:Find(self.chosen and self.chosen.row.Id) or self:Find(Quests.traced) or self.groups[1][1] or self.groups[2][1] or
         self.groups[3][1])
