@@ -118,15 +118,28 @@ def picture(layers, size=96, outline='#1a1420'):
                 alpha = total
             line_bytes += bytes(round(part * 255) for part in (*color, alpha))
         rows.append(bytes(line_bytes))
-    return size, b''.join(rows)
+    return size, size, b''.join(rows)
+
+
+def piece(image, shape, low, high):
+    """What of a picture lies in a shape, between two heights."""
+    width, height, pixels = image
+    pixel, length, rows = 2 / width, width * 4 + 1, []
+    for row in range(round((1 - high) / pixel), round((1 - low) / pixel)):
+        line_bytes = bytearray(pixels[row * length:(row + 1) * length])
+        for column in range(width):
+            distance = shape((column + 0.5) * pixel - 1, 1 - (row + 0.5) * pixel)
+            line_bytes[column * 4 + 4] = round(line_bytes[column * 4 + 4] * min(max(0.5 - distance / pixel, 0), 1))
+        rows.append(bytes(line_bytes))
+    return width, len(rows), b''.join(rows)
 
 
 def save(name, image):
-    size, pixels = image
+    width, height, pixels = image
 
     def chunk(kind, data):
         return struct.pack('>I', len(data)) + kind + data + struct.pack('>I', zlib.crc32(kind + data))
     os.makedirs(os.path.dirname(name), exist_ok=True)
     with open(name, 'wb') as file:
-        file.write(b'\x89PNG\r\n\x1a\n' + chunk(b'IHDR', struct.pack('>IIBBBBB', size, size, 8, 6, 0, 0, 0)) +
+        file.write(b'\x89PNG\r\n\x1a\n' + chunk(b'IHDR', struct.pack('>IIBBBBB', width, height, 8, 6, 0, 0, 0)) +
                    chunk(b'IDAT', zlib.compress(pixels, 9)) + chunk(b'IEND', b''))

@@ -3,7 +3,7 @@
 import os
 from math import cos, pi, sin
 
-from draw import area, ball, box, join, line, moved, oval, path, picture, ring, save, star, turned, within, without
+from draw import area, ball, box, join, line, moved, oval, path, picture, piece, ring, save, star, turned, within, without
 
 icons = os.path.normpath(os.path.join(os.path.dirname(os.path.abspath(__file__)), '../content/Assets/GameRoot/UI/Icon'))
 
@@ -75,6 +75,7 @@ pictures = {
     'gold': [(ball(0, 0, 0.75), gold), (ring(0, 0, 0.52, 0.05), '#c98f22', False), (star(4, 0.34, 0.14), '#fff0b0', False)],
     'gem': [(area([(-0.75, 0.25), (-0.4, 0.65), (0.4, 0.65), (0.75, 0.25), (0, -0.75)]), '#46c6ea'),
             (area([(-0.3, 0.2), (0.3, 0.2), (0, -0.6)], 0), '#a8ecfb', False)],
+    'exp': [(star(5, 0.82, 0.4), '#9fe3ff'), (star(5, 0.42, 0.2), '#e6f8ff', False)],
     # what one can do
     'skill_cut': [(crescent(0.1, -0.1, 1.05, 0), '#fff2c9')],
     'skill_whirl': [(spiral, '#9fe3ff')],
@@ -122,3 +123,31 @@ for name, layers in common.items():
     save(f'{icons}/../Common/{name}.png', picture(layers, 160))
 for name, layers in pictures.items():
     save(f'{icons}/{name}.png', picture(layers))
+
+# The stele in the forest: a wolf with a crown under the full moon. It has broken into three pieces.
+cracks = [[(-1.1, 0.3), (-0.82, 0.38), (-0.6, 0.27), (-0.3, 0.36), (0.0, 0.25), (0.35, 0.33), (0.6, 0.42), (0.85, 0.31), (1.1, 0.36)],
+          [(-1.1, -0.3), (-0.8, -0.4), (-0.5, -0.28), (-0.2, -0.38), (0.15, -0.3), (0.45, -0.41), (0.75, -0.3), (1.1, -0.38)]]
+
+
+def tree(x, y, size):
+    return moved(join(*(area([(-0.5 + t * 0.13, t * 0.42), (0.5 - t * 0.13, t * 0.42), (0, 0.75 + t * 0.42)]) for t in range(3)),
+                      box(0, -0.1, 0.09, 0.2)), x, y, size)
+
+
+wolf = area([(-0.5, -0.62), (-0.46, -0.34), (-0.32, -0.08), (-0.16, 0.08), (-0.1, 0.24), (-0.05, 0.32), (0.0, 0.43), (0.04, 0.33), (0.2, 0.5),
+             (0.25, 0.44), (0.17, 0.27), (0.11, 0.16), (0.1, -0.02), (0.12, -0.3), (0.15, -0.56), (0.22, -0.62), (0.02, -0.62), (0.0, -0.4),
+             (-0.08, -0.56), (-0.02, -0.62), (-0.3, -0.62), (-0.62, -0.64), (-0.78, -0.5), (-0.74, -0.46)], 0.015)
+crown = turned(moved(area([(-0.5, -0.3), (-0.6, 0.4), (-0.25, 0.05), (0, 0.55), (0.25, 0.05), (0.6, 0.4), (0.5, -0.3)]), -0.1, 0.47, 0.15), 28, -0.1, 0.47)
+stele = picture([
+    (box(0, 0, 0.98, 0.98, 0.12), '#8b93a3', False), (box(0, 0, 0.88, 0.88, 0.08), '#6b7488', False), (box(0, 0, 0.85, 0.85, 0.07), '#2c3a58', False),
+    (ball(0.36, 0.4, 0.4), '#3c4e74', False), (ball(0.36, 0.4, 0.32), '#f6ecd0', False), (ball(0.26, 0.5, 0.06), '#e0d3ae', False),
+    (ball(0.47, 0.33, 0.08), '#e0d3ae', False), (ball(0.42, 0.56, 0.04), '#e0d3ae', False),
+    *((join(oval(x, y, size, size * 0.2), oval(x, y, size * 0.2, size)), '#cfe0ff', False) for x, y, size in
+      ((-0.62, 0.66, 0.11), (-0.3, 0.72, 0.07), (-0.7, 0.18, 0.07), (-0.45, 0.5, 0.06), (0.74, -0.05, 0.07), (0.0, 0.74, 0.06))),
+    *((within(tree(x, -0.62, size), box(0, 0, 0.85, 0.85, 0.07)), '#4b6d74', False) for x, size in ((-0.72, 0.44), (0.5, 0.36), (0.73, 0.5))),
+    (within(oval(-0.1, -1.1, 1.4, 0.52), box(0, 0, 0.85, 0.85, 0.07)), '#1c263b', False), (wolf, '#101728', False), (crown, gold, False),
+    *((path(crack, 0.012), '#1a1f2c', False) for crack in cracks)], 600)
+above, below = cracks
+shapes = [area(above + [(1.1, 1.1), (-1.1, 1.1)], 0), area(above + below[::-1], 0), area(below + [(1.1, -1.1), (-1.1, -1.1)], 0)]
+for number, (shape, low, high) in enumerate(zip(shapes, (0.24, -0.42, -1), (1, 0.44, -0.26))):
+    save(f'{icons}/../Puzzle/Stele{number + 1}.png', piece(stele, shape, low, high))

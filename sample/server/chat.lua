@@ -2,12 +2,12 @@
 
 local Clients = require "clients"
 local Clock = require "clock"
+local limits = require "Game/ChatLimits"
 local Teams = require "teams"
 local World = require "world"
 
 local Check = Clients.Check
 local everybody, nearby, team, news = 1, 2, 3, 4 -- the channels
-local mostBytes, pause = 600, 0.7
 
 local Chat = {}
 
@@ -27,7 +27,7 @@ function Clients.handlers.Say(client, message)
     local speaker, isHeard, now = client.hero, hears[message.channel], Clock.Now()
     Check(speaker and speaker.place, "not in a level")
     Check(isHeard, "there is no such channel")
-    if #message.text == 0 or #message.text > mostBytes or now - (client.lastWord or 0) < pause then return end
+    if #message.text == 0 or #message.text > limits.mostBytes or now - (client.lastWord or 0) < limits.pause then return end
     client.lastWord = now
     for _, other in pairs(Clients.all) do
         local listener = other.hero

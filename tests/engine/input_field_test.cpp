@@ -43,12 +43,16 @@ TEST(InputFieldTest, TakesWhatIsTypedInItsOrderHoweverLongAFrameLasts) {
     type({{.kind = Kind::LostFocus}});
     int ends = 0;
     field->onEndEdit.Add([&](const std::string&) { ++ends; });
+    std::string sent;
+    field->onSubmit.Add([&](const std::string& text) { sent += text; });
     type({{.kind = Kind::KeyDown, .key = Key::Enter}});
     EXPECT_FALSE(field->IsFocused()) << "the key that ends an edit doesn't begin the next one";
     type({{.kind = Kind::KeyUp, .key = Key::Enter}, {.kind = Kind::KeyDown, .key = Key::Enter}});
     EXPECT_TRUE(field->IsFocused());
     EXPECT_EQ(ends, 1);
-    type({{.kind = Kind::LostFocus}});
+    type({{.kind = Kind::KeyDown, .key = Key::Escape}, {.kind = Kind::LostFocus}});
+    EXPECT_EQ(ends, 2);
+    EXPECT_EQ(sent, "公公") << "only Enter sends";
     World::Get().Clear();
 }
 

@@ -50,6 +50,24 @@ TEST_F(RichLinkTextTest, MarkersOfOtherPlayersBecomeTagsOrStayAsTheyAre) {
               "<quad name=a size=42 width=1/>");
 }
 
+TEST_F(RichLinkTextTest, ATextThatWasNeverShownTakesEmojiAndTellsItsSize) {
+    SceneObject* hidden = Object("hidden");
+    hidden->SetActive(false);
+    auto* pattern = Add<RichLinkText>("pattern", {0, 0, 400, 100}, hidden);
+    for (const char* sent :
+         {"[0#a]公会公会", "公会公会公会公会公会公会公会公会公会公会公会公会公会公会公会公会"}) {
+        Display(sent);
+        pattern->SetText(sent);
+        EXPECT_EQ(pattern->PreferredWidth(), line->PreferredWidth());
+        EXPECT_EQ(pattern->PreferredHeight(), line->PreferredHeight());
+    }
+    // One that is hidden now gets its pictures meanwhile.
+    line->Owner()->SetActive(false);
+    line->SetText("[0#a][0#b]");
+    line->Owner()->SetActive(true);
+    EXPECT_EQ(Images().size(), 2u);
+}
+
 TEST_F(RichLinkTextTest, ALinkKnowsItsVertices) {
     Display("ab[1#2;公会;#FF0000;x]c[1#3;d;nocolour;]");
     ASSERT_EQ(line->Hrefs().size(), 2u);

@@ -249,7 +249,7 @@ void TextLayout::AddGlyph(const Unit& unit, float x, float baseline, const TextS
         box = {x + glyph.box.x, baseline + glyph.box.y, glyph.box.width, glyph.box.height};
         uv = glyph.uv;
     } else if (unit.kind == Kind::Quad) {
-        box = {x, baseline - static_cast<float>(unit.size) * 0.2f, unit.width, static_cast<float>(unit.size)};
+        box = {x, baseline, unit.width, static_cast<float>(unit.size)};
     }
     vertices_.push_back({{box.x, box.Top(), 0}, unit.color, {uv.x, uv.Top()}});
     vertices_.push_back({{box.Right(), box.Top(), 0}, unit.color, {uv.Right(), uv.Top()}});

@@ -119,7 +119,7 @@ void BindInputField(script::Binder& binder) {
         .Property("isFocused", &InputField::IsFocused)
         .Methods<&InputField::SetTextSilently, &InputField::Activate, &InputField::Deactivate,
                  &InputField::MoveTextEnd>()
-        .Fields<&InputField::onValueChanged, &InputField::onEndEdit>();
+        .Fields<&InputField::onValueChanged, &InputField::onEndEdit, &InputField::onSubmit>();
 }
 
 void BindScrolling(script::Binder& binder) {

@@ -33,7 +33,8 @@ class Graphic : public Component, public RectListener {
     void CrossFadeColor(const engine::Color& color, float seconds, bool ignoreTimeScale = false);
     const engine::Color& Tint() const { return tint_; }
 
-    RectTransform* Rectangle() const { return rect_; }
+    // Also before it is first shown.
+    RectTransform* Rectangle() const { return rect_ ? rect_ : RectOf(Owner()); }
     Canvas* GetCanvas() const;  // the nearest above; null outside of any
     // How many pixels of the screen one unit of the canvas covers.
     float PixelsPerUnit() const;

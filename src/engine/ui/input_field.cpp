@@ -256,6 +256,12 @@ void InputField::PressShortcut(Key key) {
     if (key == Key::V) Replace(ToUtf16(Window::Clipboard()));
 }
 
+void InputField::Submit() {
+    const Ref<InputField> self(this);
+    Deactivate();
+    if (self) onSubmit(std::string(text_));  // a listener may empty the field
+}
+
 void InputField::Press(Key key, bool selecting) {
     const auto erase = [&](int to) {
         if (caret_ == anchor_) anchor_ = to;
@@ -280,7 +286,7 @@ void InputField::Press(Key key, bool selecting) {
             return MoveCaret(Length(), selecting);
         case Key::Enter:
         case Key::KeypadEnter:
-            return lineType_ == LineType::MultiLineNewline ? Replace(u"\n") : Deactivate();
+            return lineType_ == LineType::MultiLineNewline ? Replace(u"\n") : Submit();
         case Key::Escape:
             return Deactivate();
         default:

@@ -41,6 +41,7 @@ class InputField : public Selectable {
 
     Event<const std::string&> onValueChanged;
     Event<const std::string&> onEndEdit;
+    Event<const std::string&> onSubmit;  // after that one, when the player ended the edit with Enter
     // Asked for every unit that is about to enter, with the text and the place; answers what enters instead,
     // 0 for nothing.
     Callback<char16_t(const std::string&, int, char16_t)> onValidateInput;
@@ -59,6 +60,7 @@ class InputField : public Selectable {
     std::u16string Selected() const;
     void ReadKeys();
     void Press(Key key, bool selecting);
+    void Submit();
     void PressShortcut(Key key);
     void MoveCaret(int place, bool selecting);
     int PlaceBefore(int place) const;

@@ -118,7 +118,7 @@ void Text::SetBestFit(int smallest, int largest) {
 }
 
 TextSettings Text::SettingsFor(const Vec2& extents) const {
-    return {.font = font_,
+    return {.font = font_ ? font_ : DefaultFont(),
             .fontSize = fontSize_,
             .scale = PixelsPerUnit(),
             .style = fontStyle_,

@@ -1,26 +1,44 @@
--- What the players say. Their texts may hold anything: whoever shows them goes through Chat.Clean.
+-- What the players say. Their texts may hold anything: whoever shows them goes through Chat.Clean and ChatText.
 
 local Event = require "Game/Event"
 local Link = require "Network/Link"
+local limits = require "Game/ChatLimits"
 
 local Chat = {
     everybody = 1, nearby = 2, team = 3, news = 4, -- the channels
     lines = {}, -- newest last: {channel, text, uid, name, role, level}
-    onSaid = Event(), -- line
+    onSaid = Event(), -- line, and the oldest one when that had to go
 }
 local mostLines = 100
 
-function Chat.Say(channel, text) Link.Send("Say", {channel = channel, text = text}) end
+-- Whoever is faster than the server listens is heard a moment later.
+local listensAt = 0
+function Chat.Say(channel, text)
+    local now = Time.now
+    local at = math.max(listensAt, now)
+    listensAt = at + limits.pause * 1.2
+    StartRoutine(function()
+        if at > now then Wait(at - now) end
+        Link.Send("Say", {channel = channel, text = text})
+    end)
+end
 
--- Without the words that nobody should read.
+-- Without the words that nobody should read. The client must make its lists ready first, one of them on a thread.
+local isReady = false
 function Chat.Clean(text)
-    return (StaticDataManager.Instance.DataCenter.tabooTable:StringFilter(text))
+    local taboos = StaticDataManager.Instance.DataCenter.tabooTable
+    if not isReady then
+        isReady = true
+        taboos:OnInitOld()
+        taboos:InitFilter()
+    end
+    return (taboos:StringFilter(taboos:Filter(text, "*")))
 end
 
 Link.On("Said", function(line)
+    line.text = Chat.Clean(line.text)
     Chat.lines[#Chat.lines + 1] = line
-    if #Chat.lines > mostLines then table.remove(Chat.lines, 1) end
-    Chat.onSaid(line)
+    Chat.onSaid(line, #Chat.lines > mostLines and table.remove(Chat.lines, 1) or nil)
 end)
 
 return Chat

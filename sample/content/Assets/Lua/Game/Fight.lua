@@ -82,6 +82,9 @@ function Fight.SendFlyToScene(scene)
     end
 end
 
+-- The player has come to a place where a quest has something for him.
+function Fight.EnterQuestPoint(place) require "Game/Quests".OpenRiddle(place) end
+
 -- Automatic play has begun something, or ended it: the player's quest goes on when nothing else is to be done. Once he
 -- steers himself, it waits until he taps it again.
 function Fight.SyncAIState() require "Game/Quests".GoOn() end
@@ -141,7 +144,7 @@ local notices = {
     "OnLevelJumpPosition", "OnLevelSwitchPlane", "OnEnterFlaggedArea", "OnInitPosteriorDatas",
     "LoadingShowPlotWindow", "OnCreateRoleStateExit", "OnSelectRoleStateExit", "WarmUpOnLoading",
     -- scene events and trigger volumes
-    "DepartureTo", "LeaveDeparture", "EnterQuestPoint", "OnMountChange", "OnFetterBoxTrigger", "AstralBoxTrigger",
+    "DepartureTo", "LeaveDeparture", "OnMountChange", "OnFetterBoxTrigger", "AstralBoxTrigger",
     -- entities
     "OnDie", "OnActorEnterTransform", "OnActorExitTransform", "OnDungeonBossDie", "OnDungeonBossDeadServer",
     "OnNpcInteractionTrigger", "OnMainRoleAppearanceShow", "AutoRideMount", "RoleNavPoint", "ShowDPSInfo",

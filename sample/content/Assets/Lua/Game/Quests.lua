@@ -16,14 +16,14 @@ local function Table() return StaticDataManager.Instance.DataCenter.questTable e
 function Quests.RowOf(id) return Table():findItemWithId(id) end
 
 -- How many steps a quest has; the entries behind them are empty.
-local function StepCount(row)
+function Quests.StepCount(row)
     local count = 0
     while count < row.QuestToDo.Count and row.QuestToDo[count].QuestType ~= "" do count = count + 1 end
     return count
 end
 
 local Quest = {} -- what each active one can say; the client asks it, too
-function Quest:IsComplete() return self.step >= StepCount(self.row) end
+function Quest:IsComplete() return self.step >= Quests.StepCount(self.row) end
 
 -- What he has to do now, in words, with the count behind it.
 function Quest:Describe()
@@ -90,6 +90,19 @@ function Quests.Finish(id) Link.Send("FinishQuest", {quest = id}) end
 function Quests.Abandon(id) Link.Send("AbandonQuest", {quest = id}) end
 function Quests.Solve(riddle) Link.Send("Solved", {riddle = riddle}) end
 
+-- Some steps are riddles, each with a window that opens at its place; without one it opens wherever the player stands in
+-- the right place already.
+function Quests.OpenRiddle(place)
+    if UIManager.Instance:IsOpen "PuzzleWindow" then return end
+    for _, quest in pairs(Quests.active) do
+        local step = not quest:IsComplete() and quest.row.QuestToDo[quest.step]
+        if step and step.QuestType == "qttQuestVariableClient" and
+            (step.Param3 == place or not place and LevelManager.Instance:IsActorInQuestPoint(step.Param3, InputManager.Instance.ControllingActor)) then
+            return UIManager.Instance:OpenWindow(true, "PuzzleWindow", step.Param1)
+        end
+    end
+end
+
 -- What somebody has to say: to hand in comes before to accept.
 function Quests.WithNpc(npc)
     for _, quest in pairs(Quests.active) do
@@ -121,6 +134,7 @@ Link.On("Quests", function(message)
         Quests.Trace(traced)
     end
     Quests.onChanged()
+    Quests.OpenRiddle()
 end)
 
 return Quests

@@ -2,6 +2,7 @@
 
 local Event = require "Game/Event"
 local Link = require "Network/Link"
+local Session = require "Network/Session"
 
 local Team = {
     members = {}, -- {uid, name, role, level, hp, maxHp, place}
@@ -10,8 +11,18 @@ local Team = {
 
 function Team.Join(uid) Link.Send("JoinTeam", {uid = uid}) end
 function Team.Leave() Link.Send("LeaveTeam", {}) end
-function Team.Follow() AIManagerX.Instance:AddTarget_FollowLeader() end
+function Team.IsFollowing() return AIManagerX.Instance:IsFollowLeader() end
+function Team.Follow(isOn)
+    if isOn then AIManagerX.Instance:AddTarget_FollowLeader() else AIManagerX.Instance:StopAI() end
+end
 function Team.IsLeader(uid) return Team.members[1] ~= nil and Team.members[1].uid == uid end
+
+function Team.Has(uid)
+    for _, member in ipairs(Team.members) do
+        if member.uid == uid then return true end
+    end
+    return false
+end
 
 -- The client keeps a list of its own, by which it follows.
 local function Tell(old, members)
@@ -36,6 +47,9 @@ Link.On("Team", function(message)
     local old = Team.members
     Team.members = message.members
     Tell(old, message.members)
+    -- Nobody is left to follow.
+    local leader = message.members[1]
+    if Team.IsFollowing() and (not leader or leader.uid == Session.self.uid) then Team.Follow(false) end
     Team.onChanged()
 end)
 

@@ -166,7 +166,7 @@ On("Moved", function(message)
     if player or message.uid == Session.self.uid then
         player = player or Session.self
         player.place = message.place
-        Tell(player.name .. " 走到 " .. message.place.x .. ", " .. message.place.y)
+        Session.Tell(player.name .. " 走到 " .. message.place.x .. ", " .. message.place.y)
     end
     World.Stop(message.uid, message.place, message.uid == Session.self.uid)
 end)

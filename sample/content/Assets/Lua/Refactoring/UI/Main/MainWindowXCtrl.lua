@@ -2,6 +2,7 @@
 -- latest news.
 
 local Chat = require "Game/Chat"
+local ChatText = require "Game/ChatText"
 local Fight = require "Game/Fight"
 local Hero = require "Game/Hero"
 local Quests = require "Game/Quests"
@@ -34,6 +35,7 @@ function MainWindow:OnInit()
     end
     events:AddClick(self.auto, function() AIManagerX.Instance:AddTarget_StopTrustee() end)
     events:AddClick(self.invite, function() Team.Join(self.aim) end)
+    events:AddClick(self.leave, Team.Leave)
 end
 
 local listens = {
@@ -118,41 +120,64 @@ function MainWindow:TapQuest(number)
     self:ShowQuests()
 end
 
--- The others of his team. A tap on the leader follows him.
+-- The others of his team. A tap on the leader follows him, another one lets him go.
 
 function MainWindow:ShowTeam()
     self.others = {}
     for _, member in ipairs(Team.members) do
         if member.uid ~= Session.self.uid then self.others[#self.others + 1] = member end
     end
+    self.leave.sceneObject:SetActive(#self.others > 0)
     for number = 1, rows do
         local line, member = self.team:Find("member" .. number), self.others[number]
         line:SetActive(member ~= nil)
         if member then
-            line:Find("name"):GetComponent(Text).text = member.name .. (Team.IsLeader(member.uid) and " ★" or "")
+            line:Find("name"):GetComponent(Text).text = member.name .. (not Team.IsLeader(member.uid) and "" or Team.IsFollowing() and " ★ 跟随中" or " ★")
             line:Find("hp/fill"):GetComponent(Image).fillAmount = member.hp / member.maxHp
         end
     end
 end
 
 function MainWindow:TapMember(number)
-    if Team.IsLeader(self.others[number].uid) then Team.Follow() end
+    if Team.IsLeader(self.others[number].uid) then Team.Follow(not Team.IsFollowing()) end
+    self:ShowTeam()
 end
 
--- Whom he aims at
+-- Whom he aims at. The client aims at those that one can fight or speak with; another player shows after a tap on him.
+
+local bodyHeight, bodyWidth = Vector3(0, 1.8, 0), 0.3 -- the width as a share of the height
+
+-- Who stands on the screen where the ground was tapped.
+local function PlayerOver(ground)
+    local camera, found, distance = Camera.main, nil, math.huge
+    local tap = camera:WorldToScreenPoint(ground)
+    for uid in pairs(Session.others) do
+        local body = EntityManager.Instance:FindActorTransform(uid)
+        if body then
+            local feet, head = camera:WorldToScreenPoint(body.position), camera:WorldToScreenPoint(body.position + bodyHeight)
+            local height = head.y - feet.y
+            if feet.z > 0 and feet.z < distance and tap.y > feet.y and tap.y < head.y and math.abs(tap.x - feet.x) < height * bodyWidth then
+                found, distance = uid, feet.z
+            end
+        end
+    end
+    return found
+end
 
 function MainWindow:ShowTarget()
     local target = SkillMonitor.Instance.LockedTarget
-    local uid = target and World.known[target.UID] and target.UID
+    local locked = target and target.UID
+    if locked ~= self.locked then self.locked, self.friend = locked, nil end
+    local uid = self.friend or locked
+    uid = World.known[uid or 0] and uid
     if uid ~= self.aim then
         self.aim = uid
         self.target:SetActive(uid ~= nil)
-        if uid then
-            self.targetName.text = World.NameOf(uid)
-            self.invite.sceneObject:SetActive(Session.others[uid] ~= nil)
-        end
+        if uid then self.targetName.text = World.NameOf(uid) end
     end
-    if uid then self.targetHp.fillAmount = World.HealthOf(uid) end
+    if not uid then return end
+    self.targetHp.fillAmount = World.HealthOf(uid)
+    self.invite.sceneObject:SetActive(Session.others[uid] ~= nil and not Team.Has(uid))
 end
 
 -- Something that takes a moment, such as picking a herb
@@ -163,7 +188,7 @@ function MainWindow:ShowProgress(text, seconds)
     self.progressText.text = text
 end
 
--- A tap on the ground leads there.
+-- A tap on the ground leads there, unless another player was meant.
 local nowhere = Vector3(0, 0, 0)
 function MainWindow:Update()
     self.hp.fillAmount = Fight.hpPercent
@@ -175,16 +200,34 @@ function MainWindow:Update()
         if share >= 1 then self:ShowProgress("", 0) end
     end
     local input = InputManager.Instance
-    if input.touchLocationInMap == nowhere then return end
-    input:MoveTo(input.touchLocationInMap)
+    local ground = input.touchLocationInMap
+    if ground == nowhere then return end
     input.touchLocationInMap = nowhere
+    self.friend = PlayerOver(ground)
+    if not self.friend then input:MoveTo(ground) end
 end
 
 function MainWindow:ShowAuto(isOn) self.autoIcon.color = isOn and on or off end
 
-function MainWindow:Hear(line) self:Tell((line.name ~= "" and line.name .. ": " or "★ ") .. Chat.Clean(line.text)) end
+-- What is said shows among the news; the server's own also run across the top.
+local faceSize, speakers = 26, {[Chat.everybody] = "#e9c79e", [Chat.nearby] = "#8cd999", [Chat.team] = "#73bfff"}
 
-function MainWindow:Tell(text)
+function MainWindow:Hear(line)
+    if line.channel == Chat.news and self.chat.sceneObject.active then self.bell:SetBellMessage {chat_text = line.text} end
+    local name = line.channel == Chat.news and "<color=#ffd27a>系统: </color>" or
+        "<color=" .. speakers[line.channel] .. ">" .. ChatText.Plain(line.name) .. ": </color>"
+    self:Add(name .. ChatText.Rich(line.text, faceSize))
+end
+
+function MainWindow:Tell(text) self:Add("<color=#b4bdcc>" .. ChatText.Plain(text) .. "</color>") end
+
+-- The chat's own window shows them all.
+function MainWindow:ShowNews(isShown)
+    self.chat.sceneObject:SetActive(isShown)
+    self.bell.sceneObject:SetActive(false)
+end
+
+function MainWindow:Add(text)
     self.lines[#self.lines + 1] = text
     if #self.lines > mostLines then table.remove(self.lines, 1) end
     if not IsNull(self.news) then self.news.text = table.concat(self.lines, "\n") end

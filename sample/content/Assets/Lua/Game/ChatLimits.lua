@@ -1,0 +1,6 @@
+-- What the server lets a player say; the client keeps to it, so that nothing gets lost.
+return {
+    mostBytes = 600,
+    mostCharacters = 200, -- none has more than three bytes for each unit that an input field counts
+    pause = 0.7, -- seconds between two lines
+}
