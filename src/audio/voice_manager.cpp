@@ -234,7 +234,7 @@ void VoiceManager::OnPcmFrame(int flag, int channels, int rate, int sampleBytes,
 }
 
 void VoiceManager::TalkMembersStatusChange(Text userId, DivType div, bool status) {
-    if (userId.empty()) return;  // the player's own, before there is a role
+    if (userId.empty()) return;                // the player's own, before there is a role
     if (static_cast<size_t>(div) > 1) return;  // a script may give any number
     std::array<bool, 2>& on = tempTalkMemberStatusMap[userId];
     on[static_cast<size_t>(div)] = status;
