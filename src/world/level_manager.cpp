@@ -263,8 +263,11 @@ engine::Routine LevelManager::LoadingScene(std::string sceneFilePath) {
     float shown = 1;
     ShowProgress(shown);
     co_await engine::EndOfFrame{};
-    // The log-in scene shows before the launcher lets the rest of the data load.
-    if (!isLogin) co_await engine::WaitUntil([] { return StaticDataManager::Instance()->AllDataOk(); });
+    // The launcher lets the rest of the data load after the log-in scene, which may have been left before it showed.
+    if (!isLogin) {
+        Loading::EndStart(loadingRoot.Get());
+        co_await engine::WaitUntil([] { return StaticDataManager::Instance()->AllDataOk(); });
+    }
     co_await LoadSceneAsset(sceneFilePath, shown);
     stage = LoadStage::LOADSCENE;
     ShowProgress(++shown);

@@ -73,8 +73,12 @@ void Loading::StartLoading(Loading* panel) {
 void Loading::EndLoading(Loading* panel) {
     if (panel) panel->Owner()->SetActive(false);
     SetLoading(false);
+    if (engine::World::Get().SceneName() == "Login") EndStart(panel);
+}
+
+void Loading::EndStart(Loading* panel) {
     auto* launcher = Launcher();
-    if (!launcher || launcher->loginSceneOk || engine::World::Get().SceneName() != "Login") return;
+    if (!launcher || launcher->loginSceneOk) return;
     launcher->loginSceneOk = true;
     if (panel && panel->slider) panel->slider->Owner()->SetActive(true);
 }

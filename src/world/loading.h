@@ -35,6 +35,7 @@ class Loading : public engine::Component {
 
     static void StartLoading(Loading* panel);
     static void EndLoading(Loading* panel);
+    static void EndStart(Loading* panel);  // the launcher may go: the log-in scene is there, or already left
     static void SetSlider(Loading* panel, float percent);
     static engine::Routine LoadSceneByLevelManager(engine::Ref<Loading> panel);  // runs on the level manager
 

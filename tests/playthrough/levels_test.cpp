@@ -6,25 +6,61 @@
 
 namespace {
 
-constexpr std::string_view script = R"(
-    StartRoutine(function()
-        local windows, states, levels = UIManager.Instance, GameStateManager.Instance, LevelManager.Instance
-        while not windows:IsOpen "LoginWindowV2" or states.IsLoading do WaitFrames(1) end
-        states:SwitchTo "GamePlay"
-        states:SwitchTo("GamePlay", {999, 1, 1, 0})
-        while states.IsGamePlayState or states.IsLoading do WaitFrames(1) end
-        print(levels.CurrentLevelId, windows:IsOpen "LoginWindowV2")
-    end))";
+// What the client prints while the script plays, once it says something.
+void ExpectPlay(const std::string& name, std::string_view script, std::string_view printed,
+                std::string_view logged = "") {
+    const std::string path = testing::TempDir() + name;
+    engine::ReplaceFile(path + ".lua", script);
+    const Process client({BuiltPath("src/tarn"), "--no-render", "--content", PackedSampleContent(), "--data",
+                          path, "--run", path + ".lua"},
+                         path + ".txt");
+    EXPECT_TRUE(Eventually([&] { return !client.Output().empty(); }));
+    EXPECT_EQ(client.Output(), printed) << client.Log();
+    EXPECT_NE(client.Log().find(logged), std::string::npos);
+}
 
 TEST(Levels, ALevelThatIsntThereLeadsBackToTheLogIn) {
-    const std::string path = testing::TempDir() + "away.lua";
-    engine::ReplaceFile(path, script);
-    const Process client({BuiltPath("src/tarn"), "--no-render", "--content", PackedSampleContent(), "--data",
-                          testing::TempDir() + "away", "--run", path},
-                         testing::TempDir() + "away.txt");
-    EXPECT_TRUE(Eventually([&] { return !client.Output().empty(); }));
-    EXPECT_EQ(client.Output(), "102\ttrue\n") << client.Log();
-    EXPECT_NE(client.Log().find("Level not found:999"), std::string::npos);
+    ExpectPlay("away", R"(
+        StartRoutine(function()
+            local windows, states, levels = UIManager.Instance, GameStateManager.Instance, LevelManager.Instance
+            while not windows:IsOpen "LoginWindowV2" or states.IsLoading do WaitFrames(1) end
+            states:SwitchTo "GamePlay"
+            states:SwitchTo("GamePlay", {999, 1, 1, 0})
+            while states.IsGamePlayState or states.IsLoading do WaitFrames(1) end
+            print(levels.CurrentLevelId, windows:IsOpen "LoginWindowV2")
+        end))",
+               "102\ttrue\n", "Level not found:999");
+}
+
+// The rest of the data waits for the log-in scene, and the level for the data.
+TEST(Levels, TheLogInSceneMayBeLeftBeforeItShows) {
+    ExpectPlay("early", R"(
+        StartRoutine(function()
+            local states, levels = GameStateManager.Instance, LevelManager.Instance
+            while levels.Stage == LevelManager.LoadStage.NONE do WaitFrames(1) end
+            states:SwitchTo "GamePlay"
+            states:SwitchTo("GamePlay", {1001, 2500, 2500, 0})
+            while states.IsLoading do WaitFrames(1) end
+            print(levels.CurrentLevelId)
+        end))",
+               "1001\n");
+}
+
+// Under a known id nothing of another class appears, and all go when they are told to.
+TEST(Levels, NothingStaysThatTheServerTakesAway) {
+    ExpectPlay("gone", R"(
+        StartRoutine(function()
+            while not UIManager.Instance:IsOpen "LoginWindowV2" do WaitFrames(1) end
+            local entities, uid, drop = EntityManager.Instance, 0x30000001, 0x50000001
+            entities:HandleDoodadRawAppear(uid, 4001, 1, 1, 0, 1)
+            entities:HandleRawDropItemAppear(0, 1, 1, uid, 1, 1100001, 0, 0)
+            entities:HandleDoodadRawAppear(7, 4001, 1, 1, 0, 1)
+            entities:HandleRawDropItemAppear(0, 1, 1, drop, 1, 1100001, 0, 0)
+            local kind = tostring(entities:FindProxy(uid)):match "%a+"
+            for _, each in ipairs {uid, 7, drop} do entities:HandleEntityDisappear(each, 0) end
+            print(kind, entities:FindProxy(uid), entities:FindProxy(7), entities:FindProxy(drop))
+        end))",
+               "DoodadProxy\tnil\tnil\tnil\n");
 }
 
 }  // namespace

@@ -18,6 +18,7 @@ TEST(Bindings, WhatAScriptForgetsIsAnErrorNotACrash) {
              "EventCenter.Self:OnEventWaitTime(nil, 1)",
              "EventCenter.Self:StartUpdate(nil)",
              "SceneObject.Create('part'):AddComponent(LayoutElement):SetMin(2, 10)",
+             "LevelManager.Instance:Destroy()",
          }) {
         EXPECT_THROW(state.RunText(mistake, "=test"), engine::script::ScriptError) << mistake;
     }

@@ -162,9 +162,17 @@ Actor* EntityManager::SpawnCharacter(const CharAppearData& data) {
     }
 }
 
+// Two entities under one id would share a proxy.
+bool EntityManager::IsTaken(uint32_t uid) const {
+    const bool isTaken = FindActor(uid) || FindDoodad(uid) || FindMissile(uid) || Find(dropItems, uid);
+    if (isTaken) LogMgr::LogWarningFormat("The entity {0} is of another class", uid);
+    return isTaken;
+}
+
 void EntityManager::HandleCharAppear(const CharAppearData& data) {
     Actor* actor = FindActor(data.char_id);
     if (!actor) {
+        if (IsTaken(data.char_id)) return;
         actor = SpawnCharacter(data);
         if (!actor) return;
         characters[data.char_id] = actor;
@@ -193,7 +201,10 @@ void EntityManager::HandleDoodadRawAppear(uint32_t doodad_id, int doodad_templat
 
 void EntityManager::HandleDoodadAppear(const DoodadAppearData& data) {
     Doodad* doodad = FindDoodad(data.doodad_id);
-    if (!doodad) doodads[data.doodad_id] = doodad = SpawnEntity<Doodad>();
+    if (!doodad) {
+        if (IsTaken(data.doodad_id)) return;
+        doodads[data.doodad_id] = doodad = SpawnEntity<Doodad>();
+    }
     doodad->SetAppearData(data);
     CreateProxy(doodad);
 }
@@ -207,7 +218,10 @@ void EntityManager::HandleMissleRawAppear(uint32_t missile_id, uint32_t owner_id
 
 void EntityManager::HandleMissileAppear(const MissileAppearData& data) {
     Missile* missile = FindMissile(data.missile_id);
-    if (!missile) missiles[data.missile_id] = missile = SpawnEntity<Missile>();
+    if (!missile) {
+        if (IsTaken(data.missile_id)) return;
+        missiles[data.missile_id] = missile = SpawnEntity<Missile>();
+    }
     missile->SetAppearData(data);
     CreateProxy(missile);
 }
@@ -221,6 +235,8 @@ void EntityManager::HandleDropItemAppear(const DropItemData& data) {
     DropItem* drop = Find(dropItems, data.dropId);
     if (drop) {
         drop->SetDropItemData(data);
+    } else if (IsTaken(data.dropId)) {
+        return;
     } else {
         drop = SpawnEntity<DropItem>();
         drop->SetData(data);
@@ -235,22 +251,14 @@ void EntityManager::HandleDropItemAppear(const DropItemData& data) {
 
 void EntityManager::HandleEntityDisappear(uint32_t uid, int disappear_type) {
     engine::CallGuarded("Disappearing", [&] {
-        switch (KindOf(uid)) {
-            case ObjectType::role:
-            case ObjectType::npc:
-            case ObjectType::roleDummy:
-            case ObjectType::fakeRole:
-            case ObjectType::fakePet:
-            case ObjectType::pet:
-                return HandleCharDisappear(uid, disappear_type);
-            case ObjectType::doodad:
-                return HandleDoodadDisappear(uid, disappear_type);
-            case ObjectType::missile:
-                return HandleMissileDisappear(uid, disappear_type);
-            case ObjectType::drop:
-                return HandleDropItemDisappear(uid, disappear_type);
-            default:
-                LogMgr::LogWarningFormat("entity {0} disappear not implement", KindText(uid));
+        // What stands under an id counts, whatever kind the id says it is of.
+        if (FindActor(uid)) return HandleCharDisappear(uid, disappear_type);
+        if (FindDoodad(uid)) return HandleDoodadDisappear(uid, disappear_type);
+        if (FindMissile(uid)) return HandleMissileDisappear(uid, disappear_type);
+        if (Find(dropItems, uid)) return HandleDropItemDisappear(uid, disappear_type);
+        const ObjectType kind = KindOf(uid);
+        if (kind > ObjectType::pet || kind == ObjectType::total || kind == static_cast<ObjectType>(2)) {
+            LogMgr::LogWarningFormat("entity {0} disappear not implement", KindText(uid));
         }
     });
 }
@@ -308,8 +316,7 @@ void EntityManager::HandleDropItemDisappear(uint32_t drop_id, int) {
     DropItem* drop = Find(dropItems, drop_id);
     if (!drop) return;
     UnRegisterWarmUpAnim(drop);
-    if (!mainRole) return;
-    StartDropItemAni(*drop);
+    if (mainRole) StartDropItemAni(*drop);  // without one it lies there no longer either
     DeleteProxy(drop_id);
     dropItems.Remove(drop_id);
     RecycleEntity(drop);

@@ -299,6 +299,7 @@ class EntityManager : public VoskSingleton<EntityManager>, public IModuleInitabl
     void RefreshVisibleRoles();
     void CheckVisibleRoles();
     bool SetRoleVisible(Role* role);
+    bool IsTaken(uint32_t uid) const;
     Actor* SpawnCharacter(const CharAppearData& data);
     void AdoptMainRole(Actor& actor);
     void Unlink(EntityProxy& proxy);
