@@ -56,6 +56,5 @@ StartRoutine(function()
         end
         Wait(0.4)
     end
-    Keep "end"
-    print("The story is over at level " .. Hero.state.level)
+    windows:Screenshot("story_end", function() print("The story is over at level " .. Hero.state.level) end)
 end)

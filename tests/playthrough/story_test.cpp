@@ -21,7 +21,7 @@ TEST(StorySoak, IsPlayedByTapsFromTheLogInToTheLastQuest) {
     const auto isOver = [&] { return client.Output().find("The story is over") != std::string::npos; };
     for (int minutes = 0; minutes < 5 && !Eventually(isOver);) ++minutes;
     EXPECT_TRUE(isOver()) << client.Output() << client.Log();
-    for (const char* stop : {"login", "role", "town", "1", "6", "end"}) {
+    for (const char* stop : {"login", "role", "town", "1", "3", "5", "end"}) {
         EXPECT_TRUE(engine::ReadFile(folder + "/upd/tarn_story_" + stop + ".jpg")) << stop;
     }
 }
