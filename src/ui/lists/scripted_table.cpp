@@ -29,7 +29,7 @@ void ScriptedTable::Created() {
 }
 
 void ScriptedTable::ReloadData() {
-    if (!m_tableView) return;
+    if (!m_tableView) return engine::LogError("{0} has no table to fill", DisplayText());
     m_tableView->SetDataSource(this);  // a script may have chosen the table only now
     m_tableView->ReloadData();
 }
@@ -136,7 +136,10 @@ ScriptedTableCell* ScriptedRows::TakeRow(TableView& table) {
 }
 
 engine::TableViewCell* ScriptedRows::GetCellForRow(TableView& table, int row, SceneObject* parent) {
-    if (!m_cellPrefab) return nullptr;
+    if (!m_cellPrefab) {
+        engine::LogError("{0} has no template for its cells", DisplayText());
+        return nullptr;
+    }
     if (m_numColumns > mostColumns) {
         engine::LogError("{0} shows {1} columns, not {2}", DisplayText(), mostColumns, m_numColumns);
         m_numColumns = mostColumns;
