@@ -62,6 +62,7 @@ void ListView::RefreshView() {
 
 void ListView::Place() {
     if (!scroll || !contentRect) return;
+    curIndex = 1;  // it begins at the top again
     const GridCells cells = Cells();
     const int lines = cells.isHorizontal ? maxCol : maxRow;
     cells.Pin(*scroll);

@@ -31,6 +31,7 @@ void ScriptedTable::Created() {
 void ScriptedTable::ReloadData() {
     if (!m_tableView) return engine::LogError("{0} has no table to fill", DisplayText());
     m_tableView->SetDataSource(this);  // a script may have chosen the table only now
+    ListenToTable();
     m_tableView->ReloadData();
 }
 
@@ -69,6 +70,10 @@ bool ScriptedTable::IsTableViewLoadedFinished() const {
 
 void ScriptedTable::SetLoadDataFinishedCallBack(const Function& function) {
     loadedFinished_ = function;
+    ListenToTable();
+}
+
+void ScriptedTable::ListenToTable() {
     if (!m_tableView) return;
     m_tableView->onLoadedFinished.Remove(this, &ScriptedTable::LoadedFinished);
     m_tableView->onLoadedFinished.Add(this, &ScriptedTable::LoadedFinished);

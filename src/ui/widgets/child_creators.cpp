@@ -30,8 +30,9 @@ void UIViewChildCreator::CreateViewChild(int count, const engine::script::Table&
     if (count > mostChildren)
         engine::LogError("{0} makes {1} children, not {2}", DisplayText(), mostChildren, count);
     const engine::Ref<UIViewChildCreator> self = this;
+    const auto prefab = childPrefab;
     for (int i = 0; i < std::min(count, mostChildren) && self && build == builds_; ++i) {
-        const SceneObject* child = childPrefab->Instantiate(Owner());
+        const SceneObject* child = prefab->Instantiate(Owner());
         CallGuarded([&] { func.Call(table, child->GetTransform(), i); });
     }
 }
@@ -125,7 +126,7 @@ void UIViewNpcRelationLineCreator::CreateView(int lineIdx, const engine::script:
             fill(first, 1, line1, none);
             fill(second, 2, none, line2);
         }
-        if (!self || drawing != drawings_) return;
+        if (!self || drawing != drawings_ || !npcNodePrefab || !npcLinePrefab) return;
     }
 }
 
