@@ -56,7 +56,7 @@ TEST_F(ChatBubbleTest, TheBubbleFitsItsText) {
 
 TEST_F(ChatBubbleTest, ABroadcastRunsThroughItsBarAndGoes) {
     SceneObject* object = Object("bar", {0, 0, 200, 50});
-    auto* message = Add<Text>("message", {10, 0, 200, 50}, object);
+    auto* message = Add<Text>("message", {0, 0, 200, 50}, object);
     auto* bar = object->AddComponent<ChatBellBar>();
     bubble->Owner()->SetParent(object);
     scripts.Globals().Set("bar", bar);
@@ -69,18 +69,18 @@ TEST_F(ChatBubbleTest, ABroadcastRunsThroughItsBarAndGoes) {
     const auto seconds = [](float time) { Step(static_cast<int>(time * 50)); };
     Run("bar:SetBellMessage({chat_text = '一二三四'})");
     seconds(1);
-    EXPECT_NEAR(place(), 10 - wide, 1);
+    EXPECT_NEAR(place(), -wide, 1);
     Run("bar:SetBellMessage({chat_text = '一二三四'})");
-    EXPECT_EQ(place(), 10) << "a new message begins anew";
+    EXPECT_EQ(place(), 0) << "a new message begins anew";
     seconds(2.5f);
-    EXPECT_NEAR(place(), 10 - 2 * wide, 0.01);
+    EXPECT_NEAR(place(), -2 * wide, 0.01);
     EXPECT_TRUE(object->IsActive());
     seconds(1);
     EXPECT_FALSE(object->IsActive());
     Run("bar:SetBellMessage({chat_text = 12})");
     EXPECT_EQ(message->GetText(), "12");
     seconds(0.9f);
-    EXPECT_EQ(place(), 10);
+    EXPECT_EQ(place(), 0);
     EXPECT_TRUE(object->IsActive());
     seconds(0.3f);
     EXPECT_FALSE(object->IsActive());

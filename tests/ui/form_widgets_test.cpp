@@ -326,6 +326,17 @@ TEST_F(FormWidgets, AFormAppearsAsItsRowSays) {
         EXPECT_FALSE(form->IsShowCanvas()) << way;
         EXPECT_EQ(Log(), "hide ");
     }
+    row.appearWay = 2;
+    form->Show(0);
+    form->Hide();
+    Step(5);
+    EXPECT_FALSE(object->IsActive()) << "hidden before it was there";
+    form->Hide();
+    form->Show(0);
+    Step(5);
+    EXPECT_TRUE(object->IsActive()) << "shown again before it was gone";
+    form->Hide();
+    Log();
     row.appearWay = 1;
     form->Show(0);
     Step(5);
@@ -365,6 +376,28 @@ TEST_F(FormWidgets, ARelationLineRunsStraightForksAndJoins) {
     EXPECT_EQ(engine::RectOf(creator->lineNodes[0]->Find("Line"))->Size().x, 110);
     EXPECT_FALSE(creator->npcLayers[2]->IsActive());
     EXPECT_FALSE(creator->lineNodes[1]->IsActive());
+}
+
+TEST_F(FormWidgets, AScriptMayFailOrBeginAnewWhileItFillsChildren) {
+    const auto prefab = Corvel::AssetFileLoader::Load("Assets/GameRoot/UI/Node.prefab");
+    ASSERT_TRUE(FramesUntil([&] { return prefab->IsCompleted(); }));
+    auto* creator = Box("children")->AddComponent<UIViewChildCreator>();
+    creator->childPrefab = prefab->Asset<engine::Template>();
+    Give("creator", creator);
+    const LogLines log;
+    Run(R"(function Fill(self, child, index)
+               log = log .. index .. " "
+               if index == 0 then error("no such hero") end
+               if index == 1 and not again then again = true creator:CreateViewChild(2, {}, Fill) end
+           end
+           creator:CreateViewChild(5, {}, Fill))");
+    EXPECT_EQ(Log(), "0 1 0 1 ");
+    EXPECT_EQ(creator->Owner()->Children().size(), 2u);
+    EXPECT_NE(log.lines.front().find("no such hero"), std::string::npos);
+    Run("creator:CreateViewChild(1000000, {}, function() end)");
+    EXPECT_EQ(creator->Owner()->Children().size(), 1000u);
+    Run("creator:CreateViewChild(-1, {}, Fill)");
+    EXPECT_TRUE(creator->Owner()->Children().empty());
 }
 
 TEST_F(FormWidgets, ABarFillsWhileItsMarkerTurns) {

@@ -72,6 +72,11 @@ TEST_F(ListPartsTest, AGridOfAnyLengthHasItemsForItsView) {
     EXPECT_TRUE(covers());
     EXPECT_EQ(list->GetItemByIdx(0), -1);
     EXPECT_EQ(list->SelectItem(0), 0);
+    scroll->SetContentOffset(1, 2000);
+    Step();
+    EXPECT_GT(list->curIndex, 1);
+    list->RefreshView();
+    EXPECT_EQ(list->curIndex, 1) << "it shows the top again";
 }
 
 TEST_F(ListPartsTest, AnEndlessViewKnowsTheEntryOfEachItem) {

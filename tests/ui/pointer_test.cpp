@@ -11,6 +11,7 @@
 #include "ui/input/touch_reports.h"
 #include "ui/input/vui_drag_handler.h"
 #include "ui/ui_button_event.h"
+#include "ui/widgets/custom_turn_round.h"
 
 namespace {
 
@@ -164,6 +165,44 @@ TEST_F(PointerTest, ASwipeHasADirectionAndTurnsPages) {
     view->SetActive(true);
     EXPECT_EQ(pages->rightPos->AnchoredPosition().x, 990);
     EXPECT_EQ(pages->leftPos->AnchoredPosition().x, 110);
+}
+
+TEST_F(PointerTest, ATurntableComesToRestWithACardInFront) {
+    engine::SceneObject* view = Box("view", {0, 0}, {1000, 700});
+    engine::SceneObject* table = Box(view, "table", {0, 0}, {900, 900});
+    engine::SceneObject* cards = Box(view, "cards", {0, 0}, {1, 1});
+    auto* turntable = view->AddComponent<CustomTurnRound>();
+    turntable->transTurnTable = engine::RectOf(table);
+    turntable->transLocation = Box(table, "markers", {0, 0}, {1, 1})->GetTransform();
+    turntable->transLocationItem = Box(table, "front", {0, -200}, {1, 1})->GetTransform();
+    turntable->avatorRoot = cards->GetTransform();
+    turntable->avatorPrefab = Box(view, "card", {0, 300}, {40, 40});
+    turntable->radius = -200;  // the first one stands in front
+    turntable->halfSize = 2;
+    GiveScripts("turntable", turntable);
+    Run("turntable:RegisterLuaEvent(own, Says 'ready') turntable:InitTurnView(0) turntable:InitTurnView(4)");
+    EXPECT_EQ(Log(), "ready ready ");
+    ASSERT_EQ(cards->Children().size(), 4u);
+    const auto scale = [&](const char* card) { return cards->Find(card)->GetTransform()->LocalScale().x; };
+    EXPECT_NEAR(scale("item1"), 1, 1e-3f);
+    EXPECT_NEAR(scale("item2"), 0.75f, 0.03f);  // markers stand a little above the table
+    EXPECT_NEAR(scale("item3"), 0.5f, 1e-3f);
+
+    const auto turn = [&](float pixels) {
+        Press({100, 40});
+        MoveTo({111, 40});  // far enough to be a drag, which counts from here
+        MoveTo({111 + pixels, 40});
+        Release({111 + pixels, 40});
+        Wait(0.4f);
+        return cards->Children().back()->name;
+    };
+    EXPECT_EQ(turn(140), "item1") << "less than half a step";
+    EXPECT_EQ(turn(150), "item4");
+    EXPECT_NEAR(scale("item4"), 1, 1e-3f);
+    Run("turntable:MoveToTargetPosByIndex(3, 5) turntable:MoveToTargetPosByIndex(2, 0.1) "
+        "turntable:MoveToTargetPosByIndex(5, 0.1)");
+    Wait(6);
+    EXPECT_EQ(cards->Children().back()->name, "item2");
 }
 
 TEST_F(PointerTest, AButtonStartsTheEventOfItsName) {

@@ -70,6 +70,11 @@ TEST_F(SmallWidgets, AButtonClicksItselfAfterACountDown) {
     button->SetInteractable(true);
     Step(2);
     EXPECT_EQ(clicks, 2);
+    count->clickButton = Box("later")->AddComponent<engine::Button>();
+    count->clickButton->onClick.Add([&] { ++clicks; });
+    count->SetEnable(true);
+    Wait(5);
+    EXPECT_EQ(clicks, 3) << "once, also when the script gives it another button";
 }
 
 TEST_F(SmallWidgets, AButtonThatIsOffLooksSo) {
@@ -154,6 +159,22 @@ TEST_F(SmallWidgets, APictureFollowsItsToggle) {
     EXPECT_EQ(image->Tint().a, 1);
     toggle->SetIsOn(true);
     EXPECT_EQ(image->Tint().a, 0);
+}
+
+TEST_F(SmallWidgets, APictureKnowsWhatItsToggleDidWhileItWasHidden) {
+    auto* toggle = Box("toggle")->AddComponent<engine::Toggle>();
+    SceneObject* object = Box("picture");
+    auto* selector = object->AddComponent<ImageSpriteSelector>();
+    selector->toggle = toggle;
+    selector->normalSprite = std::make_shared<engine::Sprite>();
+    selector->selectSprite = std::make_shared<engine::Sprite>();
+    Step();
+    const auto* image = object->GetComponent<engine::Image>();
+    EXPECT_EQ(image->GetSprite(), selector->normalSprite);
+    object->SetActive(false);
+    toggle->SetIsOn(true);
+    object->SetActive(true);
+    EXPECT_EQ(image->GetSprite(), selector->selectSprite);
 }
 
 TEST_F(SmallWidgets, AScriptFillsADropDown) {

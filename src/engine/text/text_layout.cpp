@@ -128,8 +128,9 @@ void TextLayout::Parse(std::u16string_view text, const TextSettings& settings, i
                     const std::string tag = ToAscii(text.substr(i + 1, end - i - 1));
                     Unit quad = style_;
                     quad.kind = Kind::Quad;
-                    const float size = std::clamp(
-                        NumberOr(Attribute(tag, "size"), static_cast<float>(fontSize)), 0.0f, 1000.0f);
+                    const float size =
+                        std::clamp(NumberOr(Attribute(tag, "size"), static_cast<float>(fontSize)), 0.0f,
+                                   largestInMarkup);
                     quad.size = std::max(1, static_cast<int>(std::lround(size * settings.scale)));
                     quad.width = static_cast<float>(quad.size) *
                                  std::clamp(NumberOr(Attribute(tag, "width"), 1), 0.0f, 100.0f);

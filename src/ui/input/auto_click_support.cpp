@@ -16,10 +16,18 @@ void AutoClickSupport::Describe(engine::TypeBuilder<AutoClickSupport>& type) {
 }
 
 void AutoClickSupport::Started() {
-    if (clickButton) clickButton->onClick.Add(this, &AutoClickSupport::ReleaseAutoClick);
-    for (const engine::Ref<engine::Button>& button : relatedButtons) {
-        if (button) button->onClick.Add(this, &AutoClickSupport::ReleaseAutoClick);
-    }
+    ListenToButtons();
+}
+
+// Once to each; scripts may give it other ones at any time.
+void AutoClickSupport::ListenToButtons() {
+    const auto listenTo = [this](engine::Button* button) {
+        if (!button) return;
+        button->onClick.Remove(this, &AutoClickSupport::ReleaseAutoClick);
+        button->onClick.Add(this, &AutoClickSupport::ReleaseAutoClick);
+    };
+    listenTo(clickButton.Get());
+    for (const engine::Ref<engine::Button>& button : relatedButtons) listenTo(button.Get());
 }
 
 void AutoClickSupport::Enabled() {
@@ -28,7 +36,9 @@ void AutoClickSupport::Enabled() {
 
 void AutoClickSupport::SetEnable(bool enable) {
     active = enable;
-    if (enable) Reset();
+    if (!enable) return;
+    ListenToButtons();
+    Reset();
 }
 
 void AutoClickSupport::SetClickTime(float click_time) {
@@ -64,7 +74,9 @@ void AutoClickSupport::Update() {
     if (currentTime < static_cast<float>(second)) WriteTexts();
     if (currentTime > 0) return;
     currentTime = 0;  // a button that can't be clicked yet is clicked as soon as it can
-    if (clickButton) clickButton->Click();
+    if (!clickButton || !clickButton->IsActiveAndEnabled() || !clickButton->IsInteractable()) return;
+    ListenToButtons();
+    clickButton->Click();
 }
 
 void BindAutoClickSupport(engine::script::Binder& binder) {

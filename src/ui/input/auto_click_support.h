@@ -31,6 +31,7 @@ class AutoClickSupport : public engine::Component {
     void Disabled() override { active = false; }
 
   private:
+    void ListenToButtons();
     void Reset();
     void WriteTexts();
 

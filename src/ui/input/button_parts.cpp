@@ -1,6 +1,9 @@
 #include "ui/input/button_parts.h"
 
+#include <utility>
+
 #include "core/log.h"
+#include "engine/tween/tween.h"
 #include "ui/widgets/tween_helper.h"
 
 using engine::Vec3;
@@ -20,11 +23,26 @@ void ButtonScal::Started() {
     zoomScale = Vec3(originalScale.x - shrinking, originalScale.y - shrinking, 1);
 }
 
-void ButtonScal::Zoom(bool isPressed) {
-    if (!TargetButton || !TargetImg || !TargetButton->IsInteractable()) return;
+Vec3 ButtonScal::ScaleWhen(bool isPressed) const {
     const Vec3& own = isPressed ? zoomScale : originalScale;
-    const Vec3 scale = isAutoZoom ? Vec3(own.x, own.y, 1) : Vec3(isPressed ? OnDownScale : OnUpScale);
+    return isAutoZoom ? Vec3(own.x, own.y, 1) : Vec3(isPressed ? OnDownScale : OnUpScale);
+}
+
+void ButtonScal::Zoom(bool isPressed) {
+    if (!TargetButton || !TargetImg) return;
+    // One that was switched off by its own press still grows back.
+    if (!TargetButton->IsInteractable() && (isPressed || !isPressed_)) return;
+    isPressed_ = isPressed;
+    const Vec3 scale = ScaleWhen(isPressed);
     TweenHelper::DoScale(TargetImg->GetTransform(), scale.x, scale.y, scale.z, TweenTime);
+}
+
+// It won't hear of the release.
+void ButtonScal::Disabled() {
+    if (!std::exchange(isPressed_, false) || !TargetImg) return;
+    engine::Transform* transform = TargetImg->GetTransform();
+    engine::Tween::Kill(transform);
+    transform->SetLocalScale(ScaleWhen(false));
 }
 
 // --- ImageSpriteSelector
@@ -39,6 +57,11 @@ void ImageSpriteSelector::Started() {
     if (!toggle) return;
     toggle->onValueChanged.Add(this, &ImageSpriteSelector::ShowToggleState);
     ShowToggleState(toggle->IsOn());
+}
+
+// The toggle may have changed while this was hidden.
+void ImageSpriteSelector::Enabled() {
+    if (toggle && image) ShowToggleState(toggle->IsOn());
 }
 
 void ImageSpriteSelector::ShowToggleState(bool isOn) {

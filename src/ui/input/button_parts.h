@@ -19,10 +19,13 @@ class ButtonScal : public engine::Component, public PointerMethods<ButtonScal> {
     void OnPointerDown(engine::UiEvent&) { Zoom(true); }
     void OnPointerUp(engine::UiEvent&) { Zoom(false); }
     void Started() override;
+    void Disabled() override;
 
   private:
     void Zoom(bool isPressed);
+    engine::Vec3 ScaleWhen(bool isPressed) const;
 
+    bool isPressed_ = false;
     engine::Ref<engine::Button> TargetButton;
     engine::Vec3 originalScale{1, 1, 1}, zoomScale{1, 1, 1};
 };
@@ -40,6 +43,7 @@ class ImageSpriteSelector : public engine::Component {
     void SetSelectSprite() { Show(selectSprite); }
     void SetDisableSprite() { Show(disableSprite); }
     void Started() override;
+    void Enabled() override;
 
   private:
     void Show(const std::shared_ptr<engine::Sprite>& sprite) {

@@ -1,7 +1,6 @@
 #include "ui/input/swipes.h"
 
 #include "core/log.h"
-#include "engine/tween/tween.h"
 
 using engine::RectTransform;
 using engine::Transform;
@@ -60,7 +59,7 @@ void CustomDragEvent::Created() {
 }
 
 void CustomDragEvent::TriggerEvent() {
-    if (isMoving) return;
+    if (moving_.IsRunning()) return;
     RectTransform* content = scrollRect ? scrollRect->content.Get() : nullptr;
     if (!content || !rightPos || !leftPos) {
         LogMgr::LogAlertFormat("{0} is nil", !content ? "scorllRect" : !rightPos ? "rightPos" : "leftPos");
@@ -79,11 +78,7 @@ void CustomDragEvent::TriggerEvent() {
         const Vec3& place = content->Position();
         content->SetPosition(Vec3(x, place.y, place.z));
     };
-    isMoving = true;
-    engine::Tween::Values(content, from, from + way, duration, moveTo)
-        .OnComplete([self = engine::Ref<CustomDragEvent>(this)] {
-            if (self) self->isMoving = false;
-        });
+    moving_ = engine::Tween::Values(content, from, from + way, duration, moveTo);
 }
 
 void BindSwipes(engine::script::Binder& binder) {

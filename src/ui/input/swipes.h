@@ -2,6 +2,7 @@
 // Swipes to the left and right: each drag gives one as soon as it is long enough.
 
 #include "engine/script/handles.h"
+#include "engine/tween/tween.h"
 #include "engine/ui/layout.h"
 #include "engine/ui/scroll_rect.h"
 #include "ui/input/pointer_methods.h"
@@ -53,5 +54,5 @@ class CustomDragEvent : public SwipeListener {
 
   private:
     engine::Ref<engine::HorizontalLayoutGroup> layoutGroup;
-    bool isMoving = false;
+    engine::Tween moving_;  // to the next page
 };

@@ -22,6 +22,7 @@ void ListView::FindParts() {
     contentRect = scroll->content;
     if (!contentRect && scroll->viewport && !scroll->viewport->Owner()->Children().empty())
         contentRect = scroll->content = engine::RectOf(scroll->viewport->Owner()->Children().front());
+    if (!contentRect) engine::LogError("{0} needs a content in its ScrollRect", DisplayText());
 }
 
 GridCells ListView::Cells() const {
@@ -35,7 +36,9 @@ void ListView::SetGridLayout(int rowS, int colS, float w, float h, int unitCount
     rowSpacing = static_cast<float>(colS);
     itemWidth = w;
     itemHeight = h;
-    constraints = std::max(unitCount, 1);
+    if (unitCount < 1 || unitCount > mostAcross)
+        engine::LogError("{0} shows 1 to {1} items a line, not {2}", DisplayText(), mostAcross, unitCount);
+    constraints = std::clamp(unitCount, 1, mostAcross);
     lTable = lua;
     refreshItem = luaFunc;
     if (!scroll || !scrollRect) return;
@@ -59,6 +62,7 @@ void ListView::RefreshView() {
 
 void ListView::Place() {
     if (!scroll || !contentRect) return;
+    curIndex = 1;  // it begins at the top again
     const GridCells cells = Cells();
     const int lines = cells.isHorizontal ? maxCol : maxRow;
     cells.Pin(*scroll);
@@ -73,11 +77,11 @@ void ListView::Place() {
 }
 
 int ListView::PositionAt(const Vec2& place) const {
-    const GridCells cells = Cells();
-    const auto row = static_cast<int>(std::ceil(-std::nearbyint(place.y) / (itemHeight + rowSpacing)));
-    const auto column =
-        static_cast<int>(std::ceil((std::nearbyint(place.x) + itemWidth / 2) / (itemWidth + colSpacing)));
-    return cells.NumberAt(row, column);
+    const auto lineAt = [](float at, float pitch) {
+        return static_cast<int>(std::ceil(at / std::max(pitch, 1.0f)));
+    };
+    return Cells().NumberAt(lineAt(-std::nearbyint(place.y), itemHeight + rowSpacing),
+                            lineAt(std::nearbyint(place.x) + itemWidth / 2, itemWidth + colSpacing));
 }
 
 void ListView::GrowContent(int position) {

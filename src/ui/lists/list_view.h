@@ -19,6 +19,7 @@ class ListView : public engine::Component {
     using Function = engine::script::Function;
     using Items = std::vector<PoolInsRef*>;
 
+    static constexpr int32_t mostAcross = 100;
     int32_t constraints = 1;  // items a line
     int32_t maxCount = 0;     // items that the script has to make
     int32_t realCount = 0;    // entries to show

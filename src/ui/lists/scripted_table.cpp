@@ -29,8 +29,9 @@ void ScriptedTable::Created() {
 }
 
 void ScriptedTable::ReloadData() {
-    if (!m_tableView) return;
+    if (!m_tableView) return engine::LogError("{0} has no table to fill", DisplayText());
     m_tableView->SetDataSource(this);  // a script may have chosen the table only now
+    ListenToTable();
     m_tableView->ReloadData();
 }
 
@@ -69,6 +70,10 @@ bool ScriptedTable::IsTableViewLoadedFinished() const {
 
 void ScriptedTable::SetLoadDataFinishedCallBack(const Function& function) {
     loadedFinished_ = function;
+    ListenToTable();
+}
+
+void ScriptedTable::ListenToTable() {
     if (!m_tableView) return;
     m_tableView->onLoadedFinished.Remove(this, &ScriptedTable::LoadedFinished);
     m_tableView->onLoadedFinished.Add(this, &ScriptedTable::LoadedFinished);
@@ -136,7 +141,10 @@ ScriptedTableCell* ScriptedRows::TakeRow(TableView& table) {
 }
 
 engine::TableViewCell* ScriptedRows::GetCellForRow(TableView& table, int row, SceneObject* parent) {
-    if (!m_cellPrefab) return nullptr;
+    if (!m_cellPrefab) {
+        engine::LogError("{0} has no template for its cells", DisplayText());
+        return nullptr;
+    }
     if (m_numColumns > mostColumns) {
         engine::LogError("{0} shows {1} columns, not {2}", DisplayText(), mostColumns, m_numColumns);
         m_numColumns = mostColumns;

@@ -47,6 +47,7 @@ class ScriptedTable : public engine::Component, public engine::ITableViewDataSou
     float HeightOf(const ScriptedTableCell* prefab, std::string_view module, int row) const;
 
   private:
+    void ListenToTable();
     void LoadedFinished();
     Function loadedFinished_;
 };

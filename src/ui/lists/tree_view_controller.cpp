@@ -1,5 +1,8 @@
 #include "ui/lists/tree_view_controller.h"
 
+#include <set>
+
+#include "engine/base/console.h"
 #include "engine/script/binder.h"
 #include "engine/ui/stored_listener.h"
 #include "ui/lists/list_scripts.h"
@@ -15,13 +18,17 @@ void TreeViewController::Describe(engine::TypeBuilder<TreeViewController>& type)
 
 void TreeViewController::SetData(const Table& data) {
     treeNodes.clear();
+    std::set<std::string> missing;  // templates, each told once
     const int count = data ? data.Length() : 0;
     for (int i = 1; i <= count; ++i) {
         const Table element = data.Get<Table>(i);
         if (!element) continue;
         const int parent = element.Get<int>("parentIndex", -1);
-        treeNodes.push_back({parent, static_cast<int32_t>(treeNodes.size()),
-                             element.Get<std::string>("identifier"), showLeaf || parent < 0});
+        const auto identifier = element.Get<std::string>("identifier");
+        if (!PrefabOf(identifier) && missing.insert(identifier).second)
+            engine::LogError("{0} has no template \"{1}\" for its cells", DisplayText(), identifier);
+        treeNodes.push_back(
+            {parent, static_cast<int32_t>(treeNodes.size()), identifier, showLeaf || parent < 0});
     }
     Refresh();
 }
@@ -87,16 +94,16 @@ engine::TableViewCell* TreeViewController::GetCellForRowInTableView(engine::Tabl
     const TreeNode* node = NodeOfRow(row);
     const TreeViewCell* prefab = node ? PrefabOf(node->reuseIdentifier) : nullptr;
     if (!prefab) return nullptr;
-    auto* cell = engine::As<TreeViewCell>(table.GetReusableCell(node->reuseIdentifier));
+    const int32_t index = node->index;  // making a cell may run scripts that change the tree
+    engine::Ref<TreeViewCell> cell = engine::As<TreeViewCell>(table.GetReusableCell(node->reuseIdentifier));
     if (!cell) {
         cell = CopyCell(*prefab, CellName(++m_numInstancesCreated));
         cell->onCellSelected.Add(this, &TreeViewController::OnCellSelected);
     }
     cell->rowNumber = row;
-    cell->index = node->index;
-    if (luaController)
-        CallListScript(*this, "LuaTreeViewCtrl", "UpdateCell", {luaController, cell, cell->index});
-    return cell;
+    cell->index = index;
+    if (luaController) CallListScript(*this, "LuaTreeViewCtrl", "UpdateCell", {luaController, cell, index});
+    return cell.Get();  // none if the script has destroyed it
 }
 
 void BindTreeView(engine::script::Binder& binder) {

@@ -1,5 +1,6 @@
 #include "ui/text/chat_bell_bar.h"
 
+#include "engine/base/console.h"
 #include "engine/base/time.h"
 #include "engine/script/binder.h"
 #include "ui/text/chat_bubble.h"
@@ -21,12 +22,17 @@ void ChatBellBar::SetBellMessage(const engine::script::Table& table) {
     scroll_.Kill();
     isStartHideTimer = false;
     if (!txtMsgRt) Created();  // below something hidden it hasn't run yet
-    if (!txtMsgRt) return;
-    if (startLocalPsotionX == 0) startLocalPsotionX = txtMsgRt->AnchoredPosition().x;
+    if (!txtMsgRt) {
+        engine::LogError("{0} has no text for its message", DisplayText());
+        Owner()->SetActive(false);
+        return;
+    }
+    if (!startLocalPsotionX) startLocalPsotionX = txtMsgRt->AnchoredPosition().x;
+    const float start = *startLocalPsotionX;
     const auto moveTo = [rect = txtMsgRt.Get()](float x) {
         rect->SetAnchoredPosition({x, rect->AnchoredPosition().y});
     };
-    moveTo(startLocalPsotionX);
+    moveTo(start);
     const engine::script::Value message = table.Get("chat_text");
     const std::string text = message.IsNil() ? std::string() : message.Text();
     txtMsg->SetText(text);
@@ -36,8 +42,7 @@ void ChatBellBar::SetBellMessage(const engine::script::Table& table) {
         StartHideTimer();
         return;
     }
-    scroll_ = engine::Tween::Values(txtMsgRt.Get(), startLocalPsotionX, startLocalPsotionX - distance,
-                                    distance / moveSpeed, moveTo);
+    scroll_ = engine::Tween::Values(txtMsgRt.Get(), start, start - distance, distance / moveSpeed, moveTo);
     scroll_.SetEase(engine::Ease::Linear).OnComplete([bar = engine::Ref<ChatBellBar>(this)] {
         if (bar) bar->StartHideTimer();
     });

@@ -2,6 +2,8 @@
 // The chat's broadcast, one line on the screen: a message wider than the bar runs through it, and the bar goes a few
 // seconds after the end was seen.
 
+#include <optional>
+
 #include "engine/script/handles.h"
 #include "engine/tween/tween.h"
 #include "engine/ui/text.h"
@@ -28,6 +30,6 @@ class ChatBellBar : public engine::Component {
     float viewPortWidth = 0;
     bool isStartHideTimer = false;
     float lastTime = 0;
-    float startLocalPsotionX = 0;  // 0: not known yet
+    std::optional<float> startLocalPsotionX;  // of the message; known from its first use on
     engine::Tween scroll_;
 };

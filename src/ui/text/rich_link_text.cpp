@@ -1,5 +1,6 @@
 #include "ui/text/rich_link_text.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "core/log.h"
@@ -131,6 +132,12 @@ void RichLinkText::Convert() {
 
 // --- Emoji
 
+namespace {
+
+constexpr size_t mostImages = 200;  // in one text; what another player adds to them is left blank
+
+}  // namespace
+
 void RichLinkText::MarkVerticesDirty() {
     Super::MarkVerticesDirty();
     if (isConverting_ || !Owner() || !Owner()->IsInScene()) return;
@@ -148,13 +155,14 @@ void RichLinkText::UpdateQuadImage() {
             engine::CountUtf16(std::string_view(m_OutputText).substr(done, match.begin - done)));
         done = match.begin;
         m_ImagesVertexIndex.push_back(4 * units + 3);
+        if (m_ImagesVertexIndex.size() > mostImages) return;
         engine::Image* image = ImageFor(m_ImagesVertexIndex.size() - 1);
         if (!sprites) sprites = Owner()->GetComponentInChildren<TarnGame::ImagePool>();
         const SpriteInforGroup* group =
             sprites && sprites->asset ? sprites->asset->Find(match.groups[0]) : nullptr;
         if (group && !group->listSpriteInfor.empty()) image->SetSprite(group->listSpriteInfor.front().sprite);
-        constexpr float usualSize = 42;
-        const float size = engine::ParseNumber<float>(match.groups[1]).value_or(usualSize);
+        constexpr float usualSize = 42, largest = 200;
+        const float size = std::min(engine::ParseNumber<float>(match.groups[1]).value_or(usualSize), largest);
         image->Rectangle()->SetSizeDelta({size, size});
         image->SetEnabled(true);
     });
@@ -227,16 +235,18 @@ void RichLinkText::AlignLineStarts(engine::UiMesh& mesh) const {
 }
 
 void RichLinkText::PlaceImages(engine::UiMesh& mesh) {
-    for (size_t i = 0; i < m_ImagesVertexIndex.size() && i < m_ImagesPool.size(); ++i) {
-        engine::Image* image = m_ImagesPool[i].Get();
-        if (!image) continue;
+    for (size_t i = 0; i < m_ImagesVertexIndex.size(); ++i) {
+        engine::Image* image =
+            i < std::min(m_ImagesPool.size(), mostImages) ? m_ImagesPool[i].Get() : nullptr;
         const int last = m_ImagesVertexIndex[i];
         if (last >= mesh.VertexCount()) {  // the text was cut off before it
-            image->SetEnabled(false);
+            if (image) image->SetEnabled(false);
             continue;
         }
-        engine::RectTransform* rect = image->Rectangle();
-        rect->SetAnchoredPosition(Vec2(mesh.Vertex(last).position) + rect->SizeDelta() * 0.5f);
+        if (image) {
+            engine::RectTransform* rect = image->Rectangle();
+            rect->SetAnchoredPosition(Vec2(mesh.Vertex(last).position) + rect->SizeDelta() * 0.5f);
+        }
         for (int k = last - 2; k <= last; ++k) {
             UiVertex vertex = mesh.Vertex(k);
             vertex.position = mesh.Vertex(last - 3).position;

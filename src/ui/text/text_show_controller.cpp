@@ -17,6 +17,11 @@ void TextShowController::Started() {
     SetToggleTextColor(toggle->IsOn());
 }
 
+// The toggle may have changed while this was hidden.
+void TextShowController::Enabled() {
+    if (toggle) SetToggleTextColor(toggle->IsOn());
+}
+
 void TextShowController::SetToggleTextColor(bool isOn) {
     if (!IsActiveAndEnabled() || !toggle || !text) return;
     const bool canBeUsed = toggle->Interactable();

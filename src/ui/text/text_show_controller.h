@@ -21,6 +21,7 @@ class TextShowController : public engine::Component {
     void SetButtonTextColor(bool buttonEnable);
 
     void Started() override;
+    void Enabled() override;
 
   private:
     engine::Ref<engine::Text> text;

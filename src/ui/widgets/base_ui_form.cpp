@@ -54,6 +54,7 @@ void BaseUIForm::InitLayerOrder(int order) {
 }
 
 void BaseUIForm::Show(int order) {
+    ++changes_;
     InitLayerOrder(order);
     const Vec3& place = GetTransform()->LocalPosition();
     GetTransform()->SetLocalPosition({place.x, place.y, 0});
@@ -65,8 +66,8 @@ void BaseUIForm::Show(int order) {
 void BaseUIForm::StartShowing() {
     if (!staticData || !canvasGroup) return;
     const float seconds = staticData->appearTime;
-    const auto enable = [self = engine::Ref<BaseUIForm>(this)] {
-        if (self) self->Enable();
+    const auto enable = [self = engine::Ref<BaseUIForm>(this), change = changes_] {
+        if (self && self->changes_ == change) self->Enable();
     };
     switch (staticData->appearWay) {
         case fades:
@@ -106,8 +107,8 @@ void BaseUIForm::Close(bool beAnimation) {
 void BaseUIForm::DisplayAnimation(bool clear) {
     if (!staticData || !canvasGroup) return;
     const float seconds = staticData->appearTime;
-    const auto finish = [self = engine::Ref<BaseUIForm>(this), clear] {
-        if (self) self->ClearGameObject(clear);
+    const auto finish = [self = engine::Ref<BaseUIForm>(this), change = changes_, clear] {
+        if (self && self->changes_ == change) self->ClearGameObject(clear);
     };
     Tween::Kill(canvasGroup.Get());
     switch (staticData->appearWay) {
@@ -140,6 +141,7 @@ void BaseUIForm::Enable() {
 }
 
 void BaseUIForm::Disable(bool visible) {
+    ++changes_;
     if (canvasGroup) {
         canvasGroup->blocksRaycasts = false;
         canvasGroup->SetInteractable(false);

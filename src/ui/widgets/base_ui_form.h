@@ -45,5 +45,6 @@ class BaseUIForm : public engine::Component {
     engine::Ref<engine::Canvas> canvas;
     engine::Ref<engine::CanvasGroup> canvasGroup;
     engine::Ref<engine::GraphicRaycaster> graphicRaycaster;
+    int changes_ = 0;  // an appearance that has been overtaken by another change ends without effect
     bool initGameObjectStep = false;
 };

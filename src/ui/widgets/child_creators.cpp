@@ -3,6 +3,7 @@
 #include "core/log.h"
 #include "data/static_data_center.h"
 #include "data/tables/npc_relation_line.h"
+#include "engine/base/console.h"
 #include "engine/script/binder.h"
 #include "engine/ui/layout.h"
 #include "start/game_helper.h"
@@ -17,14 +18,23 @@ void UIViewChildCreator::Describe(engine::TypeBuilder<UIViewChildCreator>& type)
 
 void UIViewChildCreator::CreateViewChild(int count, const engine::script::Table& table,
                                          const engine::script::Function& func) {
-    while (!Owner()->Children().empty()) Owner()->Children().back()->DestroyNow();
+    const int build = ++builds_;
+    const auto children = Owner()->Children();
+    const std::vector<SceneObject*> before(children.begin(), children.end());
+    for (SceneObject* child : before) child->DestroyNow();
     if (!table || !func || count < 1) {
         LogMgr::LogError("CreateView is effect !!");
         return;
     }
+    if (!childPrefab) return engine::LogError("{0} has no template for its children", DisplayText());
+    if (count > mostChildren)
+        engine::LogError("{0} makes {1} children, not {2}", DisplayText(), mostChildren, count);
     const engine::Ref<UIViewChildCreator> self = this;
-    for (int i = 0; i < count && self && childPrefab; ++i)
-        func.Call(table, childPrefab->Instantiate(Owner())->GetTransform(), i);
+    const auto prefab = childPrefab;
+    for (int i = 0; i < std::min(count, mostChildren) && self && build == builds_; ++i) {
+        const SceneObject* child = prefab->Instantiate(Owner());
+        CallGuarded([&] { func.Call(table, child->GetTransform(), i); });
+    }
 }
 
 // --- UIViewNpcRelationLineCreator
@@ -81,9 +91,11 @@ void UIViewNpcRelationLineCreator::CreateView(int lineIdx, const engine::script:
         return;
     }
     if (!lineViews) return;
+    const int drawing = ++drawings_;
     Reset();
     ShowLayers(line->nodeCount);
-    if (!npcNodePrefab || !npcLinePrefab) return;
+    if (!npcNodePrefab || !npcLinePrefab)
+        return engine::LogError("{0} lacks the template of a node or a line", DisplayText());
     const engine::Ref<UIViewNpcRelationLineCreator> self = this;
     size_t usedNodes = 0, usedLines = 0;
     for (int idx = 0; idx < line->nodeCount; ++idx) {
@@ -105,12 +117,16 @@ void UIViewNpcRelationLineCreator::CreateView(int lineIdx, const engine::script:
             if (node.questStoryId2) line2 = TakeLine(usedLines, *npcLineLayers[place], -1, node, next);
         }
         SceneObject* const none = nullptr;
-        if (first && !second) func.Call(table, first, idx, 0, line1, line2);
+        const auto fill = [&](SceneObject* drawn, int side, SceneObject* piece, SceneObject* other) {
+            if (!self || drawing != drawings_) return;  // the script has ended or begun anew what it fills
+            CallGuarded([&] { func.Call(table, drawn, idx, side, piece, other); });
+        };
+        if (first && !second) fill(first, 0, line1, line2);
         if (first && second) {
-            func.Call(table, first, idx, 1, line1, none);
-            func.Call(table, second, idx, 2, none, line2);
+            fill(first, 1, line1, none);
+            fill(second, 2, none, line2);
         }
-        if (!self) return;
+        if (!self || drawing != drawings_ || !npcNodePrefab || !npcLinePrefab) return;
     }
 }
 

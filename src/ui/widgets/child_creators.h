@@ -13,7 +13,11 @@ class UIViewChildCreator : public engine::Component {
     static void Describe(engine::TypeBuilder<UIViewChildCreator>& type);
 
     std::shared_ptr<engine::Template> childPrefab;
+    static constexpr int mostChildren = 1000;
     void CreateViewChild(int count, const engine::script::Table& table, const engine::script::Function& func);
+
+  private:
+    int builds_ = 0;  // the script may begin the next one while it fills a child
 };
 
 // Draws a relation line of the design tables: layers of one or two NPCs, and between them lines that run straight, fork
@@ -39,6 +43,7 @@ class UIViewNpcRelationLineCreator : public engine::Component {
     void Reset();  // hides everything
 
   private:
+    int drawings_ = 0;  // likewise
     void ShowLayers(int count);
     engine::SceneObject* TakeNode(size_t& used, engine::SceneObject& layer, int place);
     engine::SceneObject* TakeLine(size_t& used, engine::SceneObject& layer, int seat,

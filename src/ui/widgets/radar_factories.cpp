@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "engine/base/console.h"
 #include "ui/widgets/radar_data.h"
 
 using engine::Color32;
@@ -29,7 +30,11 @@ std::unique_ptr<BaseRadarFactory> BaseRadarFactory::Create(RadarType type) {
 }
 
 void BaseRadarFactory::DrawRadar(UiMesh& mesh, const engine::Rect& rect, const RadarBaseData* settings) {
+    constexpr int most = 1000;  // axes and rings; scripts can set them
     if (!settings || settings->ItemCount < 1) return;
+    if (settings->ItemCount > most || settings->Layers > most)
+        return engine::LogError("A radar chart has {0} axes and {1} rings", settings->ItemCount,
+                                settings->Layers);
     radarData = settings;
     radarDatas = &settings->Getdata();
     size = {rect.width, rect.height};
