@@ -74,7 +74,7 @@ function Bags.Take(hero, id, count)
 end
 
 Heroes.onCreated:Add(function(hero)
-    hero.bag = {{id = 1100001, count = 5}, {id = 1100003, count = 1}, {id = 101, count = 1}}
+    hero.bag = {{id = 1100001, count = 5}, {id = 1100003, count = 1}}
 end)
 Heroes.onEntered:Add(Bags.Send)
 

@@ -23,7 +23,7 @@ local lastUid = 0
 function Heroes.New(name, role, sex, level)
     lastUid = lastUid + 1
     local hero = {uid = lastUid, name = name, role = role, sex = sex, level = level, exp = 0, speed = Heroes.runSpeed, mount = 0,
-        equips = {0, 0}} -- weapon, clothes
+        equips = {101, 0}} -- weapon, clothes
     Heroes.CountUp(hero)
     hero.hp = hero.maxHp
     World.beings[hero.uid] = hero

@@ -115,7 +115,7 @@ TEST_F(SampleServerTest, AWolfCanBeSlain) {
         assert(ann:Get("Died").uid == wolf.uid)
         local drop = ann:Get("Dropped")
         ann:Send("PickUp", {drops = {drop.drop}})
-        return (blows >= 4 and blows <= 7) and ann:Get("PickedUp").drop - drop.drop)"),
+        return (blows >= 2 and blows <= 6) and ann:Get("PickedUp").drop - drop.drop)"),
               "0");
 }
 

@@ -28,12 +28,18 @@ local function Appear(uid, who, name)
         inRange, 0)
 end
 
+-- How a weapon looks in the hand stands in the table of fashions.
+local function LookOfWeapon(player)
+    local weapon = player.equips[1] or 0
+    return weapon ~= 0 and 200000 + weapon or 0
+end
+
 function World.AddPlayer(player)
     Appear(player.uid, player, player.name)
     local data = SyncRoleData()
     data.role_id, data.role_name, data.role_class, data.role_sex = player.uid, player.name, player.role, player.sex
     data.role_shape, data.role_hair, data.role_level, data.name_color = 1, 1, player.level, 1
-    data.equips, data.mount_monster_id = player.equips, player.mount
+    data.horcruxes_id, data.mount_monster_id = LookOfWeapon(player), player.mount
     Entities():SyncRoleData(data)
     Entities():UpdateActorAttribute(player.uid, runSpeed, player.speed)
 end
@@ -41,7 +47,7 @@ end
 -- Another level, another coat, or a mount.
 function World.ChangePlayer(player)
     local entities = Entities()
-    for slot, item in ipairs(player.equips) do entities:ChangeAppearance(player.uid, slot - 1, item) end
+    entities:SyncFashionChange(player.uid, 0, 0, 0, 0, 0, LookOfWeapon(player), 0, 0, 0)
     entities:SyncEnityMountState(player.uid, player.mount, 0)
     entities:UpdateActorAttribute(player.uid, runSpeed, player.speed)
     World.Recover(player)
@@ -52,7 +58,7 @@ function World.AddCreature(creature)
     if creature.pet ~= 0 then
         local row = tables.petTable:findItemWithId(creature.pet)
         Appear(creature.uid, creature, row and row.name or "")
-        Entities():SyncPetRawData(creature.uid, creature.pet, World.NameOf(creature.host), 1, 0, false, creature.host)
+        Entities():SyncPetRawData(creature.uid, creature.pet, World.NameOf(creature.host), 1, creature.pet, false, creature.host)
     else
         local row = tables.npcTable:findItemWithId(creature.npc)
         Appear(creature.uid, creature, row and row.npcName or "")
