@@ -160,6 +160,49 @@ function World.PassGates(being)
     end
 end
 
+-- Planes are levels that share their ground with another. One comes into them and out across their edge, or by asking; who
+-- has asked to leave comes back when he crosses it again.
+
+local planes = {}
+for _, map in pairs(World.maps) do
+    if map.sceneType == "estPlane" then planes[#planes + 1] = map end
+end
+
+local function IsInside(plane, place)
+    return World.Distance(place, {x = plane.PlaneOfCenterX, y = plane.PlaneOfCenterY}) <= plane.PlaneOfDistance
+end
+
+function World.PassPlanes(being)
+    local place = being.place
+    for _, plane in ipairs(planes) do
+        local isInside = IsInside(plane, place)
+        if place.level == plane.Id and not isInside then return World.Enter(being, plane.BelongTo, place.x, place.y) end
+        if place.level == plane.BelongTo then
+            if not isInside then
+                being.hasLeft = nil
+            elseif being.hasLeft ~= plane then
+                return World.Enter(being, plane.Id, place.x, place.y)
+            end
+        end
+    end
+end
+
+function Clients.handlers.EnterPlane(client)
+    local being = client.hero
+    Check(being and being.place, "not in a level")
+    being.hasLeft = nil
+    World.PassPlanes(being)
+end
+
+function Clients.handlers.LeavePlane(client)
+    local being = client.hero
+    Check(being and being.place, "not in a level")
+    local map, place = World.maps[being.place.level], World.PlaceOf(being)
+    if map.sceneType ~= "estPlane" then return end
+    being.hasLeft = map
+    World.Enter(being, map.BelongTo, place.x, place.y)
+end
+
 -- The players' own moves
 
 local function CanStand(being, x, y)
@@ -177,6 +220,7 @@ function Clients.handlers.Move(client, message)
         place.x, place.y, place.direction = message.x, message.y, message.direction % 8192
         World.TellOthers(being, "Moved", {uid = being.uid, place = place})
         World.PassGates(being)
+        World.PassPlanes(being)
     else
         Clients.Send(client, "Moved", {uid = being.uid, place = being.place})
     end
@@ -190,6 +234,7 @@ function Clients.handlers.Walk(client, message)
         World.TellOthers(being, "Walks", {uid = being.uid, fromX = message.fromX, fromY = message.fromY, toX = message.toX,
             toY = message.toY, speed = being.speed})
         World.PassGates(being)
+        World.PassPlanes(being)
     else
         Clients.Send(client, "Moved", {uid = being.uid, place = being.place})
     end

@@ -122,6 +122,21 @@ void BindRows(Binder& binder) {
         .Properties<&VoskStaticDataUIEle::Persist, &VoskStaticDataUIEle::DelayDestroy>();
 }
 
+template <class Base, class... Rows>
+void BindAs(Binder& binder) {
+    (binder.Class<Rows>().template Base<Base>(), ...);
+}
+
+// C++ finds an item of any table as a row of no special kind. Scripts get it as what it is.
+void BindItemRows(Binder& binder) {
+    using Row = voskStaticIDData<int32_t>;
+    BindAs<VoskStaticData, Row>(binder);
+    BindAs<Row, voskStaticDataItem, VoskStaticDataMoneyEle>(binder);
+    BindAs<voskStaticDataItem, VoskStaticDataEquip, VoskStaticDataSoulEquip, VoskStaticDataPetEquip,
+           voskStaticDataGemItem, VoskStaticDataDevilisoulEquip, VoskStaticDataMountEquipEle,
+           VoskStaticDataEnchantEquipEle, VoskStaticDataElementEquipEle>(binder);
+}
+
 }  // namespace
 
 void BindTables(Binder& binder) {
@@ -130,4 +145,5 @@ void BindTables(Binder& binder) {
     BindStories(binder);
     BindCharacters(binder);
     BindRows(binder);
+    BindItemRows(binder);
 }

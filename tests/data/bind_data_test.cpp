@@ -41,6 +41,7 @@ TEST(BindData, ScriptsReadTablesRowsAndGroups) {
         {"return data.equipTable:findItemWithId(101).avatarShapeAndJob[1].index1", "4"},
         {"return data.equipTable:findItemWithId(101):GetIdentifier()", "101"},
         {"return data.equipAttrTable:findItemWithId(1):GetRJTMin(8)", "10"},
+        {"return ItemManager.FinItemByType(data, ItemManager.GetItemTypeWithId(101), 101).BaseAttrId[0]", "catAtk"},
         {"return data.mapTable:findItemWithId(1).sceneType == ENUM_SCENE_TYPE.estLine", "true"},
         {"return data.mapTable:findItemWithId(1).minUVPos.x", "0.5"},
         {"data.teleportTable:Init() return data.teleportTable:FindGroup(1).groupedElements[1]", "6"},

@@ -82,6 +82,10 @@ function Fight.SendFlyToScene(scene)
     end
 end
 
+-- It stands where a plane of this level begins, or wants to go on outside of one.
+function Fight.JumpToPlane() require "Network/Link".Send("EnterPlane", {}) end
+function Fight.LeaveScene() require "Network/Link".Send("LeavePlane", {}) end
+
 -- The player has come to a place where a quest has something for him.
 function Fight.EnterQuestPoint(place) require "Game/Quests".OpenRiddle(place) end
 
@@ -154,7 +158,7 @@ local notices = {
     "CloseCaptureNpc", "LeaveCaptureNpc", "ShowDeathMovie",
     -- automatic play
     "ChangeCurTraceQuest", "OnAutoQuestFinishLimitLess", "OnAutoQuestExecuting", "StopAutoQuest",
-    "UpdateFollowingState", "LeaveDungeon", "LeaveScene", "SendEnterGuildScene",
+    "UpdateFollowingState", "LeaveDungeon", "SendEnterGuildScene",
     "OpenDungeonEnterPop", "EnterDungeon", "IdlePlaceAIHandle", "ShowPreviewPath", "HideGuideEffect",
     -- tutorial guide
     "ActiveFunctionOfMain", "OnCommitGuideState", "SendGuideAction", "SetSceneAIRunning", "OnGuideStep",

@@ -13,10 +13,7 @@ local Hero = {
 }
 
 -- The row of an item, whatever table it is in.
-function Hero.RowOf(id)
-    local tables = StaticDataManager.Instance.DataCenter
-    return tables.itemTable:findItemWithId(id) or tables.equipTable:findItemWithId(id)
-end
+function Hero.RowOf(id) return ItemManager.GetItemDataWithId(id) end
 
 function Hero.CountOf(id)
     local count = 0

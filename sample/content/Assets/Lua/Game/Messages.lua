@@ -46,4 +46,6 @@ return {
     JoinTeam = 144,
     LeaveTeam = 145,
     Team = 146,
+    EnterPlane = 147,
+    LeavePlane = 148,
 }
