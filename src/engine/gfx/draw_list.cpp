@@ -26,7 +26,8 @@ uint64_t Field(int64_t value, int bits, int shift) {
 // Distances from half a metre on in steps of about a sixteenth, as a byte.
 uint64_t DistanceStep(float distance) {
     constexpr int64_t first = std::bit_cast<uint32_t>(0.5f) >> 19;
-    return static_cast<uint64_t>(std::clamp<int64_t>((std::bit_cast<uint32_t>(std::max(distance, 0.0f)) >> 19) - first, 0, 255));
+    return static_cast<uint64_t>(
+        std::clamp<int64_t>((std::bit_cast<uint32_t>(std::max(distance, 0.0f)) >> 19) - first, 0, 255));
 }
 
 // By material and shape, and then from near to far, so that little changes between them and little is painted over.

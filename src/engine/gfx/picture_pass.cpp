@@ -18,7 +18,7 @@ const Lightmap* LightmapOf(int index) {
     const std::vector<Lightmap>& maps = RenderSettings::Get().lightmaps;
     if (index < 0 || static_cast<size_t>(index) >= maps.size()) return nullptr;
     const Lightmap& map = maps[static_cast<size_t>(index)];
-    return map.color ? &map : nullptr;
+    return map.color || map.shadowMask ? &map : nullptr;
 }
 
 bool IsMirrored(const Matrix& matrix) {
@@ -170,7 +170,7 @@ void PicturePass::BindTextures(const ShaderProgram& program, const Call& call) c
     bind(color, map->color.get());
     bind(direction, hasDirection ? map->direction.get() : nullptr);
     bind(mask, map->shadowMask.get());
-    program.Set(parts, Vec4(hasDirection, map->shadowMask != nullptr, 0, 0));
+    program.Set(parts, Vec4(hasDirection, map->shadowMask != nullptr, map->color != nullptr, 0));
 }
 
 void PicturePass::Draw(size_t begin, size_t end) {
