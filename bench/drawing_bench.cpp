@@ -109,7 +109,7 @@ struct Scene {
         lights.Collect();
         RendererBoxes::Get().Find(planes, camera->cullingMask, seen);
         list.Begin({.camera = camera});
-        for (Renderer* renderer : seen) renderer->CollectSeen(list);
+        Renderer::CollectSeen(seen, list);
         CollectCanvases(camera, planes, list);
         pass.Begin(list, {.viewProjection = viewProjection, .lights = &lights});
         pass.DrawOpaque();

@@ -84,6 +84,7 @@ void ConvertTables(Conversion& conversion);  // convert_tables.cpp
 void ConvertModel(Conversion& conversion);   // convert_model.cpp
 std::optional<std::string> ModelAsTemplate(Conversion& conversion);
 void ConvertNavigation(Conversion& conversion);  // convert_navigation.cpp
+void ConvertLight(Conversion& conversion);       // convert_light.cpp
 
 // convert_sounds.cpp
 void ConvertSoundBank(Conversion& conversion);  // also makes the list of all banks

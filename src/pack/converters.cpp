@@ -93,6 +93,7 @@ constexpr Converter converters[] = {
     {".prefab.json", WithoutJson, Compile<templates, true>},
     {".scene.json", WithoutJson, Compile<scene, true>},
     {".nav.json", WithoutJson, ConvertNavigation, true},
+    {".light.json", WithoutJson, ConvertLight, true},
     {".controller.json", WithoutJson, ConvertController, true},
     {".json", WithoutJson, Compile<data, false>},
     {".lua", WithBytes, KeepScript},

@@ -4,6 +4,7 @@
 #include "engine/asset/bundle_file.h"
 #include "engine/audio/sound_bank.h"
 #include "engine/base/file.h"
+#include "engine/gfx/picture.h"
 #include "engine/navigation/navigation_mesh.h"
 #include "engine/scene/world.h"
 #include "pack/packer.h"
@@ -107,6 +108,37 @@ TEST_F(MadeAssetsTest, TheGroundOfASceneIsBaked) {
     Source("Assets/Maps/Village/Village.scene.json", "{}");
     EXPECT_EQ(Pack(),
               "/in/Assets/Maps/Village.nav.json: Humanoid: nothing in it is marked as NavigationSource");
+}
+
+// Light from above: a crate hangs over the left of the field, and one that streams in stands on its right.
+TEST_F(MadeAssetsTest, TheLightOfASceneIsBaked) {
+    Source("Assets/Maps/Crate.prefab.json", R"({ "MeshRenderer": { "shape": "cube" } })");
+    Source("Assets/Maps/Village/Village.scene.json", R"({ "children": [
+        { "name": "sun", "rot": [90, 0, 0], "Light": {} },
+        { "name": "field", "scale": [20, 1, 20], "MeshRenderer": { "shape": "plane", "lightmapIndex": 0 } },
+        { "name": "crate", "pos": [-5, 20, 0], "scale": 4, "MeshRenderer": { "shape": "cube" } },
+        { "name": "level", "MapNode": { "insNodes": [
+            { "prefabPath": "Assets/Maps/Crate.prefab", "position": [5, 2, 0], "scale": [4, 4, 4] } ],
+            "lightmaps": [ { "farPath": "Assets/Maps/Village.light", "shadowMask": "Assets/Maps/Village.shadow" } ] } } ] })");
+    Source("Assets/Maps/Village.light.json",
+           R"({ "scene": "Assets/Maps/Village/Village.scene", "size": 64, "softness": 1 })");
+    ASSERT_EQ(Pack(), "");
+    const auto at = [](const engine::Picture& picture, float x, float z) {
+        const auto toPixel = [&](float metres) {
+            return static_cast<int>((metres / 20 + 0.5f) * static_cast<float>(picture.width));
+        };
+        return picture.pixels.at(static_cast<size_t>((toPixel(z) * picture.width + toPixel(x)) * 4));
+    };
+    const engine::Picture shadow = engine::DecodePicture(Packed("Assets/Maps/Village.shadow"));
+    EXPECT_LT(at(shadow, -5, 0), 10);
+    EXPECT_LT(at(shadow, 5, 0), 10);
+    EXPECT_GT(at(shadow, 0, 0), 245);
+    EXPECT_GT(at(shadow, -5, 5), 245);
+    const engine::Picture light = engine::DecodePicture(Packed("Assets/Maps/Village.light"));
+    EXPECT_LT(at(light, 2.6f, 0), at(light, 0, -9) - 20) << "a crate keeps off the sky, too";
+    EXPECT_NEAR(at(light, -5, 0), at(light, 0, -9), 5) << "but not one that hangs high above";
+    Source("Assets/Maps/Village/Village.scene.json", "{}");
+    EXPECT_EQ(Pack(), "/in/Assets/Maps/Village.light.json: no MeshRenderer has the lightmapIndex 0");
 }
 
 }  // namespace

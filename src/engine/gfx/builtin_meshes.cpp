@@ -18,12 +18,19 @@ void AddSquare(MeshData& data, const Vec3& center, const Vec3& normal, const Vec
     for (uint32_t corner : {0u, 1u, 2u, 2u, 3u, 0u}) data.indices.push_back(first + corner);
 }
 
+// Baked light needs a place of its own for every part of a surface: here two rows of three squares.
+void AddLightmapPlaces(MeshData& data) {
+    for (size_t i = 0; i < data.uv.size(); ++i)
+        data.uv2.push_back((data.uv[i] + Vec2(i / 4 % 3, i / 12)) / Vec2(3, 2));
+}
+
 MeshData Cube() {
     MeshData data;
     for (const Vec3 normal : {right3, -right3, forward3, -forward3})
         AddSquare(data, normal * 0.5f, normal, up3);
     AddSquare(data, up3 * 0.5f, up3, forward3);
     AddSquare(data, -up3 * 0.5f, -up3, -forward3);
+    AddLightmapPlaces(data);
     return data;
 }
 
@@ -41,6 +48,7 @@ MeshData Sphere() {
             data.uv.emplace_back(u, v);
         }
     }
+    data.uv2 = data.uv;
     for (uint32_t ring = 0; ring < rings; ++ring) {
         for (uint32_t segment = 0; segment < segments; ++segment) {
             const uint32_t a = ring * (segments + 1) + segment, b = a + segments + 1;
@@ -53,6 +61,7 @@ MeshData Sphere() {
 MeshData Square(const Vec3& normal, const Vec3& up) {
     MeshData data;
     AddSquare(data, zero3, normal, up);
+    data.uv2 = data.uv;
     return data;
 }
 

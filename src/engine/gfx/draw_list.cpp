@@ -23,14 +23,22 @@ uint64_t Field(int64_t value, int bits, int shift) {
     return static_cast<uint64_t>(std::clamp<int64_t>(value, 0, (1ll << bits) - 1)) << shift;
 }
 
+// Distances from half a metre on in steps of about a sixteenth, as a byte.
+uint64_t DistanceStep(float distance) {
+    constexpr int64_t first = std::bit_cast<uint32_t>(0.5f) >> 19;
+    return static_cast<uint64_t>(
+        std::clamp<int64_t>((std::bit_cast<uint32_t>(std::max(distance, 0.0f)) >> 19) - first, 0, 255));
+}
+
 // By material and shape, and then from near to far, so that little changes between them and little is painted over.
+// Each begins with a byte of its own, which saves the sorting a round or two.
 uint64_t OpaqueKey(const DrawEntry& entry, const Material& material, int queue, float distance) {
     const uint64_t id = static_cast<uint32_t>(material.InstanceId());
     const uint64_t near = entry.palette == DrawEntry::noPalette
-                              ? UpperBits(distance, 14)
-                              : entry.palette / BonePalettes::mostBones & 0x3fff;
-    return Field(queue, 13, 50) | (id & 0xfffff) << 30 |
-           static_cast<uint64_t>(entry.shape.mesh->Id() & 0xffff) << 14 | near;
+                              ? DistanceStep(distance)
+                              : entry.palette / BonePalettes::mostBones & 0xff;
+    return Field(queue, 13, 48) | (id & 0xffffff) << 24 |
+           static_cast<uint64_t>(entry.shape.mesh->Id() & 0xffff) << 8 | near;
 }
 
 // By layer and order, and then from far to near, as they must.

@@ -142,7 +142,7 @@ void DrawPicture(Camera& camera, const std::shared_ptr<RenderTexture>& target) {
     Device::SetViewport(camera.PixelRect());
     Clear(camera);
     list.Begin(ViewOf(camera));
-    for (Renderer* renderer : seen) renderer->CollectSeen(list);
+    Renderer::CollectSeen(seen, list);
     CollectDrawnMeshes(planes, list);
     CollectCanvases(&camera, planes, list);
     AddSky(camera, list);

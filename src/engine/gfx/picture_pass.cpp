@@ -18,7 +18,7 @@ const Lightmap* LightmapOf(int index) {
     const std::vector<Lightmap>& maps = RenderSettings::Get().lightmaps;
     if (index < 0 || static_cast<size_t>(index) >= maps.size()) return nullptr;
     const Lightmap& map = maps[static_cast<size_t>(index)];
-    return map.color ? &map : nullptr;
+    return map.color || map.shadowMask ? &map : nullptr;
 }
 
 bool IsMirrored(const Matrix& matrix) {
@@ -39,12 +39,22 @@ void PicturePass::Begin(DrawList& list, const PassView& view) {
     number_ = ++numbers;
     calls_.clear();
     instances_.clear();
-    for (const DrawList::Item& item : list.SortedOpaque()) AddCall(*item.entry);
+    AddCalls(list.SortedOpaque());
     firstTransparent_ = calls_.size();
-    for (const DrawList::Item& item : list.SortedTransparent()) AddCall(*item.entry);
+    AddCalls(list.SortedTransparent());
     list.UploadQuads();
     BonePalettes::Upload();
     blocks_.Upload(std::as_bytes(std::span(instances_)));
+}
+
+// Entries and their matrices lie all over the memory, so they are called in ahead.
+void PicturePass::AddCalls(std::span<const DrawList::Item> items) {
+    constexpr size_t ahead = 8;
+    for (size_t i = 0; i < items.size(); ++i) {
+        if (i + 2 * ahead < items.size()) __builtin_prefetch(items[i + 2 * ahead].entry);
+        if (i + ahead < items.size()) __builtin_prefetch(items[i + ahead].entry->toWorld);
+        AddCall(*items[i].entry);
+    }
 }
 
 void PicturePass::AddCall(const DrawEntry& entry) {
@@ -160,7 +170,7 @@ void PicturePass::BindTextures(const ShaderProgram& program, const Call& call) c
     bind(color, map->color.get());
     bind(direction, hasDirection ? map->direction.get() : nullptr);
     bind(mask, map->shadowMask.get());
-    program.Set(parts, Vec4(hasDirection, map->shadowMask != nullptr, 0, 0));
+    program.Set(parts, Vec4(hasDirection, map->shadowMask != nullptr, map->color != nullptr, 0));
 }
 
 void PicturePass::Draw(size_t begin, size_t end) {

@@ -40,6 +40,7 @@ class PicturePass {
         Vec4 lightmap;
     };
 
+    void AddCalls(std::span<const DrawList::Item> items);
     void AddCall(const DrawEntry& entry);
     void Append(const DrawEntry& entry);
     void Draw(size_t begin, size_t end);

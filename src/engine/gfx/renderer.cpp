@@ -56,6 +56,17 @@ void Renderer::Collect(DrawList& list) {
     }
 }
 
+// They lie all over the memory, so they are called in ahead.
+void Renderer::CollectSeen(std::span<Renderer* const> seen, DrawList& list) {
+    constexpr size_t ahead = 4;
+    for (size_t i = 0; i < seen.size(); ++i) {
+        if (i + 2 * ahead < seen.size()) __builtin_prefetch(&seen[i + 2 * ahead]->materials_);
+        if (i + ahead < seen.size()) __builtin_prefetch(seen[i + ahead]->entries_.data(), 1);
+        seen[i]->seenInFrame_ = frame_;
+        if (!seen[i]->isLeftOut) seen[i]->Collect(list);
+    }
+}
+
 void Renderer::SetSharedMaterials(std::vector<std::shared_ptr<Material>> materials) {
     materials_ = std::move(materials);
     isOwn_.clear();

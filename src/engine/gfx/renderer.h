@@ -51,10 +51,7 @@ class Renderer : public Component {
     void Disabled() override;
 
     // For whoever draws
-    void CollectSeen(DrawList& list) {
-        seenInFrame_ = frame_;
-        if (!isLeftOut) Collect(list);
-    }
+    static void CollectSeen(std::span<Renderer* const> seen, DrawList& list);
     static void BeginFrame() { ++frame_; }
 
   protected:

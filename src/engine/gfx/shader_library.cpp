@@ -66,7 +66,7 @@ float ShadowAt(vec3 place, vec3 normal, vec3 way) {
 #endif
 #ifdef LIGHTMAP
 uniform sampler2D u_lightmap, u_lightmapDirection, u_shadowMask;
-uniform vec4 u_lightmapParts;  // whether there are directions and a shadow mask
+uniform vec4 u_lightmapParts;  // whether there are directions, a shadow mask and colours
 #endif
 vec3 AmbientAt(vec3 normal) {
     return normal.y > 0.0 ? mix(u_ambient.rgb, u_ambientSky.rgb, normal.y) : mix(u_ambient.rgb, u_ambientGround.rgb, -normal.y);
@@ -78,7 +78,7 @@ vec3 LightAt(vec3 place, vec3 normal, vec2 lightmapUv) {
 #endif
     vec3 sum = AmbientAt(normal);
 #ifdef LIGHTMAP
-    sum = texture(u_lightmap, lightmapUv).rgb;
+    if (u_lightmapParts.z > 0.0) sum = texture(u_lightmap, lightmapUv).rgb;
     if (u_lightmapParts.x > 0.0) {
         vec4 from = texture(u_lightmapDirection, lightmapUv);
         sum *= (dot(normal, from.xyz * 2.0 - 1.0) * 0.5 + 0.5) / max(from.w, 0.001);

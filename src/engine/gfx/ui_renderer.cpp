@@ -15,7 +15,7 @@ namespace {
 struct Uploaded {
     Ref<const Canvas> canvas;
     GpuMesh mesh;
-    uint32_t version = 0;
+    uint32_t version = 0, boxVersion = 0;
     Bounds box;  // in the space of the canvas
     std::vector<DrawEntry> entries;
 };
@@ -88,15 +88,14 @@ void Collect(const Canvas& canvas, std::span<const Vec4> planes, DrawList& list)
     if (content.batches.empty() || content.vertices.empty()) return;
     Uploaded& uploaded = Meshes()[canvas.InstanceId()];
     uploaded.canvas = &canvas;
-    const bool hasChanged = uploaded.version != content.version;
-    if (hasChanged) uploaded.box = BoxAround(content.vertices);
+    if (uploaded.boxVersion != content.version) uploaded.box = BoxAround(content.vertices);
+    uploaded.boxVersion = content.version;
     const Matrix& toWorld = canvas.GetTransform()->LocalToWorld();
-    const Bounds place = uploaded.box.Transformed(toWorld);
-    if (hasChanged || uploaded.mesh.IsEmpty()) {
+    if (!IsInside(planes, uploaded.box.Transformed(toWorld))) return;
+    if (uploaded.version != content.version || uploaded.mesh.IsEmpty()) {
         uploaded.mesh.Upload(Layout(), std::as_bytes(std::span(content.vertices)), content.indices, true);
         uploaded.version = content.version;
     }
-    if (!IsInside(planes, place)) return;
     const Camera* camera = list.View().camera;
     uploaded.entries.resize(content.batches.size());
     for (size_t i = 0; i < content.batches.size(); ++i) {

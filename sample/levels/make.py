@@ -1,0 +1,100 @@
+#!/usr/bin/env python3
+"""Paints the ground of the sample game's levels, seen from above with north at the top: run it after a change here and
+commit what it writes."""
+import os
+import random
+import sys
+from math import hypot, radians, tan
+
+here = os.path.dirname(os.path.abspath(__file__))
+sys.path.append(os.path.join(here, '../icons'))
+from draw import join, line, path, rgb, save  # noqa: E402
+
+materials = os.path.normpath(os.path.join(here, '../content/Assets/GameRoot/Level/Materials'))
+metres, size = 200, 512
+
+
+def noise(seed, cells):
+    """Soft hills from 0 to 1 that repeat after so many cells."""
+    dice = random.Random(seed)
+    heights = [[dice.random() for _ in range(cells)] for _ in range(cells)]
+
+    def height(x, y):
+        column, row = int(x // 1), int(y // 1)
+        x, y = x - column, y - row
+        x, y = x * x * (3 - 2 * x), y * y * (3 - 2 * y)
+        here, above = heights[row % cells], heights[(row + 1) % cells]
+        low = here[column % cells] * (1 - x) + here[(column + 1) % cells] * x
+        high = above[column % cells] * (1 - x) + above[(column + 1) % cells] * x
+        return low * (1 - y) + high * y
+    return height
+
+
+def mix(a, b, share):
+    return tuple(x + (y - x) * share for x, y in zip(a, b))
+
+
+def paint(name, grass, layers):
+    """`grass`: three tones. `layers`: (shape in metres, colour, width of its soft edge), one over the other."""
+    patches, tufts = noise(name, 16), noise(name + ' tufts', 64)
+    tones, layers = [rgb(tone) for tone in grass], [(shape, rgb(tone), soft) for shape, tone, soft in layers]
+    pixel, rows = metres / size, []
+    for row in range(size):
+        row_bytes = bytearray([0])
+        for column in range(size):
+            x, z = (column + 0.5) * pixel - metres / 2, metres / 2 - (row + 0.5) * pixel
+            share = patches(x / 12.5 + 8, z / 12.5 + 8) * 0.65 + tufts(x / 3.125 + 32, z / 3.125 + 32) * 0.35
+            color = mix(tones[0], tones[1], min(share * 2, 1)) if share < 0.5 else mix(tones[1], tones[2], share * 2 - 1)
+            for shape, tone, soft in layers:
+                cover = min(max(0.5 - shape(x, z) / soft, 0), 1)
+                if cover:
+                    color = mix(color, mix(tone, color, 0.12), cover)
+            row_bytes += bytes(round(part * 255) for part in (*color, 1))
+        rows.append(bytes(row_bytes))
+    save(f'{materials}/{name}.png', (size, size, b''.join(rows)))
+
+
+def grain():
+    """A small picture that repeats: red is light and dark, green and blue push the edges of ways about."""
+    side = 128
+    octaves = [(noise(i, cells), cells / side, weight) for i, (cells, weight) in enumerate([(8, 0.2), (32, 0.35), (64, 0.45)])]
+    push = [noise(name, 8) for name in 'xz']
+    rows = []
+    for y in range(side):
+        row_bytes = bytearray([0])
+        for x in range(side):
+            light = sum(height(x * step, y * step) * weight for height, step, weight in octaves)
+            row_bytes += bytes(round(part * 255) for part in (light, push[0](x / 16, y / 16), push[1](x / 16, y / 16), 1))
+        rows.append(bytes(row_bytes))
+    save(f'{materials}/Grain.png', (side, side, b''.join(rows)))
+
+
+def box(x, z, width, depth, corner):
+    def distance(px, pz):
+        dx, dz = abs(px - x) - width / 2 + corner, abs(pz - z) - depth / 2 + corner
+        return hypot(max(dx, 0), max(dz, 0)) + min(max(dx, dz), 0) - corner
+    return distance
+
+
+def town():
+    slope = tan(radians(8))
+    brook = (10 - 100 * slope, -100, 10 + 100 * slope, 100)
+    ways = join(path([(-5, 0), (-14, -3), (-30, -4), (-60, 3), (-100, 1)], 1.1), path([(4, 0), (16, 0.4), (24, -0.6), (36, 0)], 1.2),
+                path([(16, 0.4), (14, 3)], 0.8), path([(0, -4), (-1, -14), (3, -30), (0, -60), (5, -100)], 0.9))
+    paint('TownGround', ('#6f9d4e', '#86b05c', '#9dbd68'), [
+        (line(*brook, 3.4), '#ab9e76', 2.0), (line(*brook, 1.6), '#5d7f78', 1.2),
+        (ways, '#b0966a', 1.0), (box(0, 0, 12, 10, 3), '#b79d72', 1.2), (box(0, 0, 8, 6, 2.5), '#c3ab80', 2.5)])
+
+
+def forest():
+    way = path([(-100, -3.4), (-92, -2.9), (-84, -2.0), (-76, -0.2), (-68, 1.7), (-60, 2.9), (-52, 2.8), (-44, 1.5), (-36, -0.4),
+                (-28, -2.2), (-20, -3.0), (-12, -2.5), (-4, -1.0), (4, 1.0), (12, 2.5), (20, 3.0), (28, 2.2), (36, 0.4),
+                (44, -1.5), (52, -2.8), (60, -1)], 1.2)
+    clearing = join(line(62, -1, 70, 4, 7), line(66, 2, 74, 1, 5))
+    paint('ForestGround', ('#4d7344', '#668a4a', '#87a055'), [
+        (clearing, '#8f9a5c', 6.0), (way, '#a08c62', 1.6), (line(63, 0, 69, 3, 3), '#a6946a', 4.0)])
+
+
+town()
+forest()
+grain()
