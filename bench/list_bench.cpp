@@ -1,5 +1,5 @@
 // Lists whose cells a script fills, scrolled on by one row or column: the move, the script's call, which writes one text,
-// and everything up to the picture's data. The argument is the number of rows, which shouldn't matter.
+// and everything up to the picture's data; and filled anew. The argument is the number of rows, which shouldn't matter.
 
 #include <benchmark/benchmark.h>
 
@@ -10,11 +10,14 @@
 #include "engine/ui/text.h"
 #include "engine/ui/ui_system.h"
 #include "script/lua_manager.h"
+#include "ui/lists/cs_loop_list_view_controller.h"
 #include "ui/lists/cs_super_tree_view_controller.h"
 #include "ui/lists/cs_table_view_controller.h"
 #include "ui/lists/cs_table_view_h_controller.h"
 #include "ui/lists/list_view.h"
+#include "ui/lists/scroll_view_endless.h"
 #include "ui/lists/sx_table_view_controller.h"
+#include "ui/lists/tree_view_controller.h"
 
 namespace {
 
@@ -41,8 +44,11 @@ struct ListStage {
         scripts().RunText(R"(
             function Fill(text, row) text.text = "第 " .. row .. " 行" end
             local function Update(controller, cell, row) Fill(cell.sceneObject:GetComponentInChildren(Text), row) end
-            LuaTableViewCtrl, LuaTableViewHCtrl = {UpdateCell = Update}, {UpdateCell = Update}
-            controller = {UpdateCell = Update})",
+            local module = {UpdateCell = Update, GetHeightForCell = function() return 60 end}
+            LuaTableViewCtrl, LuaTableViewHCtrl, LuaTreeViewCtrl = module, module, module
+            controller = {UpdateCell = function(self, item, row, entry)
+                Fill((item.sceneObject or item):GetComponentInChildren(Text), entry or row)
+            end})",
                           "bench");
         canvas = SceneObject::Create("canvas");
         canvas->AddComponent<Canvas>();
@@ -79,12 +85,24 @@ struct ListStage {
         }
     }
 
+    // What the script does when the goods have changed.
+    template <class F, class G>
+    static void Reload(benchmark::State& state, F reload, G update) {
+        for (auto _ : state) {
+            reload();
+            update();
+            UiSystem::Get().Update();
+        }
+    }
+
     SceneObject *manager, *canvas, *view, *cell;
     ScrollRect* scroll;
 };
 
+enum class Work { Scroll, Reload };
+
 template <class Controller, class Cell>
-void ScrollTable(benchmark::State& state, void (*setUp)(Controller&)) {
+void UseTable(benchmark::State& state, void (*setUp)(Controller&), Work work = Work::Scroll) {
     ListStage stage;
     auto* prefab = stage.cell->AddComponent<Cell>();
     prefab->identifier = "row";
@@ -95,20 +113,72 @@ void ScrollTable(benchmark::State& state, void (*setUp)(Controller&)) {
     controller->m_numRows = static_cast<int>(state.range(0));
     setUp(*controller);
     controller->ReloadData();
-    stage.Scroll(state, [&] { table->LateUpdate(); });
+    const auto update = [&] { table->LateUpdate(); };
+    if (work == Work::Scroll) return stage.Scroll(state, update);
+    ListStage::Reload(
+        state, [&] { controller->ReloadData(); }, update);
 }
 
+void GiveTable(SXTableViewController& table) {
+    table.InitLuaScript(ListStage::Controller());
+}
 void ScrollSXTable(benchmark::State& state) {
-    ScrollTable<SXTableViewController, SXTableViewCell>(
-        state, [](SXTableViewController& table) { table.InitLuaScript(ListStage::Controller()); });
+    UseTable<SXTableViewController, SXTableViewCell>(state, GiveTable);
 }
 BENCHMARK(ScrollSXTable)->Arg(100)->Arg(10000);
 
+void ReloadSXTable(benchmark::State& state) {
+    UseTable<SXTableViewController, SXTableViewCell>(state, GiveTable, Work::Reload);
+}
+BENCHMARK(ReloadSXTable)->Arg(100)->Arg(10000);
+
 void ScrollCSTable(benchmark::State& state) {
-    ScrollTable<CSTableViewController, CSTableViewCell>(
+    UseTable<CSTableViewController, CSTableViewCell>(
         state, [](CSTableViewController& table) { table.SetLuaController(ListStage::Controller()); });
 }
 BENCHMARK(ScrollCSTable)->Arg(100)->Arg(10000);
+
+// The script says how high each row is.
+void ReloadCSTable(benchmark::State& state) {
+    const auto setUp = [](CSTableViewController& table) {
+        table.SetLuaController(ListStage::Controller());
+        table.m_cellPrefab->flexibleHeight = true;
+    };
+    UseTable<CSTableViewController, CSTableViewCell>(state, setUp, Work::Reload);
+}
+BENCHMARK(ReloadCSTable)->Arg(100)->Arg(10000);
+
+// All nodes are in sight.
+void UseTreeView(benchmark::State& state, Work work) {
+    ListStage stage;
+    auto* node = stage.cell->AddComponent<TreeViewCell>();
+    node->identifier = "node";
+    auto* table = stage.view->AddComponent<TableView>();
+    auto* tree = stage.view->AddComponent<TreeViewController>();
+    tree->m_tableView = table;
+    tree->m_cellPrefabs = {node};
+    tree->SetLuaController(ListStage::Controller());
+    const Table nodes = ListStage::scripts().NewTable();
+    for (int i = 1; i <= state.range(0); ++i) {
+        const Table entry = nodes.AddTable(i);
+        entry.Set("parentIndex", i % 10 == 1 ? -1 : (i - 1) / 10 * 10);
+        entry.Set("identifier", std::string("node"));
+    }
+    tree->SetData(nodes);
+    const auto update = [&] { table->LateUpdate(); };
+    if (work == Work::Scroll) return stage.Scroll(state, update);
+    ListStage::Reload(
+        state, [&] { tree->OnCellSelected(0); }, update);
+}
+void ScrollTreeView(benchmark::State& state) {
+    UseTreeView(state, Work::Scroll);
+}
+BENCHMARK(ScrollTreeView)->Arg(100)->Arg(10000);
+
+void UnfoldTreeView(benchmark::State& state) {
+    UseTreeView(state, Work::Reload);
+}
+BENCHMARK(UnfoldTreeView)->Arg(100)->Arg(10000);
 
 void ScrollColumns(benchmark::State& state) {
     ListStage stage(true);
@@ -124,7 +194,22 @@ void ScrollColumns(benchmark::State& state) {
 }
 BENCHMARK(ScrollColumns)->Arg(100)->Arg(10000);
 
-void ScrollTree(benchmark::State& state) {
+void ScrollWheel(benchmark::State& state) {
+    ListStage stage;
+    stage.cell->name = "entry";
+    auto* list = stage.view->AddComponent<LoopListView>();
+    list->templates = {{stage.cell}};
+    auto* wheel = stage.view->AddComponent<CSLoopListViewController>();
+    wheel->m_ListView = list;
+    wheel->listCell = stage.cell->AddComponent<CSLoopListViewCell>();
+    wheel->SetLuaController(ListStage::Controller());
+    wheel->SetMaxLoopCount(static_cast<int>(state.range(0)));
+    wheel->InitListView();
+    stage.Scroll(state, [&] { list->LateUpdate(); });
+}
+BENCHMARK(ScrollWheel)->Arg(100)->Arg(10000);
+
+void UseTree(benchmark::State& state, Work work) {
     ListStage stage;
     stage.cell->name = "TreeViewCell";
     stage.cell->AddComponent<CSSuperTreeViewCell>();
@@ -141,28 +226,61 @@ void ScrollTree(benchmark::State& state) {
                                  "bench");
     tree->SetLuaCallback(ListStage::Controller(), ListStage::scripts().FindFunction("Prepare"));
     tree->Init();
-    stage.Scroll(state, [&] { list->LateUpdate(); });
+    const auto update = [&] { list->LateUpdate(); };
+    if (work == Work::Scroll) return stage.Scroll(state, update);
+    ListStage::Reload(
+        state, [&] { tree->ExpandTreeCell(3); }, update);
+}
+void ScrollTree(benchmark::State& state) {
+    UseTree(state, Work::Scroll);
 }
 BENCHMARK(ScrollTree)->Arg(100)->Arg(10000);
 
-void ScrollGrid(benchmark::State& state) {
-    ListStage stage;
-    auto* list = stage.view->AddComponent<ListView>();
-    ListStage::scripts().RunText(
-        "texts = {}; function FillItem(own, place, entry) Fill(texts[place], entry) end", "bench");
-    list->SetGridLayout(0, 0, 600, rowSize, 1, ListStage::Controller(),
-                        ListStage::scripts().FindFunction("FillItem"));
-    const Table texts = ListStage::scripts().Globals().Get<Table>("texts");
+void UnfoldTree(benchmark::State& state) {
+    UseTree(state, Work::Reload);
+}
+BENCHMARK(UnfoldTree)->Arg(100)->Arg(10000);
+
+// Items for a grid, each with a text that the script finds in `texts`.
+ListView::Items MakeItems(const ListStage& stage, int count) {
+    const Table texts = ListStage::scripts().NewTable();
+    ListStage::scripts().Globals().Set("texts", texts);
     ListView::Items items;
-    for (int i = 0; i < list->GetMaxCount(); ++i) {
+    for (int i = 0; i < count; ++i) {
         SceneObject* item = Element(stage.canvas, {600, rowSize});
         texts.Set(i, Element(item, {500, 50})->AddComponent<Text>());
         items.push_back(PoolCenter::CreateEmptyRef());
         items.back()->OnInstantiated(item->GetTransform());
     }
-    list->InitView(static_cast<int>(state.range(0)), items);
+    return items;
+}
+
+void ScrollGrid(benchmark::State& state) {
+    ListStage stage;
+    auto* list = stage.view->AddComponent<ListView>();
+    ListStage::scripts().RunText("function FillItem(own, place, entry) Fill(texts[place], entry) end",
+                                 "bench");
+    list->SetGridLayout(0, 0, 600, rowSize, 1, ListStage::Controller(),
+                        ListStage::scripts().FindFunction("FillItem"));
+    list->InitView(static_cast<int>(state.range(0)), MakeItems(stage, list->GetMaxCount()));
     stage.Scroll(state, [] {});
 }
 BENCHMARK(ScrollGrid)->Arg(100)->Arg(10000);
+
+void ScrollEndless(benchmark::State& state) {
+    ListStage stage;
+    SceneObject* content = stage.scroll->content->Owner();
+    content->SetActive(false);
+    auto* list = content->AddComponent<ScrollViewEndless>();
+    list->itemWidth = 600;
+    list->itemHeight = rowSize;
+    content->SetActive(true);  // now it knows how many items it needs
+    ListStage::scripts().RunText(
+        "function FillItem(item, entry) Fill(item:GetComponentInChildren(Text), entry) end", "bench");
+    list->refreshItem = ListStage::scripts().FindFunction("FillItem");
+    list->Init(static_cast<int>(state.range(0)), MakeItems(stage, list->maxCount));
+    stage.Scroll(state, [] {});
+}
+BENCHMARK(ScrollEndless)->Arg(100)->Arg(10000);
 
 }  // namespace

@@ -1,10 +1,11 @@
 // A window of 300 elements: frames, buttons, icons and texts of two fonts' worth of characters. What it costs
 // while nothing changes, when one text changes, and to open, also again; a list of 10,000 rows that scrolls; a chat in
-// which one line changes; and a finger on the screen among many windows.
+// which one line changes; count-downs; and a finger on the screen among many windows.
 
 #include <benchmark/benchmark.h>
 
 #include "../tests/engine/sample_font.h"
+#include "engine/frame.h"
 #include "engine/gfx/texture.h"
 #include "engine/platform/input.h"
 #include "engine/platform/window.h"
@@ -17,6 +18,7 @@
 #include "engine/ui/table_view.h"
 #include "engine/ui/text.h"
 #include "engine/ui/ui_system.h"
+#include "ui/widgets/time_count_down_tool.h"
 #include "ui/window/ui_bridge.h"
 #include "ui/window/ui_controller_plus.h"
 #include "ui/window/ui_module.h"
@@ -186,6 +188,25 @@ void OneChatLineOf100(benchmark::State& state) {
     window->DestroyNow();
 }
 BENCHMARK(OneChatLineOf100);
+
+// A frame between two seconds. The argument is the number of count-downs in sight, which shouldn't matter.
+void CountDowns(benchmark::State& state) {
+    Window300();
+    SceneObject* window = SceneObject::Create("window");
+    window->AddComponent<Canvas>();
+    for (int64_t i = 0; i < state.range(0); ++i) {
+        Text* text = Label(window, {0, 0, 200, 40}, "");
+        auto* countDown = text->Owner()->AddComponent<TimeCountDownTool>();
+        countDown->text = text;
+        countDown->timeFormat = TimeCountDownTool::TimeFormat::MS;
+        countDown->BeginCountDown(3600);
+    }
+    constexpr double hardly = 1e-9;
+    for (int i = 0; i < 3; ++i) RunFrame(hardly);
+    for (auto _ : state) RunFrame(hardly);
+    World::Get().Clear();
+}
+BENCHMARK(CountDowns)->Arg(0)->Arg(1000);
 
 // One window is open, fourteen are put away; a finger moves over the open one.
 void FingerOnTheScreen(benchmark::State& state) {

@@ -74,8 +74,10 @@ void Asset::Deliver(AssetRef& ref) {
 }
 
 int Asset::OnLoad(const std::shared_ptr<engine::Asset>& obj) {
+    if (references.empty()) return 0;  // all have let go meanwhile, so nobody would release it
     if (IsSceneAsset()) {
-        sceneLoaded = true;
+        const VoskBundleCenter* bundles = VoskBundleCenter::Instance();
+        sceneLoaded = bundles && bundles->IsSceneOpen(assetName);
     } else {
         loadedObj = obj;
     }
@@ -113,7 +115,11 @@ void Asset::ReleaseRef(AssetRef* ref) {
 void Asset::Release() {
     sceneLoaded = false;
     loadedObj = nullptr;
-    if (center) center->ReleaseAsset(assetName);
+    if (center) {
+        center->ReleaseAsset(assetName);
+    } else {
+        Vosk::ObjectPool<Asset>::Instance()->Delete(this);  // it has outlived the centre
+    }
 }
 
 // --- The centre

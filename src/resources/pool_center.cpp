@@ -27,7 +27,7 @@ const EnvVar* Tuning() {
 void PoolInsRef::Null() {
     callback = {};
     instance = nullptr;
-    target = nullptr;
+    target = {};
     request = nullptr;
     alreadyReleased = true;
 }
@@ -39,11 +39,19 @@ void PoolInsRef::Init(PoolPrefab* entry, InstantiateCallback call) {
     alreadyReleased = false;
 }
 
+bool PoolInsRef::CanLoad(const std::string& assetPath) const {
+    if (alreadyReleased && !IsPooled()) return true;
+    engine::LogError(
+        "{0}: its PoolInsRef {1}", assetPath,
+        IsPooled() ? "was released; take a new one" : "holds something else; release that first");
+    return false;
+}
+
 void PoolInsRef::StartLoad(const std::string& assetPath, InstantiateCallback call) {
     if (PoolCenter* center = GameHelper::GetPoolCenter())
         return center->QueryGroup(PoolCenter::Group::General)->LoadRef(this, assetPath, std::move(call));
     PoolAssetManager* assets = PoolAssetManager::Instance();
-    if (!assets) return;
+    if (!assets || !CanLoad(assetPath)) return;
     Init(nullptr, std::move(call));
     const PoolRef<PoolInsRef> self = this;
     const auto loaded =
@@ -71,12 +79,18 @@ void PoolInsRef::Release(bool) {
     }
     if (target) return target->ReleaseRef(this, instance.Get(), false);
     const auto loaded = std::exchange(request, nullptr);
+    const engine::Ref<engine::Transform> shown = instance;
     Vosk::ObjectPool<PoolInsRef>::Instance()->Delete(this);
-    if (loaded && PoolAssetManager::Instance()) PoolAssetManager::Instance()->UnloadAsset(loaded);
+    if (loaded && PoolAssetManager::Instance()) {
+        PoolAssetManager::Instance()->UnloadAsset(loaded);
+    } else if (shown) {
+        shown->Owner()->Destroy();  // its pool has gone
+    }
 }
 
 std::string PoolInsRef::AssetName() const {
-    return target ? target->AssetName() : std::string();
+    if (target) return target->AssetName();
+    return request ? request->TemplateName : std::string();
 }
 
 // --- Templates
@@ -140,8 +154,17 @@ void PoolPrefab::AddTask(PoolInsRef* handle) {
 }
 
 void PoolPrefab::Call(PoolInsRef* handle) {
-    engine::SceneObject* instance = owner->QueryPoolImp()->Spawn(poolPrefab);
-    if (instance) handle->OnInstantiated(instance->GetTransform());
+    const PoolRef<PoolInsRef> use = handle;
+    engine::SpawnPool* pool = owner->QueryPoolImp();
+    if (!pool->HasSubPool(poolPrefab.get()))  // the group's pool is a new one
+        pool->CreateSubPool(poolPrefab, SettingsFor(AssetName(), Tuning()));
+    engine::SceneObject* instance = pool->Spawn(poolPrefab);
+    if (!instance) return;
+    if (use) {
+        handle->OnInstantiated(instance->GetTransform());
+    } else {
+        pool->Despawn(instance);  // a hook of the instance has let go of it
+    }
 }
 
 void PoolPrefab::ReleaseRef(PoolInsRef* handle, engine::Transform* instance, bool) {
@@ -197,6 +220,7 @@ PoolRef<PoolInsRef> PoolGroup::CreateRef(const std::string& assetPath, Instantia
 }
 
 void PoolGroup::LoadRef(PoolInsRef* handle, const std::string& assetPath, InstantiateCallback callback) {
+    if (!handle->CanLoad(assetPath)) return;
     PoolPrefab* entry = QueryPoolPrefab(assetPath);
     handle->Init(entry, std::move(callback));
     entry->AddTask(handle);
@@ -217,6 +241,14 @@ void PoolGroup::DestroyPool() {
     poolImp = nullptr;
 }
 
+void PoolGroup::ReleaseTemplates() {
+    for (const auto& [path, entry] : poolMap) {
+        entry->Release();
+        Vosk::ObjectPool<PoolPrefab>::Instance()->Delete(entry);
+    }
+    poolMap.Clear();
+}
+
 void PoolGroup::RecyleAll() {
     for (const auto& [path, entry] : poolMap) entry->Recyle();
 }
@@ -230,6 +262,11 @@ void PoolCenter::Created() {
 
 void PoolCenter::OnMessage(IMessage& message) {
     if (message.Name() == leaveScene) RecyleAllGroups();
+}
+
+// Windows may hold instances for longer.
+void PoolCenter::Destroyed() {
+    for (const auto& [group, pool] : groups) pool->ReleaseTemplates();
 }
 
 PoolGroup* PoolCenter::QueryGroup(Group group) {
@@ -257,7 +294,7 @@ engine::SpawnPool* PoolCenter::CreatePool(Group group) {
 void PoolCenter::DestroyPool(engine::SpawnPool* pool) {
     engine::SceneObject* object = pool ? Owner()->Find(pool->Owner()->name) : nullptr;
     LogMgr::AssertParam(LogMgr::Resource, object, "Pool Object not found:{0}", Owner()->name);
-    if (object) object->Destroy();
+    if (object) object->DestroyNow();  // so that nobody finds it by its name any more
 }
 
 void PoolCenter::RecyleAllGroups() {

@@ -34,6 +34,7 @@ class PoolInsRef : public RenewObject {
     void Init(PoolPrefab* entry, InstantiateCallback call);
     // Out of the General pool, or through PoolAssetManager where there is no pool centre.
     void StartLoad(const std::string& assetPath, InstantiateCallback call);
+    bool CanLoad(const std::string& assetPath) const;  // else the log tells
     void OnInstantiated(engine::Transform* transform);
     // Gives the instance back, and the handle too: it isn't to be used afterwards.
     void Release(bool forceRemove = false);
@@ -50,7 +51,7 @@ class PoolInsRef : public RenewObject {
 
     InstantiateCallback callback;
     engine::Ref<engine::Transform> instance;
-    PoolPrefab* target = nullptr;
+    PoolRef<PoolPrefab> target;                   // none once the centre has gone
     std::shared_ptr<PoolAssetLoadState> request;  // in place of `target`
     bool alreadyReleased = true;
 };
@@ -99,6 +100,7 @@ class PoolCenter : public Velder::View {
 
     void Created() override;
     void OnMessage(IMessage& message) override;
+    void Destroyed() override;
 
   private:
     std::map<Group, std::unique_ptr<PoolGroup>> groups;
@@ -123,6 +125,7 @@ class PoolGroup {
     void DespawnAll();
     void DestroyPool();
     void RecyleAll();
+    void ReleaseTemplates();  // at the end
 
   private:
     PoolCenter::Group groupName;

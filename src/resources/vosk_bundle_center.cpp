@@ -252,6 +252,15 @@ std::shared_ptr<engine::Asset> VoskBundleCenter::LoadAssetFromBundle(std::string
     return bundle->AB()->Load(assetName);
 }
 
+bool VoskBundleCenter::IsSceneOpen(std::string_view assetName) const {
+    const auto held = assetToBundleMap.find(assetName);
+    if (held == assetToBundleMap.end()) return false;
+    return std::any_of(held->second.begin(), held->second.end(), [&](const std::string& bundleName) {
+        const auto known = bundleMap.find(bundleName);
+        return known != bundleMap.end() && known->second.AB() && known->second.AB()->Contains(assetName);
+    });
+}
+
 void VoskBundleCenter::UnloadUnusedBundles() {
     for (const std::string& bundleName : unusedBundleSet) {
         if (const auto known = bundleMap.find(bundleName); known != bundleMap.end()) {

@@ -79,6 +79,7 @@ class VoskBundleCenter : public VoskSingleton<VoskBundleCenter>, public IModuleI
     std::string QueryBundleForAsset(std::string_view assetName, bool async, int priority);
     void QueryImmediateAsset(std::string_view assetName);
     void ReleaseAsset(std::string_view assetName);
+    bool IsSceneOpen(std::string_view assetName) const;  // so that the level loader finds it
 
     void UpdateResources(std::string_view resourceBaseUrl, std::string_view version,
                          InitResourceCallback successCall, InitResourceCallback failCall) {

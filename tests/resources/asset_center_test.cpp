@@ -36,6 +36,7 @@ class AssetCenterTest : public testing::Test {
     using Texts = std::vector<std::string>;
 
     const PackedContent content{{{"Assets/Words/a.txt", "hello"},
+                                 {"Assets/Words/b.txt", "bye"},
                                  {"Assets/Lua/Main.lua", "return 1"},
                                  {"Assets/Level/Town.scene.json", "{}"},
                                  {"Assets/Models/Tree.prefab.json", R"({ "layer": 5 })"}}};
@@ -84,10 +85,26 @@ TEST_F(AssetCenterTest, EverybodyWhoAsksHearsOnceAndAllMustLetGo) {
 TEST_F(AssetCenterTest, WhatCantBeHadIsToldAsNone) {
     const PoolRef<AssetRef> scene = assets->QueryAsset("Assets/Level/Town.scene", Note("scene"));
     const PoolRef<AssetRef> missing = assets->QueryAsset("Assets/Words/none.txt", Note("missing"));
-    EXPECT_TRUE(FramesUntil([&] { return told.size() == 2; }));
+    const PoolRef<AssetRef> noScene = assets->QueryAsset("Assets/Level/None.scene", Note("no scene"));
+    EXPECT_TRUE(FramesUntil([&] { return told.size() == 3; }));
     EXPECT_TRUE(scene->Loaded()) << "though it is no object";
     EXPECT_FALSE(missing->Loaded());
+    EXPECT_FALSE(noScene->Loaded());
     EXPECT_FALSE(assets->QueryAssetImmediate("Assets/Words/none.txt")->Loaded());
+}
+
+TEST_F(AssetCenterTest, WhatNobodyWantsAnyMoreIsntKept) {
+    const PoolRef<AssetRef> other = assets->QueryAsset("Assets/Words/b.txt", Note("other"));
+    bool isThere = false;
+    const PoolRef<AssetRef> first = assets->QueryAsset(words, [&](const std::shared_ptr<engine::Asset>&) {
+        isThere = true;
+        other->Release();  // it is the next one of the same bundle
+    });
+    EXPECT_TRUE(FramesUntil([&] { return isThere; }));
+    EXPECT_TRUE(told.empty());
+    EXPECT_EQ(assets->ActiveAssetNumber(), 1);
+    assets->DestroyNow();
+    first->Release();
 }
 
 TEST_F(AssetCenterTest, TuningValuesSetTheOrder) {
@@ -133,6 +150,35 @@ TEST_F(AssetCenterTest, PooledInstancesComeInTheOrderOfTheRequests) {
     old->Release();
     effects->CreateRef(tree, take);
     EXPECT_EQ(instances.size(), 2u) << "what came back is used again";
+}
+
+TEST_F(AssetCenterTest, AHandleHoldsOneInstanceAndOutlivesItsPool) {
+    PoolGroup* windows = pools->QueryGroup(PoolCenter::Group::UI);
+    std::vector<engine::Ref<engine::Transform>> instances;
+    const InstantiateCallback take = [&](PoolInsRef*, engine::Transform* instance) {
+        instances.emplace_back(instance);
+    };
+    PoolInsRef* const handle = PoolCenter::CreateEmptyRef();
+    windows->LoadRef(handle, tree, take);
+    windows->LoadRef(handle, tree, take);
+    EXPECT_TRUE(FramesUntil([&] { return !instances.empty(); }));
+    EXPECT_EQ(instances.size(), 1u);
+
+    windows->DestroyPool();
+    const PoolRef<PoolInsRef> shown = windows->CreateRef(tree, take);
+    engine::World::Get().DestroyMarked();
+    ASSERT_EQ(instances.size(), 2u);
+    EXPECT_FALSE(instances[0]);
+    ASSERT_TRUE(instances[1]) << "it is in the group's next pool";
+    handle->Release();
+    windows->LoadRef(handle, tree, take);
+    EXPECT_EQ(instances.size(), 2u) << "a handle that was given back is no longer the caller's";
+
+    instances[1]->Owner()->SetParent(start);
+    pools->DestroyNow();
+    shown->Release();
+    engine::World::Get().DestroyMarked();
+    EXPECT_FALSE(instances[1]);
 }
 
 TEST_F(AssetCenterTest, LeavingASceneDestroysWhatIsIdleButForTheHud) {

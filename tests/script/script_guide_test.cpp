@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 #include <thread>
 
+#include "../guide_examples.h"
 #include "../sample_content.h"
 #include "combat/quests/quest_manager.h"
 #include "core/timer_manager.h"
@@ -41,25 +42,6 @@ void BindShop(script::Binder& binder) {
         .Field("onSold", &Shop::onSold);
 }
 
-std::vector<std::string> Examples(const std::string& guide) {
-    std::vector<std::string> examples;
-    const std::string begin = "```lua\n", end = "```\n";
-    for (size_t at = guide.find(begin); at != std::string::npos; at = guide.find(begin, at)) {
-        at += begin.size();
-        examples.push_back(guide.substr(at, guide.find(end, at) - at));
-    }
-    return examples;
-}
-
-std::string Expected(const std::string& example) {
-    std::string lines;
-    for (size_t at = example.find("--> "); at != std::string::npos; at = example.find("--> ", at)) {
-        at += 4;
-        lines += example.substr(at, example.find('\n', at) + 1 - at);
-    }
-    return lines;
-}
-
 // The managers that the examples use, with the sample game's tables.
 void StartManagers() {
     UseSampleContent();
@@ -85,7 +67,8 @@ TEST(ScriptGuide, ExamplesPrintWhatTheySay) {
     std::string printed;
     const int subscription =
         console::Subscribe([&](const LogMessage& message) { printed += std::string(message.text) + "\n"; });
-    const std::vector<std::string> examples = Examples(ReadFile(SourcePath("docs/scripting.md")).value());
+    const std::vector<std::string> examples =
+        Examples(ReadFile(SourcePath("docs/scripting.md")).value(), "lua");
     EXPECT_GT(examples.size(), 10u);
     for (const std::string& example : examples) {
         script::State state;

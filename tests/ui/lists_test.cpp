@@ -187,6 +187,23 @@ TEST_F(ListsTest, TheModuleSaysHowHighRowsAreAndFillsThem) {
     EXPECT_FLOAT_EQ(table->GetScrollYForRow(3, false), 180);
 }
 
+TEST_F(ListsTest, RowsAndColumnsWithoutASizeAreNotAllFilled) {
+    View("columns")->Find("content")->GetComponent<engine::HorizontalLayoutGroup>()->SetSpacing(0);
+    Run(R"(local function size(controller, cell, index) return index == 0 and 50 or 0 end
+           LuaTableViewCtrl = {GetHeightForCell = size, UpdateCell = function() end}
+           LuaTableViewHCtrl = {GetWidthForCell = size, UpdateCell = function() end}
+           W.module:SetLuaController({})
+           W.module.m_numRows = 20000
+           W.module:ReloadData()
+           W.columns.cellPrefab.flexibleHeight = true
+           W.columns:SetLuaController({})
+           W.columns.numCols = 20000
+           W.columns:ReloadData())");
+    Step(60);
+    EXPECT_LE(CellsIn(View("module")), 1001u);
+    EXPECT_LE(CellsIn(View("columns")), 1003u);
+}
+
 TEST_F(ListsTest, ATreeOpensAndFoldsBelowItsNodes) {
     Run(R"(LuaTreeViewCtrl = {UpdateCell = function(controller, cell, index) log = log .. index .. " " end}
            W.tree:SetLuaController({})

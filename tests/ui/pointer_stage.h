@@ -12,7 +12,7 @@ class PointerStage : public WindowStage {
     using Vec2 = engine::Vec2;
     using Kind = engine::InputEvent::Kind;
 
-    PointerStage() {
+    explicit PointerStage(const std::vector<PackedContent::Source>& more = {}) : WindowStage(more) {
         engine::Window::Open({.width = 1280, .height = 720, .isHeadless = true, .draws = false});
         Step(2);
     }

@@ -6,6 +6,7 @@
 #include "pointer_stage.h"
 #include "ui/input/button_event_com.h"
 #include "ui/input/drag_component.h"
+#include "ui/input/mask_behaviour.h"
 #include "ui/input/pass_event_trigger.h"
 #include "ui/input/swipes.h"
 #include "ui/input/touch_reports.h"
@@ -95,6 +96,19 @@ TEST_F(PointerTest, ALayerWatchesTouchesAndHandsThemOn) {
     layer->isPass = false;
     Tap({0, 0});
     EXPECT_EQ(clicks.size(), 28u);
+}
+
+TEST_F(PointerTest, LayersThatHandOnLieOverEachOther) {
+    int clicks = 0;
+    engine::SceneObject* button = Box("button");
+    button->AddComponent<engine::Button>()->onClick.Add([&] { ++clicks; });
+    for (const char* name : {"mask", "second mask"})
+        Box(name)->AddComponent<MaskBehaviour>()->passAeras = {engine::RectOf(button)};
+    Tap({0, 0});
+    EXPECT_EQ(clicks, 1);
+    Box("layer")->AddComponent<PassEventTrigger>();
+    Tap({0, 0});
+    EXPECT_EQ(clicks, 2);
 }
 
 TEST_F(PointerTest, SwipesAndLongPressesAreReportedOnce) {

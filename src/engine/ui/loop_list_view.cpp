@@ -82,7 +82,9 @@ LoopListItem* LoopListView::NewItem(std::string_view templateName) {
     }
     const ItemTemplate* entry = TemplateOf(templateName);
     if (!entry) {
-        LogError("{0} has no item template \"{1}\"", DisplayText(), templateName);
+        if (missing_ != templateName)
+            LogError("{0} has no item template \"{1}\"", DisplayText(), templateName);
+        missing_ = templateName;
         return nullptr;
     }
     SceneObject* object = Instantiate(*entry->item, scroll_->content->Owner());

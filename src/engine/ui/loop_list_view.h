@@ -105,6 +105,7 @@ class LoopListView : public Component {
         bool resetPosition;
     };
     std::optional<Later> later_;
+    std::string missing_;  // the template that was told of last; the provider goes on asking
 };
 
 // A tree whose items unfold into children, as lines of a list: item, its children if it is expanded, next

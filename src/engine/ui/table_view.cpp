@@ -9,6 +9,7 @@ namespace engine {
 namespace {
 
 constexpr double addingSeconds = 0.04;  // of one frame
+constexpr size_t mostShown = 1000;      // more rows in view have no height
 
 // The source is being asked, also when it throws.
 struct Asking {
@@ -142,6 +143,7 @@ void TableView::AddRows(int first, int last) {
     isPending_ = false;
     for (int row = first; row <= last && source_; ++row) {
         if (IsShown(row)) continue;
+        if (shown_.size() >= mostShown) return;
         if (Time::RealNow() - begin >= addingSeconds) {
             isPending_ = true;
             return;

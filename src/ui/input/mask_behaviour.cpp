@@ -1,7 +1,10 @@
 #include "ui/input/mask_behaviour.h"
 
+#include <algorithm>
+
 #include "engine/ui/screen_points.h"
 #include "ui/input/objects_under.h"
+#include "ui/input/pass_event_trigger.h"
 
 using engine::UiEventKind;
 
@@ -17,9 +20,15 @@ bool MaskBehaviour::CheckGuideZone(const Event& event) const {
 }
 
 void MaskBehaviour::PassEvent(Event& event, UiEventKind kind) {
-    const engine::Ref<engine::SceneObject> front = event.hit.object;
-    for (const auto& object : ObjectsUnder(event)) {
-        if (object && object != front) engine::EventSystem::Execute(object.Get(), kind, event);
+    const engine::Ref<engine::SceneObject> front = event.hit.object, own = Owner();
+    // Such a layer in front hands it to all of them by itself.
+    if (front && front != own &&
+        (front->GetComponent<MaskBehaviour>() || front->GetComponent<PassEventTrigger>()))
+        return;
+    const auto objects = ObjectsUnder(event);
+    const auto at = std::find(objects.begin(), objects.end(), own);
+    for (auto object = at == objects.end() ? objects.begin() : at + 1; object != objects.end(); ++object) {
+        if (*object && *object != front) engine::EventSystem::Execute(object->Get(), kind, event);
     }
 }
 

@@ -142,7 +142,8 @@ ScriptedTableCell* ScriptedRows::TakeRow(TableView& table) {
 
 engine::TableViewCell* ScriptedRows::GetCellForRow(TableView& table, int row, SceneObject* parent) {
     if (!m_cellPrefab) {
-        engine::LogError("{0} has no template for its cells", DisplayText());
+        if (!std::exchange(toldOfTemplate_, true))
+            engine::LogError("{0} has no template for its cells", DisplayText());
         return nullptr;
     }
     if (m_numColumns > mostColumns) {

@@ -76,4 +76,5 @@ class ScriptedRows : public ScriptedTable {
   private:
     ScriptedTableCell* TakeRow(engine::TableView& table);
     ScriptedTableCell* MakeRow(const engine::TableView& table, int row, engine::SceneObject* parent);
+    bool toldOfTemplate_ = false;  // that there is none
 };

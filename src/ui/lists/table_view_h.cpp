@@ -168,7 +168,8 @@ ColRange TableViewH::FindVisibleCols() const {
     const float padding = layoutGroup->Padding().x;
     const float start = std::max(scrollX - padding, 0.0f), lead = std::max(padding - scrollX, 0.0f);
     const int first = FindColAt(start), last = FindColAt(start + RectOf(Owner())->Size().x - lead);
-    return {first, last - first + 1};
+    constexpr int most = 1000;  // more columns in view have no width
+    return {first, std::min(last - first + 1, most)};
 }
 
 void TableViewH::Update() {
