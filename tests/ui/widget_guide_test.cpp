@@ -2,7 +2,6 @@
 // stands behind its arrows.
 
 #include <nlohmann/json.hpp>
-#include <regex>
 
 #include "../engine/sample_font.h"
 #include "../guide_examples.h"
@@ -207,13 +206,15 @@ TEST_F(WidgetGuide, ATemplateMayLackAnyPart) {
 
 TEST_F(WidgetGuide, AScriptMayGiveAnyNumber) {
     console::SetPrinted(LogKind::Exception);
-    const std::regex number(R"(\b\d+\b)");
+    const std::string digits = "0123456789";
     for (size_t i = 0; i < scripts.size(); ++i) {
         const std::string& script = scripts[i];
-        for (std::sregex_iterator found(script.begin(), script.end(), number), end; found != end; ++found) {
+        size_t end = 0;
+        for (size_t at = script.find_first_of(digits); at != std::string::npos;
+             at = script.find_first_of(digits, end)) {
+            end = std::min(script.find_first_not_of(digits, at), script.size());
             for (const char* other : {"0", "-1", "1000000"}) {
-                std::string changed = script;
-                changed.replace(static_cast<size_t>(found->position()), found->str().size(), other);
+                const std::string changed = script.substr(0, at) + other + script.substr(end);
                 SCOPED_TRACE(changed);
                 Try(templates[i], changed, 0.5f);
             }
