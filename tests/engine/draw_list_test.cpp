@@ -268,6 +268,17 @@ TEST_F(DrawListTest, FogBakedLightAndGlobalValuesReachEveryMaterial) {
     EXPECT_EQ(log, std::vector<std::string>());
 }
 
+TEST_F(DrawListTest, AShadowMaskAloneKeepsTheMainLightOff) {
+    MeshRenderer* baked = Add("quad", {0, 0, 0}, Colored("Lit", white));
+    baked->GetTransform()->SetLocalScale({4, 4, 1});
+    baked->lightmapIndex = 0;
+    SceneObject::Create("light")->AddComponent<Light>();
+    const Picture halves{2, 1, {0, 0, 0, 255, 255, 255, 255, 255}};
+    RenderSettings::Get().lightmaps.push_back({.shadowMask = Texture::Decode("baked", EncodePng(halves))});
+    RunFrame(0.03);
+    EXPECT_EQ(At(-1.5f, 0) + At(1.5f, 0), "000999");
+}
+
 TEST_F(DrawListTest, ImageEffectsFollowEachOtherAndReadHowFarThingsAre) {
     const std::string head = "#pragma depth off\n#define PLACE vec4(a_position.xy * 2.0, 0.0, 1.0)";
     const auto add = [&](const std::string& color) {

@@ -16,7 +16,7 @@ class SceneObject;
 
 struct LightmapBakeSettings {
     int lightmap = 0;    // renderers with this index are lit
-    int size = 1024;     // of the pictures, in pixels
+    int size = 512;      // of the pictures, in pixels
     float softness = 2;  // degrees from the middle of the main light to its edge
     float nearness = 5;  // metres within which things keep the light of the sky from each other
     static void Describe(TypeBuilder<LightmapBakeSettings>& type);

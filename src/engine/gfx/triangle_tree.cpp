@@ -7,13 +7,6 @@ namespace engine {
 namespace {
 
 constexpr uint32_t mostInLeaf = 4;
-constexpr size_t deepest = 64;
-
-// 2 to the 32 triangles wouldn't get deeper, as each step halves them.
-struct Open {
-    uint32_t nodes[deepest];
-    size_t count = 0;
-};
 
 // Where a ray enters the box; beyond `reach` when it passes by.
 float Entry(const Vec3& low, const Vec3& high, const Vec3& origin, const Vec3& inverse, float reach) {
@@ -48,10 +41,18 @@ void TriangleTree::Split(size_t at) {
     if (node.count > mostInLeaf) {
         const Vec3 size = node.high - node.low;
         const int axis = size.x > size.y && size.x > size.z ? 0 : size.y > size.z ? 1 : 2;
-        const uint32_t half = node.count / 2;
-        std::nth_element(begin, begin + half, end, [axis](const Triangle& a, const Triangle& b) {
-            return a.Middle()[axis] < b.Middle()[axis];
-        });
+        // What is as large as all of it would make every box below large, such as the ground under a town.
+        const auto isLarge = [axis, most = size[axis] / 2](const Triangle& triangle) {
+            const float a = triangle.sides[0][axis], b = triangle.sides[1][axis];
+            return std::max({a, b, 0.0f}) - std::min({a, b, 0.0f}) > most;
+        };
+        auto half = static_cast<uint32_t>(std::partition(begin, end, isLarge) - begin);
+        if (half == 0 || half == node.count) {
+            half = node.count / 2;
+            std::nth_element(begin, begin + half, end, [axis](const Triangle& a, const Triangle& b) {
+                return a.Middle()[axis] < b.Middle()[axis];
+            });
+        }
         const auto below = static_cast<uint32_t>(nodes_.size());
         nodes_.push_back({zero3, zero3, node.first, half});
         nodes_.push_back({zero3, zero3, node.first + half, node.count - half});
@@ -65,14 +66,15 @@ template <bool isAnyEnough>
 float TriangleTree::Walk(const Ray& ray, float reach) const {
     if (triangles_.empty()) return reach;
     const Vec3 inverse = 1.0f / ray.direction;
-    Open open;
-    open.nodes[open.count++] = 0;
-    while (open.count > 0) {
-        const Node& node = nodes_[open.nodes[--open.count]];
+    thread_local std::vector<uint32_t> open;  // kept for its room
+    open.assign(1, 0);
+    while (!open.empty()) {
+        const Node& node = nodes_[open.back()];
+        open.pop_back();
         if (Entry(node.low, node.high, ray.origin, inverse, reach) > reach) continue;
         if (node.count == 0) {
-            open.nodes[open.count++] = node.first;
-            open.nodes[open.count++] = node.first + 1;
+            open.push_back(node.first);
+            open.push_back(node.first + 1);
             continue;
         }
         for (uint32_t i = node.first; i < node.first + node.count; ++i) {
