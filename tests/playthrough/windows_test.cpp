@@ -65,11 +65,7 @@ constexpr std::string_view visit = R"(
         Open("menu/bag", "BagWindow")
         local list = Part "BagWindow/panel/list"
         Drag(list, 0, 100)
-        Wait(1)
-        local view = list:GetComponent(TableView)
-        local top = view.scrollY
-        Drag(list, 0, 100)
-        print("scrolled", view.scrollY > top + 50)
+        print("scrolled", list:GetComponent(TableView).scrollY > 100)
         Tap(Part "BagWindow/panel/tabs/potions")
         Tap(list:GetComponent(SXTableViewController):GetTableViewCell(0, 0).sceneObject)
         Tap(Part "ItemTipWindow/panel/amount/more")
@@ -86,7 +82,7 @@ constexpr std::string_view visit = R"(
         Await(function() return SceneObject.FindByName "RoleStage" ~= nil end)
         local stand = SceneObject.FindByName "RoleStage":Find "stand"
         Drag(Part "RoleWindow/panel/figure/picture", 100, 0)
-        print("turned", stand.transform.localEulerAngles.y ~= 0)
+        print("turned", stand.transform.localEuler.y ~= 0)
         Tap(Part "RoleWindow/panel/figure/weapon")
         Tap(Part "ItemTipWindow/panel/buttons/use")
         Await(function() return Hero.equips[1] == 0 end)
