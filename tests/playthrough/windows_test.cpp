@@ -7,7 +7,7 @@
 namespace {
 
 // A finger that taps the middle of a part, or drags from there.
-constexpr std::string_view finger = R"(
+constexpr std::string_view finger = R"lua(
     local Hero, Session, Settings = require "Game/Hero", require "Network/Session", require "Game/Settings"
     local windows = UIManager.Instance
     local function Part(path) return SceneObject.FindByName(path:match "^[^/]+"):Find(path:match "/(.*)") end
@@ -44,9 +44,9 @@ constexpr std::string_view finger = R"(
         Await(function() return windows:IsOpen "MainWindowX" and not GameStateManager.Instance.IsLoading and #Hero.items > 0 end)
         Wait(0.5)
     end
-)";
+)lua";
 
-constexpr std::string_view visit = R"(
+constexpr std::string_view tour = R"lua(
     local function Money() return Hero.state.gold end
     local function Changes(act)
         local before = Money()
@@ -96,7 +96,7 @@ constexpr std::string_view visit = R"(
         Tap(Part "SettingsWindow/panel/leave")
         Await(function() return windows:IsOpen "LoginWindowV2" end)
         print "over"
-    end))";
+    end))lua";
 
 class WindowsTest : public testing::Test {
   protected:
@@ -117,7 +117,7 @@ class WindowsTest : public testing::Test {
 TEST_F(WindowsTest, AFingerOpensUsesAndClosesThem) {
     const SampleServer server;
     const std::string port = "local port = " + std::to_string(server.Port()) + "\n";
-    EXPECT_EQ(Run("visit", port + std::string(finger) + std::string(visit)),
+    EXPECT_EQ(Run("visit", port + std::string(finger) + std::string(tour)),
               "quests\ttrue\ttrue\n"
               "scrolled\ttrue\nsold two\t5\nBagWindow\tfalse\n"
               "bought two\t-20\nShopWindow\tfalse\n"
