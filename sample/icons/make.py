@@ -101,6 +101,15 @@ pictures = {
               [(turned(area([(-0.1, -0.3), (-0.1, 0.65), (0, 0.88), (0.1, 0.65), (0.1, -0.3)]), -40), steel),
                (turned(box(0, -0.36, 0.28, 0.07), -40), gold), (turned(box(0, -0.6, 0.07, 0.2), -40), wood)]],
     'close': [(join(line(-0.5, -0.5, 0.5, 0.5, 0.13), line(-0.5, 0.5, 0.5, -0.5, 0.13)), '#f4e6d8')],
+    'shield': [(area([(-0.66, 0.58), (0, 0.82), (0.66, 0.58), (0.6, -0.15), (0, -0.85), (-0.6, -0.15)], 0.04), steel),
+               (area([(0, 0.62), (0.48, 0.45), (0.42, -0.1), (0, -0.62)], 0), '#8fa5bd', False)],
+    'energy': [(area([(0.2, 0.85), (-0.52, -0.12), (-0.06, -0.12), (-0.2, -0.85), (0.52, 0.16), (0.06, 0.16)], 0.03), '#7cc7f0')],
+    'music': [(join(ball(-0.42, -0.5, 0.24), ball(0.42, -0.34, 0.24), line(-0.24, -0.46, -0.24, 0.52, 0.06),
+                    line(0.6, -0.3, 0.6, 0.68, 0.06), line(-0.22, 0.52, 0.58, 0.68, 0.1)), '#e8d3b0')],
+    'sound': [(area([(-0.78, 0.24), (-0.48, 0.24), (-0.05, 0.62), (-0.05, -0.62), (-0.48, -0.24), (-0.78, -0.24)], 0.03), '#e8d3b0'),
+              *((within(ring(-0.15, 0, radius, 0.06), lambda x, y: abs(y) - x - 0.02), '#e8d3b0') for radius in (0.5, 0.8))],
+    'picture': [(box(0, 0, 0.8, 0.62), '#e8d3b0'), (box(0, 0, 0.66, 0.48, 0.04), '#5a8fc8', False), (ball(0.32, 0.2, 0.13), '#fff0b0', False),
+                (within(area([(-0.66, -0.48), (-0.25, 0.2), (0.1, -0.2), (0.3, 0.02), (0.66, -0.48)], 0), box(0, 0, 0.66, 0.48, 0.04)), green, False)],
     'lock': [(ring(0, 0.25, 0.32, 0.09), steel), (box(0, -0.25, 0.5, 0.4), gold), (ball(0, -0.2, 0.1), night, False)],
     # what one can say without words
     'face_smile': face(*eyes(), (smile(0.28), '#3a2a20', False)),
@@ -121,6 +130,7 @@ common = {
 }
 for name, layers in common.items():
     save(f'{icons}/../Common/{name}.png', picture(layers, 160))
+save(f'{icons}/../Common/Edge.png', picture([(without(box(0, 0, 0.97, 0.97, 0.47), box(0, 0, 0.8, 0.8, 0.3)), '#ffffff', False)], 32))
 for name, layers in pictures.items():
     save(f'{icons}/{name}.png', picture(layers))
 

@@ -1,41 +1,136 @@
 #include <gtest/gtest.h>
 
-#include "../process.h"
+#include "../net/sample_server.h"
 #include "../sample_content.h"
 #include "engine/base/file.h"
 
 namespace {
 
-// Opens the backpack out of the log-in window, looks for something, and drops it.
-constexpr std::string_view script = R"(
-    StartRoutine(function()
-        local windows = UIManager.Instance
-        while not windows:IsOpen "LoginWindowV2" do WaitFrames(1) end
-        windows:OpenWindow(true, "BagWindow")
-        while not windows:IsOpen "BagWindow" do WaitFrames(1) end
-        local panel = SceneObject.FindByName("BagWindow"):Find "panel"
-        local function Rows() return panel:Find("list/content").children.Count - 1 end
-        local rows = Rows()
-        panel:Find("search"):GetComponent(InputField).text = "狼"
-        print(rows, Rows(), panel:Find("weight/text"):GetComponent(Text).text)
-        panel:Find("list/content").children[1]:GetComponent(Button):Click()
-        Wait(0.3) -- clicks in between count as slips
-        panel:Find("detail/drop"):GetComponent(Button):Click()
-        print(Rows(), panel:Find("weight/text"):GetComponent(Text).text)
+// A finger that taps the middle of a part, or drags from there.
+constexpr std::string_view finger = R"lua(
+    local Hero, Session, Settings = require "Game/Hero", require "Network/Session", require "Game/Settings"
+    local windows = UIManager.Instance
+    local function Part(path) return SceneObject.FindByName(path:match "^[^/]+"):Find(path:match "/(.*)") end
+    local function Middle(part)
+        local rect = part.transform.rect
+        local middle = Vector3(rect.x + rect.width / 2, rect.y + rect.height / 2, 0)
+        return windows.UICamera:WorldToScreenPoint(part.transform:PointToWorld(middle))
+    end
+    local function Drag(part, x, y)
+        local from = Middle(part)
+        Input.BeginTouch(from.x, from.y)
+        for step = 1, 5 do
+            WaitFrames(1)
+            Input.MoveTouch(from.x + x * step / 5, from.y + y * step / 5)
+        end
+        WaitFrames(1)
+        Input.EndTouch(from.x + x, from.y + y)
+        Wait(0.3) -- taps in between count as slips
+    end
+    local function Tap(part) Drag(part, 0, 0) end
+    local function Await(isTrue) while not isTrue() do WaitFrames(1) end end
+    local function Open(button, window)
+        Tap(Part("MainWindowX/" .. button))
+        Await(function() return windows:IsOpen(window) end)
         Wait(0.3)
-        panel:Find("close"):GetComponent(Button):Click()
-        WaitFrames(2)
-        print(windows:IsOpen "BagWindow")
-    end))";
+    end
+    local function Close(window)
+        Tap(Part(window .. "/panel/close"))
+        print(window, windows:IsOpen(window))
+    end
+    local function Enter(port)
+        Await(function() return windows:IsOpen "LoginWindowV2" end)
+        Session.Begin("127.0.0.1", port, "Finger", 1, 1001)
+        Await(function() return windows:IsOpen "MainWindowX" and not GameStateManager.Instance.IsLoading and #Hero.items > 0 end)
+        Wait(0.5)
+    end
+)lua";
 
-TEST(Windows, APlayerSearchesAndDropsWhatHeCarries) {
-    const std::string path = testing::TempDir() + "bag.lua";
-    engine::ReplaceFile(path, script);
-    const Process client({BuiltPath("src/tarn"), "--no-render", "--content", PackedSampleContent(), "--data",
-                          testing::TempDir() + "bag", "--run", path},
-                         testing::TempDir() + "bag.txt");
-    EXPECT_TRUE(Eventually([&] { return client.Output().find("false") != std::string::npos; }));
-    EXPECT_EQ(client.Output(), "8\t2\t负重 80 / 100\n1\t负重 53 / 100\nfalse\n") << client.Log();
+constexpr std::string_view tour = R"lua(
+    local function Money() return Hero.state.gold end
+    local function Changes(act)
+        local before = Money()
+        act()
+        Await(function() return Money() ~= before end)
+        return Money() - before
+    end
+    StartRoutine(function()
+        Enter(port)
+        local quests = Part "MainWindowX/quests"
+        Tap(Part "MainWindowX/questBar")
+        local isFolded = not quests.active
+        Tap(Part "MainWindowX/questBar")
+        print("quests", isFolded, quests.active)
+
+        Open("menu/bag", "BagWindow")
+        local list = Part "BagWindow/panel/list"
+        Drag(list, 0, 100)
+        print("scrolled", list:GetComponent(TableView).scrollY > 100)
+        Tap(Part "BagWindow/panel/tabs/potions")
+        Tap(list:GetComponent(SXTableViewController):GetTableViewCell(0, 0).sceneObject)
+        Tap(Part "ItemTipWindow/panel/amount/more")
+        print("sold two", Changes(function() Tap(Part "ItemTipWindow/panel/buttons/sell") end))
+        Close "BagWindow"
+
+        Open("menu/shop", "ShopWindow")
+        Tap(Part "ShopWindow/panel/list":GetComponent(SXTableViewController):GetTableViewCell(1, 0).sceneObject)
+        Tap(Part "ShopWindow/panel/detail/amount/more")
+        print("bought two", Changes(function() Tap(Part "ShopWindow/panel/detail/buy") end))
+        Close "ShopWindow"
+
+        Open("menu/role", "RoleWindow")
+        Await(function() return SceneObject.FindByName "RoleStage" ~= nil end)
+        local stand = SceneObject.FindByName "RoleStage":Find "stand"
+        Drag(Part "RoleWindow/panel/figure/picture", 100, 0)
+        print("turned", stand.transform.localEuler.y ~= 0)
+        Tap(Part "RoleWindow/panel/figure/weapon")
+        Tap(Part "ItemTipWindow/panel/buttons/use")
+        Await(function() return Hero.equips[1] == 0 end)
+        Close "RoleWindow"
+
+        Open("menu/settings", "SettingsWindow")
+        Tap(Part "SettingsWindow/panel/quality/levels/level1")
+        Drag(Part "SettingsWindow/panel/music/slider/track/handle", -2000, 0)
+        print("settings", Settings.Quality(), Settings.Volume "music", Settings.Volume "sound")
+        Tap(Part "SettingsWindow/panel/leave")
+        Tap(Part "SettingsWindow/panel/leave")
+        Await(function() return windows:IsOpen "LoginWindowV2" end)
+        print "over"
+    end))lua";
+
+class WindowsTest : public testing::Test {
+  protected:
+    // What the script prints until it says that it is over.
+    std::string Run(std::string_view name, std::string script) {
+        const std::string path = folder_ + std::string(name) + ".lua";
+        engine::ReplaceFile(path, script);
+        const Process client({BuiltPath("src/tarn"), "--no-render", "--content", PackedSampleContent(),
+                              "--data", folder_, "--run", path},
+                             path + ".txt");
+        EXPECT_TRUE(Eventually([&] { return client.Output().ends_with("over\n"); })) << client.Log();
+        return client.Output();
+    }
+
+    const std::string folder_ = testing::TempDir() + "windows";
+};
+
+TEST_F(WindowsTest, AFingerOpensUsesAndClosesThem) {
+    const SampleServer server;
+    const std::string port = "local port = " + std::to_string(server.Port()) + "\n";
+    EXPECT_EQ(Run("visit", port + std::string(finger) + std::string(tour)),
+              "quests\ttrue\ttrue\n"
+              "scrolled\ttrue\nsold two\t5\nBagWindow\tfalse\n"
+              "bought two\t-20\nShopWindow\tfalse\n"
+              "turned\ttrue\nRoleWindow\tfalse\n"
+              "settings\t1\t0\t80\nover\n");
+    EXPECT_EQ(Run("again", R"(
+        local Settings = require "Game/Settings"
+        StartRoutine(function()
+            while not UIManager.Instance:IsOpen "LoginWindowV2" do WaitFrames(1) end
+            print(Settings.Quality(), PerformanceManager.Instance:CurrentQuality(), Settings.Volume "music")
+            print "over"
+        end))"),
+              "1\t1\t0\nover\n");
 }
 
 }  // namespace

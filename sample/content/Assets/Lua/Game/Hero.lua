@@ -21,6 +21,9 @@ function Hero.CountOf(id)
     return count
 end
 
+-- What a merchant pays for so many.
+function Hero.WorthOf(row, count) return math.floor(row.Price * count / 4 + 0.5) end
+
 function Hero.Use(slot) Link.Send("UseItem", {slot = slot}) end
 function Hero.TakeOff(place) Link.Send("TakeOff", {place = place}) end
 function Hero.ThrowAway(slot, count) Link.Send("ThrowAway", {slot = slot, count = count}) end

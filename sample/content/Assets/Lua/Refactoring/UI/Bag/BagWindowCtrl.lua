@@ -1,84 +1,68 @@
--- What the player carries. The list follows the search field; the goods that are chosen in it stand beside it. The parts
--- of the window are named in its template.
+-- What the player carries, by kind. A tap on an item tells what it is and what he can do with it.
+
+local Hero = require "Game/Hero"
+local Items = require "Game/Items"
 
 local BagWindow = {}
 BagWindow.__index = BagWindow
 
-local mostWeight = 100
-local goods = { -- the server will tell these once it keeps them
-    {id = 1100001, count = 12}, {id = 1100002, count = 3}, {id = 1100003, count = 1}, {id = 1100010, count = 27},
-    {id = 1100001, count = 20}, {id = 1100010, count = 5}, {id = 1100003, count = 4}, {id = 1100002, count = 8},
-}
+local kinds = {equips = "itEquip", potions = "itConsume", materials = "itMaterial"} -- by tab
 
-local function RowOf(entry) return StaticDataManager.Instance.DataCenter.itemTable:findItemWithId(entry.id) end
-
-function BagWindow.new() return setmetatable({}, BagWindow) end
+function BagWindow.new() return setmetatable({places = {}, shown = {}}, BagWindow) end
 
 function BagWindow:OnInit()
-    local events = self.uiEventRegister
-    events:AddRawClick(self.close, function() UIManager.Instance:CloseWindow(true, "BagWindow") end)
-    events:AddEditChange(self.search, function() self:ShowList() end)
-    events:AddClick(self.use, function() self:Take(1) end)
-    events:AddClick(self.drop, function() self:Take(self.chosen.count) end)
+    self.uiEventRegister:AddRawClick(self.close, function() UIManager.Instance:CloseWindow(true, "BagWindow") end)
+    self.uiEventRegister:AddTabGroupChange(self.tabs, function(tab) self:Choose(kinds[tab.name]) end)
+    self.list:InitLuaScript(self)
 end
 
 function BagWindow:OnOpen()
-    self.search.text = ""
-    self:ShowList()
-    self:Choose(goods[1])
+    Hero.onBag:Add(self.Refresh, self)
+    Hero.onState:Add(self.ShowMoney, self)
+    self:Refresh()
+    self.list:ScrollToTop()
 end
 
-function BagWindow:IconOf(item)
-    return self.icons:Find(item.IconUrl:match "([^/]+)%.png$"):GetComponent(Image).sprite
+function BagWindow:OnClose()
+    Hero.onBag:Remove(self.Refresh, self)
+    Hero.onState:Remove(self.ShowMoney, self)
 end
 
-function BagWindow:ShowWeight()
-    local weight = 0
-    for _, entry in ipairs(goods) do weight = weight + entry.count end
-    self.weight.fillAmount = weight / mostWeight
-    self.weightText.text = "负重 " .. weight .. " / " .. mostWeight
+function BagWindow:Choose(kind)
+    self.kind = kind
+    self:Refresh()
+    self.list:ScrollToTop()
 end
 
-function BagWindow:Choose(entry)
-    self.chosen = entry
-    self.detail:SetActive(entry ~= nil)
-    if not entry then return end
-    local item = RowOf(entry)
-    self.icon.sprite = self:IconOf(item)
-    self.name.text = item.ItemName
-    self.text.text = item.ItemDes
+function BagWindow:ShowMoney()
+    self.gold.text, self.gems.text = tostring(Hero.state.gold), tostring(Hero.state.gems)
 end
 
-function BagWindow:ShowList()
-    local rows = self.row.parent
-    for _, row in rows.children:Each() do
-        if row ~= self.row then row:DestroyNow() end
+-- With all kinds each item stays in its place.
+function BagWindow:Refresh()
+    self.shown = {}
+    for _, item in ipairs(Hero.items) do
+        local place = not self.kind and item.slot or Hero.RowOf(item.id).Type == self.kind and #self.shown + 1
+        if place then self.shown[place] = item end
     end
-    local wanted = self.search.text
-    for _, entry in ipairs(goods) do
-        local item = RowOf(entry)
-        if item.ItemName:find(wanted, 1, true) then
-            local row = Instantiate(self.row, rows)
-            row:Find("icon"):GetComponent(Image).sprite = self:IconOf(item)
-            row:Find("name"):GetComponent(Text).text = item.ItemName
-            row:Find("count"):GetComponent(Text).text = "× " .. entry.count
-            row:GetComponent(Button).onClick:Add(function() self:Choose(entry) end)
-            row:SetActive(true)
-        end
-    end
-    self:ShowWeight()
+    self.room.text = "已用 " .. #Hero.items .. " / " .. Hero.slots
+    self:ShowMoney()
+    self.list.m_numRows = math.ceil(Hero.slots / self.list.m_numColumns)
+    self.list:ReloadData()
 end
 
-function BagWindow:Take(amount)
-    local chosen = self.chosen
-    chosen.count = chosen.count - amount
-    if chosen.count <= 0 then
-        for i, entry in ipairs(goods) do
-            if entry == chosen then table.remove(goods, i) break end
-        end
-        self:Choose(goods[1])
+function BagWindow:UpdateCell(cell, row, column)
+    local item = self.shown[row * self.list.m_numColumns + column + 1]
+    if not self.places[cell] then
+        self.uiEventRegister:AddRawClick(cell:GetComponent(Button), function() self:Tap(cell) end)
     end
-    self:ShowList()
+    self.places[cell] = item or {}
+    Items.Show(cell.sceneObject, item and Hero.RowOf(item.id), item and item.count)
+end
+
+function BagWindow:Tap(cell)
+    local item = self.places[cell]
+    if item.id then UIManager.Instance:OpenWindow(true, "ItemTipWindow", item.id, {slot = item.slot, count = item.count, beside = cell.transform}) end
 end
 
 return BagWindow

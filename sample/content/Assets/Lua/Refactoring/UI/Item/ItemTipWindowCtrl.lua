@@ -1,17 +1,32 @@
--- What an item is: its picture, what it does, and what it is worth. It opens with the item's id.
+-- What an item is: its picture, what it does, and what it is worth. It opens with the item's id, and for one that the
+-- player has with where it is: {slot, count} in his bag or {place} among what he wears, and {beside}, what he has tapped.
 
+local Amount = require "Game/Amount"
 local Hero = require "Game/Hero"
 local Items = require "Game/Items"
 
 local ItemTipWindow = {}
 ItemTipWindow.__index = ItemTipWindow
 
-local margin = 200 -- of the panel, above and below the text
+local width, head, foot, amountHeight, buttonsHeight = 520, 168, 32, 88, 96
+local uses = {itEquip = "穿上", itConsume = "使用"}
 
 function ItemTipWindow.new() return setmetatable({}, ItemTipWindow) end
 
+local function Close() UIManager.Instance:CloseWindow(true, "ItemTipWindow") end
+
 function ItemTipWindow:OnInit()
-    self.uiEventRegister:AddRawClick(self.close, function() UIManager.Instance:CloseWindow(true, "ItemTipWindow") end)
+    local events = self.uiEventRegister
+    events:AddRawClick(self.close, Close)
+    events:AddClick(self.use, function()
+        if self.from.place then Hero.TakeOff(self.from.place) else Hero.Use(self.from.slot) end
+        Close()
+    end)
+    events:AddClick(self.sell, function()
+        Hero.Sell(self.from.slot, self.amount.value)
+        Close()
+    end)
+    self.amount = Amount(self.amountPart, events, function(count) self.sellText.text = "出售 +" .. Hero.WorthOf(self.row, count) end)
 end
 
 local function Attributes(row)
@@ -24,18 +39,49 @@ local function Attributes(row)
     return lines
 end
 
-function ItemTipWindow:OnOpen(id)
-    local row, tables = Hero.RowOf(id), StaticDataManager.Instance.DataCenter
-    if not row then return UIManager.Instance:CloseWindow(true, "ItemTipWindow") end
-    local isEquip = tables.itemTable:findItemWithId(id) == nil
-    UIHelper.SetIconImage(self.icon.transform, row.IconUrl)
+function ItemTipWindow:OnOpen(id, from)
+    self.row, self.from = Hero.RowOf(id), from or {}
+    if not self.row then return Close() end
+    self:Describe(self.row)
+    local height = head + self.text.preferredHeight + foot + self:ShowButtons()
+    self.panel.transform.size = Vector2(width, height)
+    self:Place(self.from.beside)
+end
+
+function ItemTipWindow:Describe(row)
+    local isEquip, isAllowed = row.Type == "itEquip", Hero.state.level >= row.RequireLevel
+    Items.Show(self.cell, row)
     self.name.text = "<color=" .. Items.ColorOf(row) .. ">" .. row.ItemName .. "</color>"
-    self.kind.text = (isEquip and "装备" or "物品") .. (row.RequireLevel > 1 and "  需要 " .. row.RequireLevel .. " 级" or "")
+    self.kind.text = (isEquip and "装备" or "物品") ..
+        (row.RequireLevel > 1 and "  <color=" .. (isAllowed and "#9fabc0" or "#ff8a7a") .. ">需要 " .. row.RequireLevel .. " 级</color>" or "")
     local lines = isEquip and Attributes(row) or {}
     lines[#lines + 1] = row.ItemDes
     if row.Price > 0 then lines[#lines + 1] = "<color=#f0c040>价值 " .. row.Price .. " 金币</color>" end
     self.text.text = table.concat(lines, "\n")
-    self.panel.transform.size = Vector2(520, self.text.preferredHeight + margin)
+end
+
+-- How much room they take.
+function ItemTipWindow:ShowButtons()
+    local row, from = self.row, self.from
+    local use = from.place and "卸下" or from.slot and uses[row.Type]
+    local isSold = from.slot ~= nil and row.Price > 0
+    self.use.sceneObject:SetActive(use ~= nil)
+    self.useText.text = use or ""
+    self.use.interactable = Hero.state.level >= row.RequireLevel
+    self.sell.sceneObject:SetActive(isSold)
+    self.amountPart:SetActive(isSold and from.count > 1)
+    self.amount:Begin(from.count or 1)
+    return (self.amountPart.active and amountHeight or 0) + ((use or isSold) and buttonsHeight or 0)
+end
+
+-- In the middle, or on that side of what was tapped that has more room.
+function ItemTipWindow:Place(target)
+    local panel = self.panel.transform
+    if not target then
+        panel.anchoredPosition = Vector2(0, 0)
+    else
+        UIHelper.SetPopViewPosition(target, panel, nil, target.position.x < self.close.transform.position.x and 1 or -1, 0)
+    end
 end
 
 return ItemTipWindow

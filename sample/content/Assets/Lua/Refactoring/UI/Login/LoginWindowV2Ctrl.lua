@@ -2,6 +2,7 @@
 
 local Fight = require "Game/Fight"
 local Session = require "Network/Session"
+local Settings = require "Game/Settings"
 
 local LoginWindow = {}
 LoginWindow.__index = LoginWindow
@@ -24,6 +25,7 @@ function LoginWindow:OnInit()
 end
 
 function LoginWindow:OnOpen()
+    Settings.Apply()
     self.servers = Servers()
     for number = 1, mostServers do
         local server = self.servers[number]

@@ -22,7 +22,7 @@ function MainWindow.new() return setmetatable({lines = {}, spells = {}}, MainWin
 function MainWindow:OnInit()
     local events, windows = self.uiEventRegister, UIManager.Instance
     local opens = {bag = "BagWindow", role = "RoleWindow", questList = "QuestWindow", shop = "ShopWindow", chat = "ChatWindow",
-        settings = "SettingsWindow"}
+        talk = "ChatWindow", settings = "SettingsWindow"}
     for button, window in pairs(opens) do events:AddClick(self[button], function() windows:OpenWindow(true, window) end) end
     for number, place in ipairs {"attack", "skill1", "skill2", "skill3"} do
         events:AddRawClick(self.skills:Find(place):GetComponent(Button), function()
@@ -33,6 +33,7 @@ function MainWindow:OnInit()
         events:AddClick(self.quests:Find("quest" .. number):GetComponent(Button), function() self:TapQuest(number) end)
         events:AddClick(self.team:Find("member" .. number):GetComponent(Button), function() self:TapMember(number) end)
     end
+    events:AddClick(self.fold, function() self:Fold(not self.isFolded) end)
     events:AddClick(self.auto, function() AIManagerX.Instance:AddTarget_StopTrustee() end)
     events:AddClick(self.invite, function() Team.Join(self.aim) end)
     events:AddClick(self.leave, Team.Leave)
@@ -103,6 +104,7 @@ function MainWindow:ShowQuests()
         local giver = StaticDataManager.Instance.DataCenter.npcTable:findItemWithId(row.StartObjectID)
         self.shown[#self.shown + 1] = {row = row, text = "去找" .. (giver and giver.npcName or "")}
     end
+    self.questCount.text = tostring(#self.shown)
     for number = 1, rows do
         local line, entry = self.quests:Find("quest" .. number), self.shown[number]
         line:SetActive(entry ~= nil)
@@ -112,6 +114,14 @@ function MainWindow:ShowQuests()
             line:Find("mark"):SetActive(entry.row.Id == Quests.traced)
         end
     end
+end
+
+-- The list can make room for the world.
+function MainWindow:Fold(isFolded)
+    self.isFolded = isFolded
+    self.foldArrow.transform.localRotation = Quaternion.Euler(0, 0, isFolded and 90 or 0)
+    self.quests:SetActive(true)
+    TweenHelper.DoScale(self.quests, 1, isFolded and 0 or 1, 1, 0.15, self, function() self.quests:SetActive(not self.isFolded) end)
 end
 
 function MainWindow:TapQuest(number)
@@ -213,7 +223,7 @@ function MainWindow:ShowAuto(isOn) self.autoIcon.color = isOn and on or off end
 local faceSize, speakers = 26, {[Chat.everybody] = "#e9c79e", [Chat.nearby] = "#8cd999", [Chat.team] = "#73bfff"}
 
 function MainWindow:Hear(line)
-    if line.channel == Chat.news and self.chat.sceneObject.active then self.bell:SetBellMessage {chat_text = line.text} end
+    if line.channel == Chat.news and not self.isReading then self.bell:SetBellMessage {chat_text = line.text} end
     local name = line.channel == Chat.news and "<color=#ffd27a>系统: </color>" or
         "<color=" .. speakers[line.channel] .. ">" .. ChatText.Plain(line.name) .. ": </color>"
     self:Add(name .. ChatText.Rich(line.text, faceSize))
@@ -223,14 +233,17 @@ function MainWindow:Tell(text) self:Add("<color=#b4bdcc>" .. ChatText.Plain(text
 
 -- The chat's own window shows them all.
 function MainWindow:ShowNews(isShown)
-    self.chat.sceneObject:SetActive(isShown)
+    self.isReading = not isShown
+    self.chat.sceneObject:SetActive(isShown and #self.lines > 0)
     self.bell.sceneObject:SetActive(false)
 end
 
 function MainWindow:Add(text)
     self.lines[#self.lines + 1] = text
     if #self.lines > mostLines then table.remove(self.lines, 1) end
-    if not IsNull(self.news) then self.news.text = table.concat(self.lines, "\n") end
+    if IsNull(self.news) then return end
+    self.news.text = table.concat(self.lines, "\n")
+    self.chat.sceneObject:SetActive(not self.isReading)
 end
 
 return MainWindow
