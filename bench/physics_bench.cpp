@@ -6,6 +6,7 @@
 #include "compare.h"
 #include "engine/base/random.h"
 #include "engine/base/time.h"
+#include "engine/base/worker.h"
 #include "engine/gfx/mesh.h"
 #include "engine/physics/bullet_values.h"
 #include "engine/physics/physics.h"
@@ -157,7 +158,8 @@ void BlockOfFiveHundred(benchmark::State& state) {
 }
 BENCHMARK(BlockOfFiveHundred)->Unit(benchmark::kMicrosecond);
 
-// The search tree of a level's ground, and a ray down to it.
+// What a level's ground costs the main thread: the collider and the first ray down to it. A worker builds the
+// search tree in between.
 void GroundOfTwentyThousandTriangles(benchmark::State& state) {
     World::Get().Clear();
     constexpr uint32_t side = 100;
@@ -170,7 +172,13 @@ void GroundOfTwentyThousandTriangles(benchmark::State& state) {
     }
     auto* ground = SceneObject::Create("ground")->AddComponent<MeshCollider>();
     for (auto _ : state) {
-        ground->SetMesh(Mesh::Create(data));
+        state.PauseTiming();
+        const std::shared_ptr<Mesh> mesh = Mesh::Create(data);
+        state.ResumeTiming();
+        ground->SetMesh(mesh);
+        state.PauseTiming();
+        FinishBackgroundWork();
+        state.ResumeTiming();
         benchmark::DoNotOptimize(Physics::Raycast({{50.5f, 30, 50}, -up3}));
     }
     World::Get().Clear();

@@ -71,7 +71,7 @@ void SoundBankLoader::LoadBank(const std::shared_ptr<engine::TextAsset>& asset, 
         memory = copy;
     }
     uint32_t bankId = 0;
-    const engine::SoundResult result = engine::SoundEngine::Get().LoadBank(bytes, bankId);
+    const engine::SoundResult result = engine::SoundEngine::Get().LoadBank(bytes, bankId, assetPath);
     if (result != engine::SoundResult::Success) {
         LogMgr::LogErrorFormat("SoundBankLoader.LoadBank: bank loading failed with result {0}: {1}",
                                engine::DescribeEnum(result).NameOf(static_cast<int64_t>(result)), assetPath);

@@ -317,7 +317,7 @@ void WwiseManager::ClearReportedBank(std::string_view bankName) {
 
 void WwiseManager::CreateListener() {
     engine::SceneObject* listener = engine::SceneObject::Create("WwiseListener", Owner());
-    listener->AddComponent<engine::AudioListener>();
+    listener->AddComponent<engine::SoundEventListener>();
     listener->SurviveSceneChanges();
     wwiseListener = listener;
 }

@@ -138,7 +138,7 @@ TEST_F(WwiseManagerTest, AWaitingEventGivesUpWithoutItsBank) {
 }
 
 TEST_F(WwiseManagerTest, TheListenerComesBackOnlyFromWhoeverHasIt) {
-    const auto heardBy = [&] { return engine::Voices::Listener()->Parent()->name; };
+    const auto heardBy = [&] { return engine::Voices::EventListener()->Parent()->name; };
     engine::SceneObject* hero = engine::SceneObject::Create("hero");
     engine::SceneObject* other = engine::SceneObject::Create("other");
     sounds->GetWwiseListener(hero->GetTransform());

@@ -3,6 +3,8 @@
 #include "../allocations.h"
 #include "engine/animation/animator.h"
 #include "engine/animation/look_at_ik.h"
+#include "engine/asset/asset_loader.h"
+#include "engine/asset/object_compiler.h"
 #include "engine/base/console.h"
 #include "engine/base/time.h"
 #include "engine/engine_types.h"
@@ -161,6 +163,19 @@ TEST_F(AnimationTest, StatesFollowParametersAndTellTheirBehavioursInOrder) {
     EXPECT_FALSE(animator.GetBool("Die"));
 }
 
+TEST_F(AnimationTest, AStateTakesAsLongAsItSays) {
+    Plan(
+        R"({"layers": [{"states": [{"name": "hit", "speed": 2, "transitions": [{"to": "idle", "exitTime": 1, "seconds": 0}]},
+                                    {"name": "idle"}]}]})");
+    State(0).clip = Turn(0, 90);
+    Animator& animator = Make();
+    Frames(5);
+    EXPECT_FLOAT_EQ(animator.CurrentState().length, 0.5f);
+    EXPECT_TRUE(animator.CurrentState().IsName("hit"));
+    Frames(2);
+    EXPECT_TRUE(animator.CurrentState().IsName("idle"));
+}
+
 TEST_F(AnimationTest, PosesBlendAndLayersMoveOnlyTheirBones) {
     Plan(R"({"layers": [{"states": [{"name": "a"}, {"name": "b"}]},
                         {"weight": 0.5, "bones": ["arm"], "states": [{"name": "none"}, {"name": "raise"}]}]})");
@@ -246,6 +261,83 @@ TEST_F(AnimationTest, WhatRunsInsideAStepMayChangeTheAnimator) {
     EXPECT_FALSE(watched);
 }
 
+// Pools dress and undress models while these are switched off, and behaviours do it in the middle of a step.
+TEST_F(AnimationTest, AnotherControllerOrSkeletonMayComeAtAnyTime) {
+    Plan(standAndWalk);
+    State(0).clip = Turn(0, 90, true);
+    Animator& animator = Make();
+    const auto small = std::make_shared<AnimatorController>();
+    small->layers.emplace_back().bones = {"arm"};
+    small->layers[0].states.emplace_back().name = "only";
+    small->Resolve();
+    auto top = SceneObject::CreateDetached("top");
+    SceneObject* last = top.get();
+    for (int i = 0; i < 40; ++i) last = SceneObject::Create("link " + std::to_string(i), last);
+    SceneObject::Create("arm", last);
+    const std::shared_ptr<Skeleton> chain = Skeleton::FromObjects(*top);
+    const std::shared_ptr<RuntimeAnimatorController> controllers[] = {controller, nullptr, small};
+    const std::shared_ptr<Skeleton> skeletons[] = {MakeSkeleton(), chain, nullptr};
+
+    const auto dress = [&](Animator& given, size_t i) {
+        given.SetSkeleton(skeletons[i % 3]);
+        if (given.GetSkeleton()) {
+            EXPECT_EQ(given.Bones().size(), given.GetSkeleton()->BoneCount());
+        }
+        given.SetController(controllers[i / 3 % 3]);
+        EXPECT_EQ(given.Controller(), controllers[i / 3 % 3]);
+        given.FindBone("arm");
+        given.CurrentState();
+        given.Bones();
+    };
+    for (size_t i = 0; i < 18; ++i) {
+        animator.CrossFade("walk", 0.5f);
+        Frames(2);
+        animator.CrossFade("idle", 0.5f);
+        Frames(1);
+        animator.Owner()->SetActive(i % 2 == 0);
+        dress(animator, i);
+        animator.Owner()->SetActive(true);
+        Frames(2);
+        const std::string playing = i / 3 % 3 == 0 ? "idle" : i / 3 % 3 == 1 ? "" : "only";
+        EXPECT_EQ(animator.CurrentState().nameHash, playing.empty() ? 0 : AnimatorHash(playing)) << i;
+    }
+    for (size_t i = 0; i < 9; ++i) {
+        animator.SetSkeleton(MakeSkeleton());
+        animator.SetController(controller);
+        bool isDone = false;
+        Reporter::onEvent = [&](Animator& from, const std::string&) {
+            if (std::exchange(isDone, true)) return;
+            from.SetSkeleton(skeletons[i % 3]);
+            from.FindBone("arm");
+            from.SetController(controllers[i / 3]);
+        };
+        Frames(3);
+        EXPECT_EQ(animator.Controller(), controllers[i / 3]);
+        Reporter::onEvent = nullptr;
+    }
+}
+
+TEST_F(AnimationTest, SkinsHangOnTheBonesThatThereAre) {
+    Plan(R"({"layers": [{"states": [{"name": "idle"}]}]})");
+    ClipData data{.bones = {"root"}, .loops = true};
+    data.steps.emplace_back(1).Set(0, {0, 2, 0}, noRotation, one3);
+    State(0).clip = AnimationClip::Create(data);
+    Animator& animator = Make();
+    animator.GetTransform()->SetPosition({10, 0, 0});
+    Frames(1);
+    const auto skin = std::make_shared<Skin>();
+    skin->bones = {"head", "tail"};
+    for (int bone = 0; bone < 2; ++bone) {
+        for (const Vec4& row : {Vec4(1, 0, 0, 0), Vec4(0, 1, 0, -1), Vec4(0, 0, 1, 0)})
+            skin->rows.push_back(row);
+    }
+    skin->FieldsLoaded();
+    Matrix places[2];
+    animator.PlaceSkin(skin, places);
+    EXPECT_TRUE(SameVector(Vec3(places[0][3]), {10, 2, 0}));
+    EXPECT_TRUE(SameVector(Vec3(places[1][3]), {10, 2, 0})) << "a bone that is missing goes with the root";
+}
+
 TEST_F(AnimationTest, ObjectsStandForBonesAndMoveThemOnceTheAnimatorIsOff) {
     Plan(R"({"layers": [{"states": [{"name": "idle"}]}]})");
     State(0).clip = Turn(90, 90, true);
@@ -295,6 +387,18 @@ TEST_F(AnimationTest, TheHeadLooksAtItsTargetAsFarAsItTurns) {
     EXPECT_NEAR(Angle(forwardFor({3, 1, -3}), forward3), look->limit, 1);
     look->positionWeight = 0;
     EXPECT_LT(Angle(forwardFor({3, 1, 3}), forward3), 1);
+
+    // On its object before the animator, and with nothing to turn for a while.
+    SceneObject* other = SceneObject::Create("other");
+    auto* early = other->AddComponent<LookAtIK>();
+    early->bones = {"head"};
+    early->target = look->target;
+    auto* late = other->AddComponent<Animator>();
+    late->SetController(controller);
+    Frames(1);
+    late->SetSkeleton(MakeSkeleton());
+    head = late->FindBone("head")->GetTransform();
+    EXPECT_LT(Angle(forwardFor({3, 1, 3}), {1, 0, 1}), 1);
 }
 
 TEST_F(AnimationTest, WithoutASkeletonItMovesTheObjectsThatItsClipsName) {
@@ -341,6 +445,34 @@ TEST_F(AnimationTest, FaultsOfAControllerAreNamedAndCostNothingElse) {
                                         "layers[0].states[0].transitions[3]: it has neither a condition nor "
                                         "an exitTime"}));
     EXPECT_EQ(State(0).transitions.size(), 1u);
+
+    // In the game the line names the file, and the rest of it works.
+    RegisterEngineTypes();
+    const CompiledObjects compiled = CompileObjects(
+        R"({"class": "AnimatorController", "layers": [{"first": "fly", "states": [{"name": "idle"}]}]})",
+        "Assets/Wolf.controller", false);
+    ASSERT_TRUE(compiled.errors.empty()) << compiled.errors[0];
+    struct : AssetSource {
+        std::shared_ptr<Asset> LoadAsset(std::string_view) override { return nullptr; }
+    } none;
+    std::vector<std::string> lines;
+    const int subscription =
+        console::Subscribe([&](const LogMessage& message) { lines.emplace_back(message.text); });
+    const auto loaded = std::dynamic_pointer_cast<AnimatorController>(
+        LoadPacked("Data", {"Assets/Wolf.controller", compiled.bytes, nullptr}, none));
+    console::Unsubscribe(subscription);
+    EXPECT_EQ(lines, (std::vector<std::string>{
+                         "Assets/Wolf.controller: layers[0].first: there is no state fly; it is left out"}));
+    ASSERT_TRUE(loaded);
+    EXPECT_EQ(loaded->Slots(), std::vector<std::string>{"idle"});
+}
+
+TEST_F(AnimationTest, ClipsWithoutSoundNumbersAreNotPacked) {
+    ClipData data{.bones = {"arm"}};
+    data.steps.emplace_back(1).Set(0, {0, NAN, 0}, noRotation, one3);
+    std::string error;
+    EXPECT_TRUE(data.Pack(error).empty());
+    EXPECT_EQ(error, "a value isn't finite");
 }
 
 TEST_F(AnimationTest, ScriptsDriveAnimators) {

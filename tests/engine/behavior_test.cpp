@@ -32,6 +32,21 @@ class Work : public BehaviorTask {
     void OnEnd() override { told += "."; }
 };
 
+// Switches the tree off, as an attack that has no target left does, and perhaps on again.
+class Stop : public BehaviorTask {
+    TARN_TYPE(Stop, BehaviorTask, "Test.Stop")
+  public:
+    static void Describe(TypeBuilder<Stop>& type) { type.Field("again", &Stop::again); }
+    static inline BehaviorTree* tree = nullptr;
+    bool again = false;
+
+    TaskStatus OnUpdate() override {
+        tree->DisableBehavior();
+        if (again) tree->EnableBehavior();
+        return TaskStatus::Success;
+    }
+};
+
 class NoAssets : public AssetSource {
   public:
     std::shared_ptr<Asset> LoadAsset(std::string_view) override { return nullptr; }
@@ -41,7 +56,7 @@ class BehaviorTest : public testing::Test {
   protected:
     BehaviorTest() {
         RegisterEngineTypes();
-        RegisterTypes<Work>();
+        RegisterTypes<Work, Stop>();
         told.clear();
     }
     ~BehaviorTest() override { World::Get().Clear(); }
@@ -112,6 +127,25 @@ TEST_F(BehaviorTest, SwitchingOffEndsWhatRunsAndValuesBeginAnew) {
     tree->EnableBehavior();
     EXPECT_EQ(Run(*tree), 3);
     EXPECT_EQ(told, "a.a.a.b.");
+}
+
+TEST_F(BehaviorTest, ATaskMaySwitchItsTreeOff) {
+    for (const bool again : {false, true}) {
+        for (const bool resets : {false, true}) {
+            told.clear();
+            Stop::tree = Make(R"({ "class": "BehaviorSequence", "children": [
+                { "class": "Test.Work", "name": "a" }, { "class": "Test.Stop", "again": )" +
+                              std::string(again ? "true" : "false") + R"( },
+                { "class": "Test.Work", "name": "b", "ticks": ["long"] } ] })");
+            Stop::tree->resetValuesOnRestart = resets;
+            Stop::tree->EnableBehavior();
+            Stop::tree->Update();
+            EXPECT_EQ(told, "a.") << "nothing behind it begins";
+            EXPECT_EQ(Stop::tree->IsRunning(), again);
+            Stop::tree->Update();
+            EXPECT_EQ(told, again ? "a.a." : "a.");
+        }
+    }
 }
 
 }  // namespace

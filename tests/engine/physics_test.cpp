@@ -2,6 +2,7 @@
 
 #include <cmath>
 #include <gtest/gtest.h>
+#include <malloc.h>
 
 #include "../allocations.h"
 #include "engine/animation/animator.h"
@@ -9,6 +10,7 @@
 #include "engine/asset/object_compiler.h"
 #include "engine/base/random.h"
 #include "engine/base/time.h"
+#include "engine/base/worker.h"
 #include "engine/engine_types.h"
 #include "engine/frame.h"
 #include "engine/gfx/mesh.h"
@@ -186,6 +188,28 @@ TEST_F(PhysicsTest, ChangesCountForTheNextQuery) {
     EXPECT_TRUE(Physics::Raycast(down)) << "back from nowhere";
     EXPECT_FALSE(Physics::Raycast({zero3, zero3}));
     EXPECT_FALSE(Physics::Raycast({{0, NAN, 0}, up3}));
+}
+
+// The search tree of a level's ground takes so long to build that the first ray mustn't wait for it.
+TEST_F(PhysicsTest, AMeshIsReadyBeforeTheFirstRay) {
+    constexpr uint32_t side = 100;
+    MeshData data;
+    for (uint32_t i = 0; i < (side + 1) * (side + 1); ++i) {
+        const uint32_t x = i % (side + 1), z = i / (side + 1);
+        data.positions.emplace_back(x, 0, z);
+        if (x < side && z < side)
+            data.indices.insert(data.indices.end(), {i, i + side + 2, i + side + 1, i, i + 1, i + side + 2});
+    }
+    auto* ground = Add<MeshCollider>("ground");
+    ground->SetMesh(Mesh::Create(data));
+    FinishBackgroundWork();
+    const auto memory = [] {
+        const struct mallinfo2 all = mallinfo2();
+        return all.uordblks + all.hblkhd;
+    };
+    const size_t before = memory();
+    EXPECT_EQ(NameOf(Physics::Raycast({{50.3f, 9, 50}, -up3})), "ground");
+    EXPECT_LT(memory(), before + 100'000) << "the tree was built only now";
 }
 
 TEST_F(PhysicsTest, SpheresFindWhatTheyTouch) {

@@ -1,3 +1,4 @@
+#include <SDL2/SDL_mixer.h>
 #include <cmath>
 #include <gtest/gtest.h>
 
@@ -5,6 +6,7 @@
 #include "engine/audio/sound_engine.h"
 #include "engine/audio/sound_file.h"
 #include "engine/base/bytes.h"
+#include "engine/base/console.h"
 #include "engine/base/worker.h"
 #include "engine/engine_types.h"
 #include "engine/scene/world.h"
@@ -58,11 +60,7 @@ class SoundTest : public testing::Test {
             {.name = "Stop_All", .action = SoundAction::StopAll},
         };
         EXPECT_TRUE(data.FindMistakes().empty()) << data.FindMistakes()[0];
-        const std::vector<uint8_t> packed = data.Pack();
-        memory.resize(packed.size() + 16);
-        const size_t offset = -reinterpret_cast<uintptr_t>(memory.data()) % 16;
-        std::copy(packed.begin(), packed.end(), memory.begin() + static_cast<std::ptrdiff_t>(offset));
-        bank = {memory.data() + offset, packed.size()};
+        bank = Place(data.Pack(), memory);
         EXPECT_EQ(sounds.LoadBank(bank, bankId), SoundResult::Success);
     }
     ~SoundTest() override {
@@ -71,6 +69,13 @@ class SoundTest : public testing::Test {
         World::Get().Clear();
     }
 
+    // Where the engine takes it.
+    static std::span<const uint8_t> Place(const std::vector<uint8_t>& packed, std::vector<uint8_t>& memory) {
+        memory.resize(packed.size() + 16);
+        const size_t offset = -reinterpret_cast<uintptr_t>(memory.data()) % 16;
+        std::copy(packed.begin(), packed.end(), memory.begin() + static_cast<std::ptrdiff_t>(offset));
+        return {memory.data() + offset, packed.size()};
+    }
     // Which events end within that time, in order.
     std::string Run(float seconds) {
         over.clear();
@@ -151,6 +156,62 @@ TEST_F(SoundTest, RefusesBanksThatAreNone) {
                                    }));
 }
 
+TEST_F(SoundTest, ASoundThatIsNoneCostsItsBankNothingElse) {
+    const std::vector<uint8_t> text(100, 'x');
+    SoundBankData data;
+    data.sounds = {{"broken.ogg", text}, {"whole.wav", shortSound}};
+    data.list.events = {{.name = "Play_broken", .sounds = {"broken.ogg"}},
+                        {.name = "Play_whole", .sounds = {"whole.wav"}}};
+    std::vector<uint8_t> place;
+    uint32_t id = 0;
+    std::vector<std::string> lines;
+    const int subscription =
+        console::Subscribe([&](const LogMessage& message) { lines.emplace_back(message.text); });
+    EXPECT_EQ(sounds.LoadBank(Place(data.Pack(), place), id, "Assets/UI.bnk"), SoundResult::Success);
+    EXPECT_NE(Post("Play_whole"), 0u);
+    EXPECT_EQ(Post("Play_broken"), 0u);
+    EXPECT_EQ(Run(0.1f), "Play_broken ");
+    console::Unsubscribe(subscription);
+    EXPECT_EQ(lines, std::vector<std::string>{"Assets/UI.bnk: broken.ogg is no sound that can be played"});
+    sounds.UnloadBank(id);
+}
+
+TEST_F(SoundTest, ItFadesWithTheDistanceToWhoeverListens) {
+    const auto listener = [](float x) {
+        SceneObject* object = SceneObject::Create("listener");
+        object->GetTransform()->SetPosition({x, 0, 0});
+        return object->AddComponent<AudioListener>();
+    };
+    const auto clip = AudioClip::Create(longSound, nullptr);
+    const Voices::Id voice = Voices::Play({.clip = clip, .near = 2, .range = 22, .position = {10, 0, 0}});
+    EXPECT_EQ(Voices::Heard(voice), Vec2(1, 1)) << "without ears places don't count";
+    AudioListener* near = listener(10);
+    EXPECT_EQ(Voices::Heard(voice), Vec2(1, 1));
+    AudioListener* far = listener(-2);  // twelve metres to its right
+    EXPECT_NEAR(Voices::Heard(voice).y, 0.25f, 0.001f);
+    EXPECT_LT(Voices::Heard(voice).x, 0.1f);
+    far->GetTransform()->SetEuler({0, 180, 0});
+    EXPECT_LT(Voices::Heard(voice).y, 0.1f);
+    far->GetTransform()->SetPosition({-12, 0, 0});
+    EXPECT_EQ(Voices::Heard(voice), Vec2(0, 0));
+    far->SetEnabled(false);
+    EXPECT_EQ(Voices::Heard(voice), Vec2(1, 1)) << "the one before hears again";
+
+    // Events are heard by their own listener as long as there is one.
+    const Voices::Id event =
+        Voices::Play({.clip = clip, .range = 22, .position = {10, 0, 0}, .ofEvent = true});
+    SceneObject* hero = SceneObject::Create("hero");
+    hero->GetTransform()->SetPosition({90, 0, 0});
+    hero->AddComponent<SoundEventListener>();
+    EXPECT_EQ(Voices::Heard(event), Vec2(0, 0));
+    EXPECT_EQ(Voices::Heard(voice), Vec2(1, 1));
+    near->SetEnabled(false);
+    EXPECT_EQ(Voices::Heard(voice), Vec2(0, 0)) << "better than none";
+    hero->DestroyNow();
+    EXPECT_EQ(Voices::Heard(event), Vec2(1, 1));
+    Voices::StopAll();
+}
+
 // With SDL's own driver that plays to nobody, so everything but the card takes part.
 TEST_F(SoundTest, PlaysThroughTheMixer) {
     setenv("SDL_AUDIODRIVER", "dummy", 1);
@@ -176,6 +237,32 @@ TEST_F(SoundTest, PlaysThroughTheMixer) {
     EXPECT_TRUE(source->IsPlaying());
     monster->DestroyNow();
     sounds.StopAll();
+
+    // What is too far away takes no channel from what is near.
+    source = SceneObject::Create("waterfall")->AddComponent<AudioSource>();
+    source->clip = AudioClip::Create(longSound, nullptr);
+    source->range = 30;
+    source->loop = true;
+    source->GetTransform()->SetPosition({100, 0, 0});
+    source->Play();
+    for (int i = 0; i < 100; ++i) {
+        Voices::Play({.clip = source->clip, .range = 30, .position = {50, 0, 0}});
+    }
+    const auto playing = [&] {
+        for (int i = 0; i < 2; ++i) {
+            FinishBackgroundWork();
+            RunHandedOverCalls();
+            sounds.Update(0.01f);
+        }
+        return Mix_Playing(-1);
+    };
+    EXPECT_EQ(playing(), 0);
+    source->GetTransform()->SetPosition({10, 0, 0});
+    EXPECT_EQ(playing(), 1);
+    source->GetTransform()->SetPosition({90, 0, 0});
+    EXPECT_EQ(playing(), 0);
+    EXPECT_TRUE(source->IsPlaying());
+    Voices::StopAll();
     Mixer::Close();
 }
 

@@ -92,6 +92,17 @@ TEST_F(ModelTest, BecomesATemplateWithMeshesAndMaterials) {
     EXPECT_EQ(big->root->Find("trunk/leaves")->GetComponent<engine::MeshRenderer>()->GetMesh(), mesh);
 }
 
+// A single mesh without a picture or a name for anything but itself.
+std::string Crowd(size_t vertices) {
+    const std::string count = std::to_string(vertices), size = std::to_string(vertices * 12);
+    return R"({"asset":{"version":"2.0"},"scene":0,"scenes":[{"nodes":[0]}],"nodes":[{"mesh":0}],
+        "meshes":[{"name":"Crowd","primitives":[{"attributes":{"POSITION":0}}]}],
+        "accessors":[{"bufferView":0,"componentType":5126,"type":"VEC3","count":)" +
+           count + R"(}],"bufferViews":[{"buffer":0,"byteLength":)" + size +
+           R"(}],"buffers":[{"byteLength":)" + size + R"(,"uri":"data:application/octet-stream;base64,)" +
+           engine::ToBase64(std::string(vertices * 12, '\0')) + "\"}]}";
+}
+
 TEST_F(ModelTest, FaultsAreNamed) {
     const auto replace = [](std::string_view from, std::string_view to) {
         std::string model = Model();
@@ -105,6 +116,7 @@ TEST_F(ModelTest, FaultsAreNamed) {
         {replace("\"indices\":2", "\"indices\":0"), "another count of numbers"},
         {replace("\"children\":[1]", "\"children\":[0]"), "nested too deeply"},
         {replace("\"scene\":0", "\"scene\":0,\"extensionsRequired\":[\"X_packed\"]"), "it needs X_packed"},
+        {Crowd(1'000'002), "mesh Crowd has 1000002 vertices, 100000 are possible"},
     };
     for (const auto& [model, expected] : cases) {
         const PackResult result = Run(model);

@@ -92,6 +92,13 @@ bool AreFinite(const Float4* values, size_t count) {
     return sum[0] == 0 && sum[1] == 0 && sum[2] == 0 && sum[3] == 0;
 }
 
+bool IsFinite(const Pose& pose) {
+    constexpr size_t numbers = sizeof(BoneGroup) / sizeof(Float4);
+    return std::all_of(pose.Groups().begin(), pose.Groups().end(), [](const BoneGroup& group) {
+        return AreFinite(reinterpret_cast<const Float4*>(&group), numbers);
+    });
+}
+
 }  // namespace
 
 std::vector<uint8_t> ClipData::Pack(std::string& error) const {
@@ -102,6 +109,7 @@ std::vector<uint8_t> ClipData::Pack(std::string& error) const {
     if (!(rate > 0) || !std::isfinite(rate)) error = "it has no rate";
     for (const Pose& step : steps) {
         if (step.BoneCount() != bones.size()) error = "a step has another count of bones";
+        if (!IsFinite(step)) error = "a value isn't finite";
     }
     if (!error.empty()) return {};
     const std::vector<uint32_t> places = FindMoving(steps, &BoneGroup::place),
@@ -143,8 +151,9 @@ std::shared_ptr<AnimationClip> AnimationClip::Create(const ClipData& data) {
     std::string error;
     const auto bytes = std::make_shared<std::vector<uint8_t>>(data.Pack(error));
     auto clip = std::make_shared<AnimationClip>();
-    if (error.empty() && clip->Read(*bytes, bytes)) return clip;
-    LogError("A clip can't be made: {0}", error.empty() ? "a value isn't finite" : error);
+    if (error.empty() && !clip->Read(*bytes, bytes)) error = "its length makes no sense";
+    if (error.empty()) return clip;
+    LogError("A clip can't be made: {0}", error);
     return nullptr;
 }
 

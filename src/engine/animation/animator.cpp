@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/animation/look_at_ik.h"
 #include "engine/base/console.h"
 #include "engine/base/time.h"
 #include "engine/scene/scene_object.h"
@@ -33,6 +34,7 @@ void Animator::Created() {
 void Animator::Enabled() {
     Live().push_back(this);
     for (Socket& socket : sockets_) socket.isMovedByOthers = false;
+    if (!lookAt_) lookAt_ = GetComponent<LookAtIK>();
     if (restarts_ && !isStepping_) Begin();
     PoseChanged();
 }
@@ -55,6 +57,12 @@ void Animator::SetController(std::shared_ptr<RuntimeAnimatorController> controll
         nextController_ = std::move(controller);
         return;
     }
+    const bool isSamePlan = controller && controller_ && &controller->Base() == &controller_->Base();
+    if (!isSamePlan) {  // what it knows of the old plan's states means nothing in the new one
+        layers_.clear();
+        parameters_.clear();
+        behavioursOf_ = nullptr;
+    }
     controller_ = std::move(controller);
     restarts_ = true;
     if (IsActiveAndEnabled()) Begin();
@@ -63,10 +71,16 @@ void Animator::SetController(std::shared_ptr<RuntimeAnimatorController> controll
 void Animator::SetSkeleton(std::shared_ptr<Skeleton> skeleton) {
     skeleton_ = std::move(skeleton);
     pose_.Resize(0);
+    bones_.clear();
     objectRig_ = nullptr;
     objects_.clear();
     sockets_.clear();
     skins_.clear();
+    for (size_t l = 0; l < layers_.size(); ++l) {
+        layers_[l].isFrozen = false;
+        FindShares(l);
+    }
+    PoseChanged();
     AdoptSockets();
     restarts_ = true;
     if (IsActiveAndEnabled() && !isStepping_) Begin();
@@ -75,11 +89,7 @@ void Animator::SetSkeleton(std::shared_ptr<Skeleton> skeleton) {
 // Parameters and states as the controller has them at first.
 void Animator::Begin() {
     restarts_ = false;
-    if (!controller_) {
-        layers_.clear();
-        parameters_.clear();
-        return;
-    }
+    if (!controller_) return;
     const AnimatorController& plan = controller_->Base();
     if (!skeleton_ && !objectRig_) FindObjects();
     parameters_.resize(plan.parameters.size());
@@ -92,18 +102,24 @@ void Animator::Begin() {
         layer.isFrozen = layer.isLeft = false;
         layer.weight = from.weight;
         layer.wish = {from.states.empty() ? -1 : from.firstIndex, 0, 0};
-        layer.shares.clear();
-        if (from.bones.empty()) continue;
-        layer.shares.assign((Rig()->BoneCount() + 3) / 4, Float4{});
-        for (const std::string& name : from.bones) {
-            const int bone = Rig()->FindBone(name);
-            if (bone < 0) continue;
-            const size_t end = Rig()->BranchEnd(static_cast<size_t>(bone));
-            for (auto i = static_cast<size_t>(bone); i < end; ++i) layer.shares[i / 4][i % 4] = 1;
-        }
+        FindShares(l);
     }
     if (behavioursOf_ != &plan) MakeBehaviours();
     PoseChanged();
+}
+
+void Animator::FindShares(size_t l) {
+    std::vector<Float4>& shares = layers_[l].shares;
+    shares.clear();
+    const std::shared_ptr<Skeleton>& rig = Rig();
+    if (Plan(l).bones.empty() || !rig) return;
+    shares.assign((rig->BoneCount() + 3) / 4, Float4{});
+    for (const std::string& name : Plan(l).bones) {
+        const int bone = rig->FindBone(name);
+        if (bone < 0) continue;
+        const size_t end = rig->BranchEnd(static_cast<size_t>(bone));
+        for (auto i = static_cast<size_t>(bone); i < end; ++i) shares[i / 4][i % 4] = 1;
+    }
 }
 
 void Animator::MakeBehaviours() {
@@ -234,7 +250,7 @@ void Animator::Step(float seconds) {
     if (!calls_.empty()) SendEvents();
     isStepping_ = false;
     if (nextController_) {
-        SetController(std::exchange(nextController_, nullptr));
+        SetController(*std::exchange(nextController_, std::nullopt));
     } else if (restarts_ && IsActiveAndEnabled()) {
         Begin();
     }
@@ -283,8 +299,9 @@ const std::shared_ptr<AnimationClip>& Animator::ClipOf(size_t layer, const Playi
 AnimatorStateInfo Animator::InfoOf(size_t layer, const Playing& playing) const {
     if (playing.state < 0) return {};
     const AnimationClip* clip = ClipOf(layer, playing).get();
-    return {Plan(layer).states[static_cast<size_t>(playing.state)].hash, static_cast<float>(playing.time),
-            clip ? clip->Length() : 0};
+    const AnimatorState& state = Plan(layer).states[static_cast<size_t>(playing.state)];
+    return {state.hash, static_cast<float>(playing.time),
+            clip ? clip->Length() / (state.speed > 0 ? state.speed : 1) : 0};
 }
 
 void Animator::Advance(size_t l, Playing& playing, float seconds, bool leads) {

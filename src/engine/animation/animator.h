@@ -12,6 +12,7 @@
 // whose objects are moved by others follow them, and the rest of the body follows these: that is a ragdoll.
 
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -36,7 +37,7 @@ class Animator : public Component {
     bool logWarnings = true;
 
     const std::shared_ptr<RuntimeAnimatorController>& Controller() const {
-        return nextController_ ? nextController_ : controller_;
+        return nextController_ ? *nextController_ : controller_;
     }
     // States begin anew. Inside a step it counts once the step is over.
     void SetController(std::shared_ptr<RuntimeAnimatorController> controller);
@@ -91,8 +92,8 @@ class Animator : public Component {
 
     // The bones in this frame, as drawing takes them, for a mesh that hangs on them by this skin.
     uint32_t PaletteFor(const std::shared_ptr<Skin>& skin);
-    // From the mesh to the world, for each bone of the skin. A bone that the skeleton lacks keeps its place
-    // in the model.
+    // From the mesh to the world, for each bone of the skin. One that the skeleton lacks goes along with its
+    // root.
     void PlaceSkin(const std::shared_ptr<Skin>& skin, std::span<Matrix> bones);
 
     static void StepAll();  // the frame's own step
@@ -141,6 +142,7 @@ class Animator : public Component {
     bool CheckState(std::string_view state, int layer) const;
 
     void Begin();
+    void FindShares(size_t layer);
     void MakeBehaviours();
     bool IsInterrupted() const { return restarts_ || nextController_ || !IsActiveAndEnabled(); }
     const AnimatorLayer& Plan(size_t layer) const { return controller_->Base().layers[layer]; }
@@ -174,6 +176,7 @@ class Animator : public Component {
     struct BoundSkin {
         std::shared_ptr<Skin> skin;
         std::vector<int16_t> bones;  // its bones among those of the skeleton; -1: it has none of the name
+        bool lacksBones = false;
         uint32_t palette = 0, frame = 0;
     };
     BoundSkin& Bind(const std::shared_ptr<Skin>& skin);
@@ -184,7 +187,8 @@ class Animator : public Component {
     };
 
     std::shared_ptr<Skeleton> skeleton_;
-    std::shared_ptr<RuntimeAnimatorController> controller_, nextController_;
+    std::shared_ptr<RuntimeAnimatorController> controller_;
+    std::optional<std::shared_ptr<RuntimeAnimatorController>> nextController_;  // given inside a step
     std::vector<double> parameters_;
     std::vector<Layer> layers_;
     std::vector<std::shared_ptr<StateBehaviour>> behaviours_;  // state after state, as in the controller

@@ -73,7 +73,9 @@ int AnimatorController::FindParameter(int hash) const {
 }
 
 void AnimatorController::FieldsLoaded() {
-    for (const std::string& fault : Resolve()) LogError("An animator controller: {0}; it is left out", fault);
+    for (const std::string& fault : Resolve()) {
+        LogError("{0}: {1}; it is left out", name.empty() ? "An animator controller" : name, fault);
+    }
 }
 
 std::vector<std::string> AnimatorController::Resolve() {
@@ -136,7 +138,6 @@ std::vector<std::string> AnimatorController::Resolve() {
             resolve(layer.states[s].transitions, layer, Format("{0}.states[{1}].transitions", place, s));
         }
     }
-    ++version_;
     return faults;
 }
 
@@ -153,7 +154,6 @@ bool AnimatorOverrideController::SetClip(std::string_view slot, const std::share
     const int index = Base().FindSlot(slot);
     if (index < 0) return false;
     clips_[static_cast<size_t>(index)] = clip;
-    ++version_;
     return true;
 }
 

@@ -88,10 +88,6 @@ class RuntimeAnimatorController : public Asset {
   public:
     virtual const AnimatorController& Base() const = 0;
     virtual const std::shared_ptr<AnimationClip>& ClipIn(size_t slot) const = 0;
-    uint32_t Version() const { return version_; }  // changes with every clip
-
-  protected:
-    uint32_t version_ = 0;
 };
 
 class AnimatorController final : public RuntimeAnimatorController {

@@ -143,7 +143,9 @@ Animator::BoundSkin& Animator::Bind(const std::shared_ptr<Skin>& skin) {
     std::erase_if(skins_, [](const BoundSkin& bound) { return bound.skin.use_count() == 1; });
     BoundSkin& bound = skins_.emplace_back(BoundSkin{skin});
     for (const std::string& name : skin->bones) {
-        bound.bones.push_back(static_cast<int16_t>(skeleton_ ? skeleton_->FindBone(name) : -1));
+        const int bone = skeleton_ ? skeleton_->FindBone(name) : -1;
+        bound.bones.push_back(static_cast<int16_t>(bone));
+        bound.lacksBones |= skeleton_ && bone < 0;
     }
     return bound;
 }
@@ -165,9 +167,14 @@ void Animator::PlaceSkin(const std::shared_ptr<Skin>& skin, std::span<Matrix> in
     const BoundSkin& bound = Bind(skin);
     const std::vector<BoneMatrix>& bones = Bones();
     const BoneMatrix toWorld = BoneMatrix::From(GetTransform()->LocalToWorld());
+    BoneMatrix withRoot = toWorld;
+    if (bound.lacksBones && !bones.empty()) {
+        const Matrix moved = bones[0].AsMatrix() * glm::inverse(skeleton_->RestBones()[0].AsMatrix());
+        Multiply(toWorld, BoneMatrix::From(moved), withRoot);
+    }
     for (size_t i = 0; i < std::min(into.size(), bound.bones.size()); ++i) {
         const int bone = bound.bones[i];
-        BoneMatrix world = toWorld, placed;
+        BoneMatrix world = withRoot, placed;
         if (bone >= 0 && static_cast<size_t>(bone) < bones.size()) {
             Multiply(bones[static_cast<size_t>(bone)], skin->Binds()[i], placed);
             Multiply(toWorld, placed, world);

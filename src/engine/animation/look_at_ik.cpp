@@ -15,7 +15,7 @@ void LookAtIK::Enabled() {
 
 void LookAtIK::Apply(const Animator& animator, std::vector<BoneMatrix>& pose) const {
     const float weight = Clamp01(positionWeight);
-    if (!IsActiveAndEnabled() || weight == 0 || !target) return;
+    if (!IsActiveAndEnabled() || weight == 0 || !target || !animator.GetSkeleton()) return;
     const Skeleton& skeleton = *animator.GetSkeleton();
     const Vec3 point = GetTransform()->PointToLocal(target->Position());
     for (size_t i = 0; i < bones.size(); ++i) {

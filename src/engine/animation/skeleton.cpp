@@ -35,7 +35,7 @@ std::string Skeleton::FindFault() const {
 void Skeleton::FieldsLoaded() {
     const std::string fault = FindFault();
     if (!fault.empty()) {
-        LogError("A skeleton can't be used: {0}", fault);
+        LogError("The skeleton {0} can't be used: {1}", name, fault);
         names_.clear();
         parents_.clear();
     }
@@ -86,12 +86,12 @@ void Skin::Describe(TypeBuilder<Skin>& type) {
 
 void Skin::FieldsLoaded() {
     if (bones.size() > mostSkinBones) {
-        LogError("A skin has {0} bones, {1} are possible", bones.size(), mostSkinBones);
+        LogError("The skin {0} has {1} bones, {2} are possible", name, bones.size(), mostSkinBones);
         bones.clear();
         rows.clear();
     }
     if (rows.size() != bones.size() * 3) {
-        LogError("A skin has {0} bones, but {1} rows for them", bones.size(), rows.size());
+        LogError("The skin {0} has {1} bones, but {2} rows for them", name, bones.size(), rows.size());
         bones.clear();
         rows.clear();
     }

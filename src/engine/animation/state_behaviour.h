@@ -15,7 +15,7 @@ struct AnimatorStateInfo {
 
     int nameHash = 0;          // AnimatorHash of its name
     float normalizedTime = 0;  // in lengths of its clip, whole rounds included
-    float length = 0;          // seconds; 0 when nothing plays
+    float length = 0;          // seconds that a round takes at the state's speed; 0 when nothing plays
     bool IsName(std::string_view name) const;
 };
 

@@ -165,6 +165,8 @@ class ObjectReader {
         if (!shape.type->IsA(TypeOf<Component>())) {
             item.shared.reset(shape.type->create());
             item.object = item.shared.get();
+            // Known by its path as soon as its fields are there, for whatever it then has to say of them.
+            if (auto* asset = As<Asset>(item.object); asset && index == 0) asset->name = packed_.path;
             return true;
         }
         // The transform is every object's first component.

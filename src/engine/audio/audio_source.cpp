@@ -4,12 +4,25 @@
 
 namespace engine {
 
+namespace {
+
+// In the order in which they were switched on.
+std::vector<AudioListener*>& Listeners() {
+    static auto* listeners = new std::vector<AudioListener*>;
+    return *listeners;
+}
+
+}  // namespace
+
 void AudioListener::Enabled() {
+    Listeners().push_back(this);
     Voices::SetListener(Owner());
 }
 
 void AudioListener::Disabled() {
-    if (Voices::Listener() == Owner()) Voices::SetListener(nullptr);
+    std::vector<AudioListener*>& listeners = Listeners();
+    std::erase(listeners, this);
+    Voices::SetListener(listeners.empty() ? nullptr : listeners.back()->Owner());
 }
 
 void AudioSource::Describe(TypeBuilder<AudioSource>& type) {

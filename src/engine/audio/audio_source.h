@@ -6,12 +6,22 @@
 
 namespace engine {
 
-// The one that hears: the last that was switched on. Without any, places don't count.
+// The one that hears: of those that are on, the last that was switched on. Without any, places don't count.
 class AudioListener : public Component {
     TARN_TYPE(AudioListener, Component, "AudioListener")
   public:
     void Enabled() override;
     void Disabled() override;
+};
+
+// Where the events of the SoundEngine are heard, if that isn't at the AudioListener.
+class SoundEventListener : public Component {
+    TARN_TYPE(SoundEventListener, Component, "SoundEventListener")
+  public:
+    void Enabled() override { Voices::SetEventListener(Owner()); }
+    void Disabled() override {
+        if (Voices::EventListener() == Owner()) Voices::SetEventListener(nullptr);
+    }
 };
 
 class AudioSource : public Component {

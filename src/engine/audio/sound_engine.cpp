@@ -16,7 +16,7 @@ SoundEngine& SoundEngine::Get() {
 
 // --- Banks
 
-SoundResult SoundEngine::LoadBank(std::span<const uint8_t> bytes, uint32_t& bankId) {
+SoundResult SoundEngine::LoadBank(std::span<const uint8_t> bytes, uint32_t& bankId, std::string_view name) {
     constexpr uintptr_t alignment = 16;
     if (reinterpret_cast<uintptr_t>(bytes.data()) % alignment != 0) return SoundResult::NotAligned;
     for (const auto& bank : banks_) {
@@ -27,7 +27,10 @@ SoundResult SoundEngine::LoadBank(std::span<const uint8_t> bytes, uint32_t& bank
     auto bank = std::make_unique<Bank>(Bank{++lastId_, bytes.data(), std::move(data.list), {}});
     for (const SoundBankData::Sound& sound : data.sounds) {
         std::shared_ptr<AudioClip> clip = AudioClip::Create(sound.bytes, nullptr);
-        if (!clip) return SoundResult::InvalidFile;
+        if (!clip) {
+            LogError("{0}: {1} is no sound that can be played", name, sound.name);
+            continue;
+        }
         clip->name = sound.name;
         bank->clips.emplace(sound.name, std::move(clip));
     }
@@ -82,7 +85,8 @@ uint32_t SoundEngine::PostEvent(std::string_view name, SceneObject* object, Ende
                                       .near = event->near,
                                       .range = event->range,
                                       .emitter = object,
-                                      .position = object ? object->GetTransform()->Position() : zero3});
+                                      .position = object ? object->GetTransform()->Position() : zero3,
+                                      .ofEvent = true});
     }
     const uint32_t id = playing.voice ? playing.id : 0;
     if (id || playing.ended) playing_.push_back(std::move(playing));

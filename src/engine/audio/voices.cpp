@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/base/console.h"
 #include "engine/scene/scene_object.h"
 
 namespace engine {
@@ -21,7 +22,7 @@ struct Voice {
 
 struct State {
     std::vector<Voice> voices;  // by id
-    Ref<SceneObject> listener;
+    Ref<SceneObject> listener, eventListener;
     Voices::Id lastId = 0;
 };
 
@@ -48,11 +49,16 @@ struct Ears {
     Vec3 position{0, 0, 0}, right = right3;
 };
 
-Ears FindEars() {
-    const SceneObject* listener = Get().listener.Get();
+Ears EarsOf(const SceneObject* listener, const SceneObject* otherwise) {
+    if (!listener) listener = otherwise;
     if (!listener) return {};
     const Transform* at = listener->GetTransform();
     return {true, at->Position(), at->Right()};
+}
+
+Ears FindEars(bool forEvents) {
+    const SceneObject *own = Get().listener.Get(), *events = Get().eventListener.Get();
+    return forEvents ? EarsOf(events, own) : EarsOf(own, events);
 }
 
 // What each ear hears of it.
@@ -76,31 +82,41 @@ void Hear(Voice& voice, const Ears& ears, float& left, float& right) {
     right = volume * (1 + otherEar * std::min(side, 0.0f));
 }
 
-// Its sound begins once the samples are there, unless the moment has passed.
+// Its sound begins once the samples are there and it can be heard, unless the moment has passed. What is out of
+// reach leaves the mixer's few channels to others.
 void Begin(Voice& voice, float left, float right) {
     constexpr double latest = 0.5;
     AudioClip& clip = *voice.settings.clip;
     if (voice.settings.streams) {
         voice.isWaiting = false;
-        Mixer::PlayStream(clip.Bytes(), voice.settings.loops, left);
+        if (!Mixer::PlayStream(clip.Bytes(), voice.settings.loops, left)) {
+            LogError("Sound {0} can't be played", clip.name);
+        }
         return;
     }
     const Mixer::Samples& samples = clip.Samples();
     if (!samples) return;
-    voice.isWaiting = false;
     if (voice.settings.loops || clip.Length() - voice.left < latest) {
         voice.channel = Mixer::Play(samples, voice.settings.loops, left, right);
     }
+    voice.isWaiting = voice.settings.loops && voice.channel < 0;  // until a channel is free
 }
 
 void Render(Voice& voice, const Ears& ears) {
     if (!Mixer::IsOpen()) return;
+    constexpr float audible = 0.004f;
     float left = 0, right = 0;
     Hear(voice, ears, left, right);
+    const bool isHeard = left + right > audible || voice.settings.streams;
     if (voice.isWaiting) {
+        if (!isHeard) return;
         Begin(voice, left, right);
-    } else if (constexpr float audible = 0.004f;
-               std::abs(left - voice.sentLeft) + std::abs(right - voice.sentRight) > audible) {
+    } else if (!isHeard && voice.settings.loops) {
+        Silence(voice);
+        voice.channel = -1;
+        voice.isWaiting = true;
+        return;
+    } else if (std::abs(left - voice.sentLeft) + std::abs(right - voice.sentRight) > audible) {
         if (voice.settings.streams) Mixer::SetStreamVolume(left);
         if (voice.channel >= 0) Mixer::SetVolume(voice.channel, left, right);
     } else {
@@ -123,7 +139,7 @@ Voices::Id Voices::Play(VoiceSettings settings) {
     Voice voice{.id = ++state.lastId, .settings = std::move(settings)};
     voice.left = voice.settings.clip->Length();
     voice.hadEmitter = static_cast<bool>(voice.settings.emitter);
-    Render(voice, FindEars());
+    Render(voice, FindEars(voice.settings.ofEvent));
     state.voices.push_back(std::move(voice));
     return state.lastId;
 }
@@ -152,12 +168,22 @@ void Voices::SetListener(SceneObject* listener) {
     Get().listener = listener;
 }
 
-SceneObject* Voices::Listener() {
-    return Get().listener.Get();
+void Voices::SetEventListener(SceneObject* listener) {
+    Get().eventListener = listener;
+}
+
+SceneObject* Voices::EventListener() {
+    return Get().eventListener.Get();
+}
+
+Vec2 Voices::Heard(Id id) {
+    Vec2 heard(0);
+    if (Voice* voice = Find(id)) Hear(*voice, FindEars(voice->settings.ofEvent), heard.x, heard.y);
+    return heard;
 }
 
 void Voices::Update(float seconds) {
-    const Ears ears = FindEars();
+    const Ears ears = FindEars(false), eventEars = FindEars(true);
     std::erase_if(Get().voices, [&](Voice& voice) {
         const bool lostEmitter = voice.hadEmitter && !voice.settings.emitter;
         if (voice.settings.loops) {
@@ -166,7 +192,7 @@ void Voices::Update(float seconds) {
         } else if ((voice.left -= seconds) <= 0) {
             return true;  // the mixer comes to its end by itself, a little later
         }
-        Render(voice, ears);
+        Render(voice, voice.settings.ofEvent ? eventEars : ears);
         return false;
     });
 }

@@ -1,7 +1,8 @@
 #pragma once
 // Everything that sounds right now. Each voice ends by the game's own clock after the length of its clip, so
 // a run without a sound card, or with frames of fixed length, goes the same way. With a place in the world it
-// fades with the distance to the listener and comes from its side.
+// fades with the distance to the listener and comes from its side. Events may be heard from elsewhere, say by
+// the hero, while clips are heard by the camera.
 
 #include <memory>
 #include <vector>
@@ -22,6 +23,7 @@ struct VoiceSettings {
           range = 0;  // metres: full volume up to `near`, silent from `range` on; 0: alike everywhere
     Ref<SceneObject> emitter;  // it moves along with it
     Vec3 position{0, 0, 0};    // without one
+    bool ofEvent = false;      // an event plays it, so it is heard from where events are
 };
 
 class Voices {
@@ -34,8 +36,11 @@ class Voices {
     static void SetVolume(Id id, float volume);
     static void StopAll();
 
-    static void SetListener(SceneObject* listener);  // none: places don't count
-    static SceneObject* Listener();
+    // Each stands in for the other one. With none at all places don't count.
+    static void SetListener(SceneObject* listener);
+    static void SetEventListener(SceneObject* listener);
+    static SceneObject* EventListener();
+    static Vec2 Heard(Id id);  // by the left and the right ear, from 0 to 1
     static void Update(float seconds);
 };
 

@@ -61,7 +61,8 @@ void BehaviorParent::AbortChildren() {
 TaskStatus BehaviorSequence::RunUntil(TaskStatus end) {
     for (; next_ < children.size(); ++next_) {
         const TaskStatus status = children[next_]->Tick();
-        if (status == TaskStatus::Running || status == end) return status;
+        // A task may have switched the tree off: then nothing else begins.
+        if (status == TaskStatus::Running || status == end || !IsRunning()) return status;
     }
     return end == TaskStatus::Failure ? TaskStatus::Success : TaskStatus::Failure;
 }
@@ -111,15 +112,16 @@ void BehaviorTree::TakeFields(BehaviorTask& task, const BehaviorTask& source) {
     }
 }
 
-std::shared_ptr<BehaviorTask> BehaviorTree::Copy(const BehaviorTask& task, int depth) {
+// One task may stand in several places, and in a damaged tree in more than there is memory for.
+std::shared_ptr<BehaviorTask> BehaviorTree::Copy(const BehaviorTask& task, int depth, int& room) {
     constexpr int deepest = 100;
-    if (!task.Type().create || depth > deepest) return nullptr;
+    if (!task.Type().create || depth > deepest || --room < 0) return nullptr;
     std::shared_ptr<BehaviorTask> copy(static_cast<BehaviorTask*>(task.Type().create()));
     TakeFields(*copy, task);
     const auto* parent = As<BehaviorParent>(const_cast<BehaviorTask*>(&task));
     if (!parent) return copy;
     for (const std::shared_ptr<BehaviorTask>& child : parent->children) {
-        if (auto copied = child ? Copy(*child, depth + 1) : nullptr) {
+        if (auto copied = child ? Copy(*child, depth + 1, room) : nullptr) {
             static_cast<BehaviorParent&>(*copy).children.push_back(std::move(copied));
         }
     }
@@ -131,9 +133,12 @@ void BehaviorTree::EnableBehavior() {
     if (!root_ || resetValuesOnRestart) {
         // The tasks keep pointers into the list.
         variables_ = external_->variables;
-        root_ = Copy(*external_->root, 0);
+        int room = 10000;
+        root_ = Copy(*external_->root, 0, room);
+        if (room < 0) LogError("Behaviour {0} has too many tasks", external_->name);
     }
     running_ = root_ != nullptr;
+    ++runs_;
 }
 
 void BehaviorTree::DisableBehavior() {
@@ -150,8 +155,9 @@ void BehaviorTree::Enabled() {
 void BehaviorTree::Update() {
     if (!running_) return;
     const std::shared_ptr<BehaviorTask> keep = root_;
+    const uint32_t run = runs_;
     const TaskStatus status = keep->Tick();
-    if (status != TaskStatus::Running && keep == root_) running_ = false;
+    if (status != TaskStatus::Running && run == runs_) running_ = false;
 }
 
 }  // namespace engine

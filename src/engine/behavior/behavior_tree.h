@@ -141,12 +141,13 @@ class BehaviorTree : public Component {
     void Update() override;
 
   private:
-    std::shared_ptr<BehaviorTask> Copy(const BehaviorTask& task, int depth);
+    std::shared_ptr<BehaviorTask> Copy(const BehaviorTask& task, int depth, int& room);
     void TakeFields(BehaviorTask& task, const BehaviorTask& source);
 
     std::shared_ptr<ExternalBehavior> external_;
     std::shared_ptr<BehaviorTask> root_;
     std::vector<BehaviorVariable> variables_;
+    uint32_t runs_ = 0;
     bool running_ = false;
 };
 

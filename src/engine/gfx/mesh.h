@@ -61,6 +61,8 @@ class Mesh : public Asset {
     std::span<const uint32_t> Indices() const { return indices_; }
     std::span<const MeshPart> Parts() const { return parts_; }
     const Bounds& GetBounds() const { return bounds_; }
+    // Whoever holds it can go on reading all of this in place, also once the mesh has another shape.
+    const std::shared_ptr<const void>& Memory() const { return memory_; }
 
     // What is drawn of it; brings it to the graphics processor.
     DrawShape Shape(size_t part) const;

@@ -174,18 +174,18 @@ void ParticleSystem::Emit(float seconds) {
     int born = static_cast<int>(toEmit_);
     toEmit_ -= static_cast<float>(born);
     for (const ParticleBurst& burst : bursts) {
-        const double interval = std::max(burst.repeatInterval, 0.01f);
+        const double interval = std::max(burst.repeatInterval, 0.01f), time = std::max(burst.time, 0.0f);
         // Those at the begin come with the first step; one step may pass the end of the loop.
-        for (const double begin : {static_cast<double>(burst.time), burst.time + length}) {
-            if (begin >= to || (begin > burst.time && !looping)) continue;
+        for (const double begin : {time, time + length}) {
+            if (begin >= to || (begin > time && !looping)) continue;
             const int first = begin >= from ? 0 : static_cast<int>(std::ceil((from - begin) / interval));
-            const double end = std::min(to, begin - burst.time + length);
+            const double end = std::min(to, begin - time + length);
             for (int cycle = first;
                  (burst.cycleCount == 0 || cycle < burst.cycleCount) && begin + cycle * interval < end;
                  ++cycle) {
                 const float count = Lerp(static_cast<float>(burst.minCount),
                                          static_cast<float>(burst.maxCount), NextChance());
-                born = std::clamp(born + static_cast<int>(std::lround(count)), 0, mostRoom);
+                born = static_cast<int>(std::clamp<long>(born + std::lround(count), 0, mostRoom));
             }
         }
     }
@@ -241,11 +241,12 @@ void ParticleSystem::Emit(int particles) {
             direction = rotation * direction;
         }
         direction *= choose(startSpeed);
-        const float size = choose(startSize);
+        const float life = choose(startLifetime), size = choose(startSize);
+        constexpr float shortest = 0.001f;
         const float values[ValueCount] = {position.x,  position.y,
                                           position.z,  direction.x,
                                           direction.y, direction.z,
-                                          0,           1 / std::max(choose(startLifetime), 0.001f),
+                                          0,           1 / (life > shortest ? life : shortest),
                                           size,        choose(startRotation),
                                           NextChance()};
         for (size_t value = 0; value < ValueCount; ++value) At(static_cast<Value>(value), i) = values[value];
@@ -359,7 +360,8 @@ void ParticleSystem::FindBounds() {
 
 void ParticleSystem::Simulate(float seconds) {
     seconds *= simulationSpeed;
-    if (!(seconds > 0) || (!playing_ && count_ == 0)) return;
+    constexpr float longest = 1e6f;
+    if (!(seconds > 0 && seconds < longest) || (!playing_ && count_ == 0)) return;
     if (!isPrepared_) MakeRoom();
     const bool hadAny = count_ > 0;
     Move(seconds);

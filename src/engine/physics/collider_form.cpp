@@ -7,6 +7,7 @@
 #include <cmath>
 #include <unordered_map>
 
+#include "engine/base/worker.h"
 #include "engine/gfx/mesh.h"
 #include "engine/physics/bullet_values.h"
 
@@ -236,41 +237,37 @@ struct TouchedTriangle final : btTriangleCallback {
 // --- Triangles
 
 struct TriangleTree::Triangles {
-    std::vector<Vec3> corners;
-    std::vector<uint32_t> indices;
+    std::shared_ptr<const void> memory;  // of the mesh, where they are read in place
     btTriangleIndexVertexArray list;
 };
 
 TriangleTree::~TriangleTree() = default;
 
 btBvhTriangleMeshShape& TriangleTree::Shape() const {
-    if (!shape_) shape_ = std::make_unique<btBvhTriangleMeshShape>(&triangles_->list, true);
+    std::call_once(isBuilt_,
+                   [this] { shape_ = std::make_unique<btBvhTriangleMeshShape>(&triangles_->list, true); });
     return *shape_;
 }
 
 std::shared_ptr<const TriangleTree> TriangleTree::For(const std::shared_ptr<Mesh>& mesh) {
     if (!mesh || mesh->Indices().size() < 3) return nullptr;
-    // By the place of its vertices, which another shape of the mesh doesn't share.
+    // By the place of its vertices: a tree holds them, so nothing else can come to lie there.
     static auto* known = new std::unordered_map<const void*, std::weak_ptr<const TriangleTree>>;
     std::weak_ptr<const TriangleTree>& place = (*known)[mesh->Positions().data()];
-    if (auto tree = place.lock()) {
-        if (std::ranges::equal(tree->triangles_->indices, mesh->Indices()) &&
-            std::ranges::equal(tree->triangles_->corners, mesh->Positions()))
-            return tree;
-    }
+    if (auto tree = place.lock()) return tree;
     const std::shared_ptr<TriangleTree> tree(new TriangleTree);
     tree->triangles_ = std::make_unique<Triangles>();
     Triangles& triangles = *tree->triangles_;
-    triangles.corners.assign(mesh->Positions().begin(), mesh->Positions().end());
-    triangles.indices.assign(mesh->Indices().begin(), mesh->Indices().end());
+    triangles.memory = mesh->Memory();
     btIndexedMesh part;
-    part.m_numTriangles = static_cast<int>(triangles.indices.size() / 3);
-    part.m_triangleIndexBase = reinterpret_cast<const unsigned char*>(triangles.indices.data());
+    part.m_numTriangles = static_cast<int>(mesh->Indices().size() / 3);
+    part.m_triangleIndexBase = reinterpret_cast<const unsigned char*>(mesh->Indices().data());
     part.m_triangleIndexStride = 3 * sizeof(uint32_t);
-    part.m_numVertices = static_cast<int>(triangles.corners.size());
-    part.m_vertexBase = reinterpret_cast<const unsigned char*>(triangles.corners.data());
+    part.m_numVertices = static_cast<int>(mesh->VertexCount());
+    part.m_vertexBase = reinterpret_cast<const unsigned char*>(mesh->Positions().data());
     part.m_vertexStride = sizeof(Vec3);
     triangles.list.addIndexedMesh(part, PHY_INTEGER);
+    RunInBackground([tree] { tree->Shape(); });
     place = tree;
     std::erase_if(*known, [](const auto& entry) { return entry.second.expired(); });
     return tree;

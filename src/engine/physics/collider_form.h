@@ -3,6 +3,7 @@
 // and which two touch. Bullet's own tests for boxes, spheres and capsules are slower and less exact.
 
 #include <memory>
+#include <mutex>
 
 #include "engine/base/maths.h"
 
@@ -12,19 +13,20 @@ namespace engine {
 
 class Mesh;
 
-// The triangles of a mesh in a search tree of their own. All colliders of a mesh share it. It is made when
-// something first comes near, since that takes milliseconds for the ground of a level.
+// The triangles of a mesh in a search tree of their own. All colliders of a mesh share it. Building it takes
+// milliseconds for the ground of a level, so a worker does it as soon as there is such a collider.
 class TriangleTree {
   public:
     static std::shared_ptr<const TriangleTree> For(const std::shared_ptr<Mesh>& mesh);  // none: no triangles
     ~TriangleTree();
 
-    btBvhTriangleMeshShape& Shape() const;
+    btBvhTriangleMeshShape& Shape() const;  // waits for the worker, or builds it if none has begun
 
   private:
     TriangleTree() = default;
     struct Triangles;
     std::unique_ptr<Triangles> triangles_;
+    mutable std::once_flag isBuilt_;
     mutable std::unique_ptr<btBvhTriangleMeshShape> shape_;
 };
 
