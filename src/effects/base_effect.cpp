@@ -6,6 +6,7 @@
 #include "combat/timeline/timeline_assets.h"
 #include "core/game_const.h"
 #include "core/log.h"
+#include "core/reused.h"
 #include "data/tables/spell.h"
 #include "engine/base/random.h"
 #include "entity/manager/entity_manager.h"
@@ -126,7 +127,11 @@ void BaseEffect::LetGo() {
 // --- Whom it follows
 
 void BaseEffect::SetTraceTarget(EntityProxy* value) {
-    const auto onEvent = PoolCallback<void(ProxyEventType)>(this, &BaseEffect::OnTraceTargetEvent);
+    if (!traceTarget && !value) return;
+    using Listener =
+        PoolTarget<void(ProxyEventType)>::Method<BaseEffect, void (BaseEffect::*)(ProxyEventType)>;
+    const engine::Callback<void(ProxyEventType)> onEvent(
+        MakeReused<Listener>(this, &BaseEffect::OnTraceTargetEvent));
     if (traceTarget) {
         traceTarget->onProxyEvents.Remove(onEvent);
         TraceTargetFlag = 0;

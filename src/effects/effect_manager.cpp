@@ -2,6 +2,7 @@
 
 #include "combat/timeline/timeline_assets.h"
 #include "core/log.h"
+#include "core/reused.h"
 #include "data/schema/spells.h"
 #include "effects/kinds/attach_effects.h"
 #include "effects/kinds/simple_effects.h"
@@ -9,7 +10,7 @@
 #include "engine/particles/particle_system.h"
 #include "engine/particles/trail_renderer.h"
 #include "engine/ui/rect_transform.h"
-#include "resources/pool_asset_manager.h"
+#include "resources/pool_asset_plus.h"
 #include "world/game.h"
 
 namespace {
@@ -57,16 +58,30 @@ PoolRef<BaseEffect> Make(const SEffectItem* item, engine::SceneObject* object, c
 
 enum class Arrival { Shown, Hidden };
 
+// Waits for the template.
+template <class SetUp>
+struct Waiting final : PoolAssetDelegate::Target {
+    Waiting(const SEffectItem* i, SetUp s, EffectManager::OnEffectLoaded c, Arrival a)
+        : item(i), setUp(std::move(s)), callback(std::move(c)), arrival(a) {}
+    bool IsAlive() const override { return static_cast<bool>(manager); }
+    void Invoke(bool isLoaded, engine::SceneObject* object) override {
+        PoolRef<BaseEffect> effect;
+        if (isLoaded && object) effect = Make(item, object, setUp);
+        if (effect) arrival == Arrival::Shown ? Restart(object) : object->SetActive(false);
+        if (callback) callback(effect.Get());
+    }
+    const engine::Ref<EffectManager> manager = EffectManager::Instance();
+    const SEffectItem* item;
+    SetUp setUp;
+    EffectManager::OnEffectLoaded callback;
+    Arrival arrival;
+};
+
 template <class SetUp>
 PoolAssetDelegate WhenLoaded(const SEffectItem* item, SetUp setUp, EffectManager::OnEffectLoaded callback,
                              Arrival arrival = Arrival::Shown) {
-    return {EffectManager::Instance(), [item, setUp = std::move(setUp), callback = std::move(callback),
-                                        arrival](bool isLoaded, engine::SceneObject* object) {
-                PoolRef<BaseEffect> effect;
-                if (isLoaded && object) effect = Make(item, object, setUp);
-                if (effect) arrival == Arrival::Shown ? Restart(object) : object->SetActive(false);
-                if (callback) callback(effect.Get());
-            }};
+    return PoolAssetDelegate(
+        MakeReused<Waiting<SetUp>>(item, std::move(setUp), std::move(callback), arrival));
 }
 
 PoolAssetLoadStatePtr Request(const SEffectItem* item, PoolAssetDelegate callback) {
@@ -199,12 +214,13 @@ void EffectManager::OnEffect(const SEffectItem* item, SkillXContext* ctx, SpellC
     if (!ctx || !IsEffectValid(item)) return;
     const bool hasTarget = spellCtx ? spellCtx->targetId != 0 : ctx->isEmpty || ctx->TargetId() != 0;
     if (item->place == TakePlace::Target && !hasTarget) return;
-    const std::string path(assetPath.empty() ? std::string_view(item->prefabPath) : assetPath);
     // Both stay while the template loads.
-    const auto setUp = [item, path, cast = Hold(ctx), spell = Hold(spellCtx)](BaseEffect* effect) {
-        effect->Init(item, cast.Get(), spell.Get(), path);
+    const auto setUp = [item, cast = Hold(ctx), spell = Hold(spellCtx)](BaseEffect* effect) {
+        const auto* marker = effect->gameObject()->GetComponent<PoolAssetPlus>();
+        effect->Init(item, cast.Get(), spell.Get(), marker->URL());
     };
-    Load(path, WhenLoaded(item, setUp, std::move(callback)));
+    Load(assetPath.empty() ? std::string_view(item->prefabPath) : assetPath,
+         WhenLoaded(item, setUp, std::move(callback)));
 }
 
 // --- Those that run

@@ -241,18 +241,23 @@ void PoolAssetManager::Serve(const PoolAssetLoadStatePtr& loadState,
 void PoolAssetManager::Load(std::string_view url, PoolAssetDelegate callback, LoaderMode loaderMode,
                             bool lazyActive) {
     Preload(url, LoaderMode::Async);
-    const std::string path(url);
-    const auto loaded = [this, callback, path, lazyActive](bool isOk,
-                                                           const std::shared_ptr<Template>& source) {
-        if (!isOk || !source) {
-            LogMgr::LogWarningFormat("load pool asset {0} failed", path);
-            callback(false, nullptr);
-            return;
-        }
-        SceneObject* instance = Make(nullptr, path, source, lazyActive);
-        callback(instance != nullptr, instance);
+    const std::shared_ptr<PoolAssetLoader> loader = PoolAssetLoader::Load(url, {}, loaderMode);
+    if (!loader) return;
+    const auto serve = [this, lazyActive](const std::string& path, const std::shared_ptr<Template>& source,
+                                          const PoolAssetDelegate& answer) {
+        if (!source) LogMgr::LogWarningFormat("load pool asset {0} failed", path);
+        SceneObject* instance = source ? Make(nullptr, path, source, lazyActive) : nullptr;
+        answer(instance != nullptr, instance);
     };
-    PoolAssetLoader::Load(url, PoolAssetLoader::Delegate(this, loaded), loaderMode);
+    // Mostly the template is there, and nothing has to be kept until it is.
+    if (loader->IsSuccess()) {
+        engine::CallGuarded(url, [&] { serve(loader->Url(), loader->TheAsset(), callback); });
+        return;
+    }
+    const auto loaded = [serve, callback, path = std::string(url)](bool, const Corvel::LoadedObject& result) {
+        serve(path, std::dynamic_pointer_cast<Template>(result), callback);
+    };
+    loader->AddCallback({this, loaded});
 }
 
 // --- Giving back

@@ -98,6 +98,15 @@ TEST_F(FrameTest, EveryWatcherHearsOfEachChangeOnce) {
     World::Get().DestroyMarked();
     EXPECT_FALSE(b.watch.IsOn());
     EXPECT_EQ(Names(physics), List{});
+
+    // What ends before anybody has looked leaves nothing behind.
+    physics.Watch(a.watch, *child, a);
+    physics.Watch(b.watch, *parent, b);
+    a.watch.End();
+    EXPECT_EQ(Names(physics), List{"other"});
+    physics.Watch(a.watch, *child, a);
+    a.watch.End();
+    EXPECT_TRUE(physics.IsEmpty());
 }
 
 }  // namespace

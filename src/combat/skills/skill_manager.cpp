@@ -253,7 +253,7 @@ void SkillManager::OnSpellEffectFromServer(uint32_t char_id, int spell_id, int s
 void SkillManager::Update() {
     for (int i = 0; i < SERVER_REQUEST_EXEC_PER_FRAME && !serverEffectRequestQueue.empty(); ++i) {
         ServerEffectRequest* request = serverEffectRequestQueue.front();
-        serverEffectRequestQueue.pop_front();
+        serverEffectRequestQueue.erase(serverEffectRequestQueue.begin());
         engine::CallGuarded("A spell's result", [&] { Apply(*request); });
         request->RecycleMe();
     }

@@ -4,7 +4,6 @@
 // applied each frame. Also knows the spells that the player has learned, and loads what spells need before a level
 // starts.
 
-#include <deque>
 #include <optional>
 #include <unordered_map>
 #include <vector>
@@ -106,6 +105,6 @@ class SkillManager : public VoskSingleton<SkillManager>, public IModuleInitable,
 
     std::unordered_map<int, SpellInfo> playerSpellMap;
     std::vector<int> captureSpellIds;
-    std::deque<ServerEffectRequest*> serverEffectRequestQueue;
+    std::vector<ServerEffectRequest*> serverEffectRequestQueue;
     int warmupCount = 0;
 };

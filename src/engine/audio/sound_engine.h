@@ -4,6 +4,7 @@
 // whose bank isn't there is silent and ends at once; all others end by the game's clock. Main thread only.
 
 #include <memory>
+#include <span>
 #include <unordered_map>
 
 #include "engine/audio/sound_bank.h"
@@ -63,7 +64,7 @@ class SoundEngine {
         std::string name;
         uint32_t bank;
         float volume;
-        std::vector<std::string> volumeBy;
+        std::span<const std::string> volumeBy;  // of its bank, which doesn't go before it
         Ended ended;
     };
     struct Switches {

@@ -19,7 +19,12 @@ void ChangeWatch::End() {
     while (*at != this) at = &(*at)->next_;
     *at = next_;
     transform_ = nullptr;
-    if (place_ != 0) (*changed_)[place_ - 1] = nullptr;
+    if (place_ == 0) return;
+    // The last one takes its place: the list must not grow while nobody looks at it, as without drawing.
+    ChangeWatch* const last = changed_->back();
+    (*changed_)[place_ - 1] = last;
+    last->place_ = place_;
+    changed_->pop_back();
     place_ = 0;
 }
 

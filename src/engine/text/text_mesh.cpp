@@ -31,21 +31,21 @@ void TextMesh::SetColor(const engine::Color& color) {
 
 void TextMesh::SetFont(std::shared_ptr<Font> font) {
     const bool on = IsActiveAndEnabled();
-    if (on && font_) font_->onRebuilt.Remove(this, &TextMesh::FontRebuilt);
+    if (on && font_) font_->onRebuilt.Remove(onFontRebuilt_);
     font_ = font ? std::move(font) : Text::DefaultFont();
-    if (on && font_) font_->onRebuilt.Add(this, &TextMesh::FontRebuilt);
+    if (on && font_) font_->onRebuilt.Add(onFontRebuilt_);
     MarkDirty();
 }
 
 void TextMesh::Enabled() {
     if (!font_) font_ = Text::DefaultFont();
-    if (font_) font_->onRebuilt.Add(this, &TextMesh::FontRebuilt);
+    if (font_) font_->onRebuilt.Add(onFontRebuilt_);
     MarkDirty();
     Super::Enabled();
 }
 
 void TextMesh::Disabled() {
-    if (font_) font_->onRebuilt.Remove(this, &TextMesh::FontRebuilt);
+    if (font_) font_->onRebuilt.Remove(onFontRebuilt_);
     Super::Disabled();
 }
 

@@ -31,7 +31,6 @@ class TextMesh : public Renderer {
     void MarkDirty();
     void Rebuild();
     void TakeMaterial();
-    void FontRebuilt() { MarkDirty(); }
 
     std::string text_;
     std::shared_ptr<Font> font_;
@@ -42,6 +41,8 @@ class TextMesh : public Renderer {
     std::shared_ptr<Mesh> mesh_;
     std::shared_ptr<Material> fontMaterial_;  // drawn with, unless it was given another one
     bool isDirty_ = true;
+    // Made once: numbers come and go all the time in a fight.
+    const Callback<void()> onFontRebuilt_{this, &TextMesh::MarkDirty};
 };
 
 }  // namespace engine
