@@ -402,8 +402,9 @@ ColorFilter* PlayerCameraControl::CF() const {
 
 void PlayerCameraControl::SetCameraControllerMode(PlayerCameraGroupCell cell, PlayerCameraControlState state,
                                                   PlayerCameraOccupier occupier) {
-    if (cell > PlayerCameraGroupCell::SOULCAM) return;
-    PlayerCameraControlMode& mode = camsMode[static_cast<size_t>(cell)];
+    const auto index = static_cast<size_t>(cell);
+    if (index >= std::size(camsMode)) return;  // a script may give any number
+    PlayerCameraControlMode& mode = camsMode[index];
     switch (occupier) {
         case PlayerCameraOccupier::CutScene:
             mode.cutScene = state;

@@ -154,6 +154,20 @@ TEST_F(ControlTest, AFieldTakesABookWithoutStalling) {
     EXPECT_EQ(lines, std::vector<std::string>{"canvas/field takes 65536 characters at most"});
 }
 
+TEST_F(ControlTest, AFieldOutlivesItsText) {
+    SceneObject* object = Box(canvas, "field", {0, 0, 200, 40});
+    auto* text = Box(object, "text", {0, 0, 200, 40})->AddComponent<Text>();
+    auto* field = object->AddComponent<InputField>();
+    SetField(*field, "textComponent", Ref<Text>(text));
+    Step();
+    field->Activate();
+    Step();
+    text->DestroyNow();  // the caret stays on its object
+    Input::Get().Inject({.kind = InputEvent::Kind::Text, .text = "a"});
+    Step(2);
+    EXPECT_EQ(field->GetText(), "a");
+}
+
 TEST_F(ControlTest, ATextNamesItsFaultsOnceAndShowsWhatItCan) {
     std::vector<std::string> lines;
     const int log = console::Subscribe([&](const LogMessage& message) { lines.emplace_back(message.text); });

@@ -9,15 +9,17 @@
 
 class SampleServer {
   public:
-    SampleServer() { Start(); }
+    explicit SampleServer(std::string program = SourcePath("sample/server/game.lua"))
+        : program_(std::move(program)) {
+        Start();
+    }
 
     int Port() const { return port_; }
     void Kill() { process_.reset(); }
     void Start() {  // on the same port again
-        process_.emplace(
-            std::vector<std::string>{BuiltPath("sample/server/sample_server"),
-                                     SourcePath("sample/server/game.lua"), std::to_string(port_)},
-            testing::TempDir() + "server");
+        process_.emplace(std::vector<std::string>{BuiltPath("sample/server/sample_server"), program_,
+                                                  std::to_string(port_)},
+                         testing::TempDir() + "server");
         constexpr std::string_view line = "[Log] port ";
         EXPECT_TRUE(Eventually([&] { return process_->Log().find('\n') != std::string::npos; }));
         const std::string log = process_->Log();
@@ -25,7 +27,10 @@ class SampleServer {
         if (log.starts_with(line)) port_ = std::stoi(log.substr(line.size()));
     }
 
+    std::string Log() const { return process_->Log(); }
+
   private:
+    std::string program_;
     std::optional<Process> process_;
     int port_ = 0;
 };

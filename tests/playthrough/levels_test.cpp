@@ -63,4 +63,34 @@ TEST(Levels, NothingStaysThatTheServerTakesAway) {
                "DoodadProxy\tnil\tnil\tnil\n");
 }
 
+// A newer server knows more than this client, and some messages come late.
+TEST(Levels, WhatTheClientDoesntKnowHarmsNothingThatItKnows) {
+    ExpectPlay("unknown", R"(
+        local pb, ids, Network = require "pb", require "Game/Messages", require "Network/Network"
+        local Session, Quests, Chat = require "Network/Session", require "Game/Quests", require "Game/Chat"
+        local function Hear(name, message)
+            Network.handlers[ids[name]] {ReadRawBuffer = function() return pb.encode("Game." .. name, message) end}
+        end
+        local function Player(uid)
+            return {uid = uid, name = "Ann", role = 1, sex = -2 ^ 31, place = {level = 1001, x = 2500, y = -2 ^ 31}, hp = 1, maxHp = 0,
+                speed = 2 ^ 31 - 1, equips = {2 ^ 31 - 1}}
+        end
+        StartRoutine(function()
+            while not UIManager.Instance:IsOpen "LoginWindowV2" do WaitFrames(1) end
+            local states = GameStateManager.Instance
+            states:SwitchTo "GamePlay"
+            states:SwitchTo("GamePlay", {1001, 2500, 2475, 0})
+            while not states.IsGamePlaying or states.IsLoading do WaitFrames(1) end
+            Hear("Quests", {active = {{id = 999}, {id = 1, step = -5}}, done = {999}})
+            Hear("Said", {channel = 77, text = "hello"})
+            Session.self = Player(1)
+            Hear("Appeared", {player = Player(2)})
+            Hear("Changed", {player = Player(3)})
+            WaitFrames(9)
+            print(Quests.active[999], Quests.active[1].step, Quests.done[999], Chat.lines[1].channel, Session.self.uid,
+                EntityManager.Instance:FindProxy(2) ~= nil)
+        end))",
+               "nil\t0\tnil\t1\t1\ttrue\n");
+}
+
 }  // namespace

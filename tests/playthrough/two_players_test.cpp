@@ -1,9 +1,12 @@
 #include <array>
+#include <cmath>
 #include <cstdio>
 #include <gtest/gtest.h>
+#include <map>
 
-#include "../net/sample_server.h"
 #include "../sample_content.h"
+#include "../soak.h"
+#include "changed_server.h"
 #include "engine/base/format.h"
 
 namespace {
@@ -46,6 +49,43 @@ constexpr std::string_view runner = R"(
         Wait(4)
         local mine, his = Place(Session.self), Place(other)
         print(string.format("%.1f %.1f, %.1f %.1f.", mine.x, mine.z, his.x, his.z))
+    end))";
+
+// Runs and fights at random until the server says so, and tells a while later where everybody stands, in the server's units.
+constexpr std::string_view wanderer = R"(
+    local Session, World, Chat, Skills = require "Network/Session", require "Game/World", require "Game/Chat", require "Game/Skills"
+    Session.Tell = function() end
+    Session.Begin("localhost", {0}, "{1}", {2}, 1002)
+    local states, input, entities = GameStateManager.Instance, InputManager.Instance, EntityManager.Instance
+    local isOver = false
+    Chat.onSaid:Add(function(line) isOver = isOver or line.text == "halt" end)
+    math.randomseed({2} + 1)
+    local function Live()
+        if math.random() < 0.6 then
+            input:MoveTo(entities:FindActorTransform(Session.self.uid).position + Vector3(math.random(-9, 12), 0, math.random(-9, 9)))
+        elseif math.random() < 0.5 then
+            input:UpdateDragging(Vector3(math.random() - 0.5, math.random() - 0.5, 0))
+            Wait(math.random() * 2)
+            input:UpdateDragging(Vector3(0, 0, 0))
+        else
+            SkillMonitor.Instance:TryTriggerSkill(Skills.Next(), false)
+        end
+    end
+    StartRoutine(function()
+        while not (states.IsGamePlaying and not states.IsLoading and Session.self) do WaitFrames(1) end
+        while not isOver do
+            Live()
+            Wait(math.random() * 2)
+        end
+        Wait(19)
+        for uid, who in pairs(World.known) do
+            local body = entities:FindActorTransform(uid)
+            if body then
+                local place = LevelManager.Instance:InterpreterTo(body.position)
+                print("being", uid, LevelManager.Instance.CurSceneTempId, place.X, place.Y, who.hp)
+            end
+        end
+        print "all told"
     end))";
 
 class Player : public Process {
@@ -97,6 +137,53 @@ TEST(TwoPlayers, SeeEachOtherWalk) {
     EXPECT_NEAR(bobs[0], -6, 0.6f);
     for (size_t i = 0; i < 4; ++i)
         EXPECT_NEAR(anns[i], bobs[(i + 2) % 4], 0.15f) << ann.Output() << bob.Output();
+}
+
+struct Being {
+    int level, x, y, hp;
+};
+
+// What the lines about each of them say, by uid.
+std::map<unsigned, Being> ReadBeings(const std::string& text) {
+    std::map<unsigned, Being> beings;
+    for (size_t at = 0; (at = text.find("being\t", at)) != std::string::npos; ++at) {
+        unsigned uid = 0;
+        Being being{};
+        std::sscanf(text.c_str() + at, "being %u %d %d %d %d", &uid, &being.level, &being.x, &being.y,
+                    &being.hp);
+        beings[uid] = being;
+    }
+    return beings;
+}
+
+TEST(TwoPlayersSoak, AgreeWithTheServerOnEverybodysPlaceAndHealth) {
+    setenv("WALK_SECONDS", std::to_string(SoakSeconds()).c_str(), 1);
+    const SampleServer server(ChangedServer("counting_server.lua"));
+    const Player ann("Ann", server, wanderer, 1), bob("Bob", server, wanderer, 0);
+    const auto isOver = [&] {
+        const auto hasTold = [](const std::string& text) {
+            return text.find("all told") != std::string::npos;
+        };
+        return hasTold(server.Log()) && hasTold(ann.Output()) && hasTold(bob.Output());
+    };
+    for (int minutes = 0; minutes < 15 && !Eventually(isOver);) ++minutes;
+    ASSERT_TRUE(isOver()) << ann.Output() << ann.Log() << bob.Output() << bob.Log() << server.Log();
+    constexpr double mostUnits = 2.5;  // 10 cm
+    for (const Player* player : {&ann, &bob}) {
+        const std::map<unsigned, Being> seen = ReadBeings(player->Output());
+        ASSERT_FALSE(seen.empty());
+        const int level = seen.begin()->second.level;  // he may have walked through a gate
+        for (const auto& [uid, being] : ReadBeings(server.Log())) {
+            if (being.level != level) continue;
+            const auto found = seen.find(uid);
+            ASSERT_NE(found, seen.end()) << uid;
+            const Being& shown = found->second;
+            EXPECT_LE(std::hypot(being.x - shown.x, being.y - shown.y), mostUnits)
+                << uid << ": " << being.x << ", " << being.y << "; seen at " << shown.x << ", " << shown.y;
+            EXPECT_EQ(being.hp, shown.hp) << uid;
+        }
+        EXPECT_GT(seen.size(), 5);
+    }
 }
 
 }  // namespace

@@ -25,6 +25,20 @@ TEST(Bindings, WhatAScriptForgetsIsAnErrorNotACrash) {
     engine::World::Get().Clear();
 }
 
+// Under the sanitizers none of them may reach beyond an array or a number's range.
+TEST(Bindings, NumbersThatNoListHasChangeNothing) {
+    engine::script::State state;
+    BindAll(state);
+    state.RunText(R"(
+        for _, number in ipairs {-2 ^ 31, -1, 3, 99, 2 ^ 31 - 1} do
+            SceneObject.Create "camera":AddComponent(PlayerCameraControl):SetCameraControllerMode(number, number, number)
+            SceneObject.Create "panel":AddComponent(FitTargetHeight):SetPosConfig(nil, nil, nil, number, number)
+        end
+    )",
+                  "=test");
+    engine::World::Get().Clear();
+}
+
 // One call of each shape that the world's classes have.
 TEST(Bindings, ScriptsAskAndFeedTheWorld) {
     engine::script::State state;

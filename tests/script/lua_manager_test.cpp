@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "../data/table_fixture.h"
 #include "../packed_content.h"
 #include "../sample_content.h"
 #include "engine/base/console.h"
@@ -11,6 +12,7 @@
 #include "launcher/util.h"
 #include "resources/vosk_bundle_center.h"
 #include "script/game_lua_manager.h"
+#include "script/ui/lua_behaviour.h"
 #include "script/x_lua_loader.h"
 #include "start/game_state_manager.h"
 
@@ -109,6 +111,13 @@ TEST_F(LuaManagerTest, BundlesThatComeAfterTheFirstReadAreSearched) {
     EXPECT_EQ(loader.ReadFile("FIGHT.lua"), "fight = 'found'");
     EXPECT_FALSE(misses());
     engine::console::Unsubscribe(subscription);
+}
+
+TEST_F(LuaManagerTest, AComponentWithoutItsScriptSaysSoOnce) {
+    engine::SceneObject::Create("lamp")->AddComponent<Thessel::LuaBehaviour>();
+    const LogLines log;
+    for (int i = 0; i < 5; ++i) engine::RunFrame(0.1);
+    EXPECT_EQ(log.lines, std::vector<std::string>{"lamp(Thessel.LuaBehaviour): : cannot get table!"});
 }
 
 TEST_F(LuaManagerTest, AFailingEntryScriptHoldsTheStart) {

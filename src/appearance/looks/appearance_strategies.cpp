@@ -35,7 +35,7 @@ std::string Skin(const Row& row, size_t i) {
 std::string_view PartForSex(std::string_view ids, int sex) {
     const auto parts = engine::Split(ids, '|');
     if (parts.size() < 2) return ids;
-    return parts[std::min(static_cast<size_t>(std::max(sex - 1, 0)), parts.size() - 1)];
+    return parts[std::min(static_cast<size_t>(std::max(sex, 1) - 1), parts.size() - 1)];
 }
 
 std::string_view WornAs(int equipId, int shape, int job) {

@@ -1,5 +1,6 @@
 #include "engine/script/reference.h"
 
+#include <deque>
 #include <regex>
 #include <set>
 
@@ -239,7 +240,9 @@ ScriptReference MakeReference(const std::vector<BindFunction>& bindings) {
         "---@class list<T>: { [integer]: T, Count: integer }\n---@class event\n"
         "---@class map: { [any]: any, Count: integer }\n";
     writer.AddPrelude();
-    Binder all;
+    // What it binds lasts as long as the program, so it has to be kept, too.
+    static std::deque<Binder> kept;
+    Binder& all = kept.emplace_back();
     for (const BindFunction bind : bindings) bind(all);
     for (const Member& member : all.functions_) writer.AddFunction(member);
     std::map<std::string_view, const ClassBinding*> classes;

@@ -410,7 +410,7 @@ void InputField::ShowCaret() {
 
 void InputField::LateUpdate() {
     auto* graphic = static_cast<CaretGraphic*>(caretGraphic_.Get());
-    if (!graphic) return;
+    if (!graphic || !textComponent_) return;  // the text may have gone without its object
     const TextLayout& layout = textComponent_->Layout();
     const bool marked = caret_ != anchor_;
     const bool visible = isFocused_ && (marked || std::fmod(Time::RealExact() - focusedSince_,

@@ -41,7 +41,9 @@ void ServerCacheCom::ApplyCache(Actor* actor) {
     // In centimetres since it came.
     const double gone = (engine::Time::RealExact() - move.time) * move.move_speed * Actor::CONST_SERVER_FPS;
     const auto worldPoint = [&](double x, double y) {
-        return level->InterpreterFrom(static_cast<int>(x), static_cast<int>(y), true);
+        constexpr double farthest = 1e9;  // a speed may be anything
+        return level->InterpreterFrom(static_cast<int>(std::clamp(x, -farthest, farthest)),
+                                      static_cast<int>(std::clamp(y, -farthest, farthest)), true);
     };
     if (move.dest_x == 0 && move.dest_y == 0 && move.move_direction >= 0) {
         const double angle = game::Env().Div2Radian(move.move_direction);

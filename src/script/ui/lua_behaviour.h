@@ -23,8 +23,13 @@ class LuaBehaviour : public engine::Component {
     virtual void Init() { Reload(); }
     void Created() override;
     void Started() override { CallLuaFunction("Start"); }
-    void Update() override { CallLuaFunction("Update"); }
-    void LateUpdate() override { CallLuaFunction("LateUpdate"); }
+    // Without a table "Start" has said so, once.
+    void Update() override {
+        if (_cacheTable) CallLuaFunction("Update");
+    }
+    void LateUpdate() override {
+        if (_cacheTable) CallLuaFunction("LateUpdate");
+    }
     void Destroyed() override;
 
   private:

@@ -23,7 +23,7 @@ void FitTargetHeight::Describe(engine::TypeBuilder<FitTargetHeight>& type) {
 
 void FitTargetHeight::SetPosConfig(RectTransform* target, RectTransform* rootRect, RectTransform* rect,
                                    int32_t xOffset, int32_t yOffset) {
-    posConfig = {target, rootRect, rect, xOffset, yOffset + 1};
+    posConfig = {target, rootRect, rect, static_cast<float>(xOffset), static_cast<float>(yOffset) + 1};
 }
 
 void FitTargetHeight::RecalculateHeight() {
@@ -31,8 +31,7 @@ void FitTargetHeight::RecalculateHeight() {
     selfRect->SetSizeDelta({selfRect->SizeDelta().x, CalculateHeight()});
     if (!posConfig) return;
     UIHelper::SetPopViewPosition(posConfig->target.Get(), posConfig->rootRect.Get(), posConfig->rect.Get(),
-                                 static_cast<float>(posConfig->xOffset),
-                                 static_cast<float>(posConfig->yOffset));
+                                 posConfig->xOffset, posConfig->yOffset);
 }
 
 float FitTargetHeight::CalculateHeight() const {

@@ -11,7 +11,7 @@ class FitTargetHeight;
 // Where a pop-up stands: `rootRect` beside `target`, with `rect` whole on the screen.
 struct TipPosConfig {
     engine::Ref<engine::RectTransform> target, rootRect, rect;
-    int32_t xOffset = 0, yOffset = 0;
+    float xOffset = 0, yOffset = 0;
 };
 
 // Tells the tip above it when its size changes.

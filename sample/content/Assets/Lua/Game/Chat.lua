@@ -37,6 +37,7 @@ end
 
 Link.On("Said", function(line)
     line.text = Chat.Clean(line.text)
+    if line.channel < Chat.everybody or line.channel > Chat.news then line.channel = Chat.everybody end
     Chat.lines[#Chat.lines + 1] = line
     Chat.onSaid(line, #Chat.lines > mostLines and table.remove(Chat.lines, 1) or nil)
 end)

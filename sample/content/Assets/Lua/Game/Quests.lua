@@ -117,11 +117,13 @@ Link.On("Quests", function(message)
     local traced = Quests.traced
     local before = traced and Quests.active[traced]
     Quests.active, Quests.done = {}, {}
+    -- A newer server may have quests that this client has never heard of.
     for _, entry in ipairs(message.active) do
         entry.row, entry.IsComplete, entry.Describe = Quests.RowOf(entry.id), Quest.IsComplete, Quest.Describe
-        Quests.active[entry.id] = entry
+        entry.step = math.max(entry.step, 0)
+        if entry.row then Quests.active[entry.id] = entry end
     end
-    for _, id in ipairs(message.done) do Quests.done[id] = true end
+    for _, id in ipairs(message.done) do Quests.done[id] = Quests.RowOf(id) and true end
     local manager = QuestManager.Instance
     manager.ActiveQuestMap = Quests.active
     manager:UpdateQuests()

@@ -30,8 +30,8 @@ end
 
 -- How a weapon looks in the hand stands in the table of fashions.
 local function LookOfWeapon(player)
-    local weapon = player.equips[1] or 0
-    return weapon ~= 0 and 200000 + weapon or 0
+    local weapon = StaticDataManager.Instance.DataCenter.equipTable:findItemWithId(player.equips[1] or 0)
+    return weapon and 200000 + weapon.Id or 0
 end
 
 function World.AddPlayer(player)

@@ -152,7 +152,11 @@ end)
 
 On("Changed", function(message)
     local player = message.player
-    if Session.others[player.uid] then Session.others[player.uid] = player else Session.self = player end
+    if Session.others[player.uid] then
+        Session.others[player.uid] = player
+    elseif Session.self and player.uid == Session.self.uid then
+        Session.self = player
+    end
     World.ChangePlayer(player)
 end)
 

@@ -1,0 +1,58 @@
+#pragma once
+// The whole client inside of the test program, on the sample game's content and in its own time: the test plays by what
+// it injects and by scripts, and can look at everything. One to a test.
+
+#include <functional>
+
+#include "../net/sample_server.h"
+#include "../sample_content.h"
+#include "../soak.h"
+#include "engine/asset/resource_folder.h"
+#include "engine/base/clock.h"
+#include "engine/base/format.h"
+#include "engine/base/worker.h"
+#include "engine/frame.h"
+#include "engine/platform/window.h"
+#include "engine/scene/template.h"
+#include "engine/scene/world.h"
+#include "engine/ui/text.h"
+#include "script/lua_manager.h"
+
+class WholeGame {
+  public:
+    explicit WholeGame(const SampleServer& server) {
+        UseSampleContent();
+        engine::Window::Open({.width = 1280, .height = 720, .isHeadless = true, .draws = false});
+        engine::Text::SetDefaultFont(engine::ResourceFolder::Load<engine::Font>("Fonts/Default"));
+        engine::ResourceFolder::Load<engine::Template>("Launcher")->InstantiateScene();
+        EXPECT_TRUE(FramesUntil([] { return TarnGame::LuaManager::initOk; }, 60));
+        Run(engine::Format(R"(
+            local Fight = require "Game/Fight"
+            Fight.SetServerData = function() end
+            Fight.servers = {{name = "Test", address = "127.0.0.1:{0}"}})",
+                           server.Port()));
+    }
+    ~WholeGame() {
+        engine::World::Get().Quit();
+        engine::StopWorkers();
+        engine::Window::Close();
+    }
+
+    static void Run(std::string_view script) { Scripts().RunText(script, "test"); }
+    template <class T>
+    static T Ask(std::string_view expression) {
+        return Scripts().RunText<T>("return " + std::string(expression), "test");
+    }
+
+    // In the game's own time. False when the seconds are over first.
+    static bool FramesUntil(const std::function<bool()>& condition, double seconds) {
+        for (const engine::Stopwatch watch; !condition();) {
+            if (watch.Seconds() >= seconds) return false;
+            engine::RunFrame();
+        }
+        return true;
+    }
+
+  private:
+    static engine::script::State& Scripts() { return *TarnGame::LuaManager::Instance()->GetState(); }
+};

@@ -1,0 +1,33 @@
+#include <gtest/gtest.h>
+
+#include "../process.h"
+#include "../sample_content.h"
+#include "../soak.h"
+#include "engine/base/format.h"
+#include "engine/engine_types.h"
+#include "engine/script/binder.h"
+#include "engine/script/reference.h"
+
+namespace {
+
+TEST(CarelessScriptsSoak, GetAnErrorForEachMistakeAndNeverEndTheClient) {
+    using engine::script::BindFound;
+    const std::string path = testing::TempDir() + "careless", diary = path + ".diary";
+    const auto reference =
+        engine::script::MakeReference({BindFound<engine::EngineClasses>, BindFound<ClientClasses>});
+    engine::ReplaceFile(path + ".md", reference.guide);
+    const std::string begin = engine::Format("local referencePath, diary, seconds = '{0}.md', '{1}', {2} ",
+                                             path, diary, static_cast<int>(SoakSeconds()));
+    engine::ReplaceFile(path + ".lua",
+                        begin + engine::ReadFile(SourcePath("tests/script/careless.lua")).value());
+    const Process client({BuiltPath("src/tarn"), "--no-render", "--content", PackedSampleContent(), "--data",
+                          path, "--run", path + ".lua"},
+                         path + ".txt");
+    const auto isOver = [&] { return client.Output().ends_with("done\n"); };
+    for (double seconds = 0; seconds < SoakSeconds() + 120 && !Eventually(isOver);) seconds += 60;
+    const std::string calls = engine::ReadFile(diary).value_or("");
+    EXPECT_TRUE(isOver()) << client.Log() << calls.substr(calls.size() - std::min<size_t>(calls.size(), 500));
+    EXPECT_NE(client.Output().find("accepted: 0\n"), std::string::npos) << client.Output();
+}
+
+}  // namespace
