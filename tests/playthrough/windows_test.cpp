@@ -98,7 +98,7 @@ constexpr std::string_view tour = R"lua(
         print "over"
     end))lua";
 
-class WindowsTest : public testing::Test {
+class SampleWindowsTest : public testing::Test {
   protected:
     // What the script prints until it says that it is over.
     std::string Run(std::string_view name, std::string script) {
@@ -114,7 +114,7 @@ class WindowsTest : public testing::Test {
     const std::string folder_ = testing::TempDir() + "windows";
 };
 
-TEST_F(WindowsTest, AFingerOpensUsesAndClosesThem) {
+TEST_F(SampleWindowsTest, AFingerOpensUsesAndClosesThem) {
     const SampleServer server;
     const std::string port = "local port = " + std::to_string(server.Port()) + "\n";
     EXPECT_EQ(Run("visit", port + std::string(finger) + std::string(tour)),

@@ -35,8 +35,8 @@ class Renderer : public Component {
     Vec4 lightmapScaleOffset{1, 1, 0, 0};  // of the second texture coordinates: scale x, y, offset x, y
     int realtimeLightmapIndex = -1;        // kept with the scene
     Vec4 realtimeLightmapScaleOffset{1, 1, 0, 0};
-    bool usesLightProbes = true;           // likewise: levels bring no probes
-    bool isLeftOut = false;  // by its LodGroup: another level is shown
+    bool usesLightProbes = true;  // likewise: levels bring no probes
+    bool isLeftOut = false;       // by its LodGroup: another level is shown
 
     // Asked again when the object has moved, and after BoundsChanged.
     virtual Bounds WorldBounds() const = 0;
