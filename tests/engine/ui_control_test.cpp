@@ -160,7 +160,7 @@ TEST_F(ControlTest, AFieldOutlivesItsText) {
     auto* field = object->AddComponent<InputField>();
     SetField(*field, "textComponent", Ref<Text>(text));
     Step();
-    field->Activate();
+    Tap({50, 20});
     Step();
     text->DestroyNow();  // the caret stays on its object
     Input::Get().Inject({.kind = InputEvent::Kind::Text, .text = "a"});

@@ -33,6 +33,7 @@ TEST(Bindings, NumbersThatNoListHasChangeNothing) {
         for _, number in ipairs {-2 ^ 31, -1, 3, 99, 2 ^ 31 - 1} do
             SceneObject.Create "camera":AddComponent(PlayerCameraControl):SetCameraControllerMode(number, number, number)
             SceneObject.Create "panel":AddComponent(FitTargetHeight):SetPosConfig(nil, nil, nil, number, number)
+            SceneObject.Create "items":AddComponent(ScrollViewEndless):GetRealPosition(Vector3(number, number, 0))
         end
     )",
                   "=test");

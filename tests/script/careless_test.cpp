@@ -1,3 +1,4 @@
+#include <filesystem>
 #include <gtest/gtest.h>
 
 #include "../process.h"
@@ -20,6 +21,8 @@ TEST(CarelessScriptsSoak, GetAnErrorForEachMistakeAndNeverEndTheClient) {
                                              path, diary, static_cast<int>(SoakSeconds()));
     engine::ReplaceFile(path + ".lua",
                         begin + engine::ReadFile(SourcePath("tests/script/careless.lua")).value());
+    std::filesystem::create_directories(path + "/here");
+    std::filesystem::current_path(path + "/here");  // some functions write files
     const Process client({BuiltPath("src/tarn"), "--no-render", "--content", PackedSampleContent(), "--data",
                           path, "--run", path + ".lua"},
                          path + ".txt");

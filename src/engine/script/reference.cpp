@@ -241,7 +241,7 @@ ScriptReference MakeReference(const std::vector<BindFunction>& bindings) {
         "---@class map: { [any]: any, Count: integer }\n";
     writer.AddPrelude();
     // What it binds lasts as long as the program, so it has to be kept, too.
-    static std::deque<Binder> kept;
+    static auto& kept = *new std::deque<Binder>;
     Binder& all = kept.emplace_back();
     for (const BindFunction bind : bindings) bind(all);
     for (const Member& member : all.functions_) writer.AddFunction(member);

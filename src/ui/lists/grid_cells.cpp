@@ -29,7 +29,8 @@ Vec2 GridCells::PlaceOf(int number) const {
 }
 
 int GridCells::NumberAt(int row, int column) const {
-    return isHorizontal ? row + constraints * (column - 1) : column + constraints * (row - 1);
+    const int64_t line = isHorizontal ? column : row, at = isHorizontal ? row : column;
+    return static_cast<int>(std::clamp<int64_t>(at + constraints * (line - 1), INT32_MIN, INT32_MAX));
 }
 
 void GridCells::Put(engine::RectTransform& item, engine::SceneObject* content, int number) const {
