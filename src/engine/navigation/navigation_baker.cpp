@@ -134,6 +134,23 @@ bool KeepReachable(rcCompactHeightfield& field, const std::vector<Vec3>& starts,
     return true;
 }
 
+// The library gives a polygon 127 heights at most, too few for a wide meadow with hills. Neighbouring fields of a
+// chessboard count as different areas while the ground is divided: no polygon grows larger than one field.
+constexpr int colors = 2;
+void MarkFields(rcCompactHeightfield& field, int cells) {
+    for (int z = 0; z < field.height; ++z) {
+        for (int x = 0; x < field.width; ++x) {
+            const rcCompactCell& cell = field.cells[x + z * field.width];
+            const uint32_t end = cell.index + cell.count;
+            for (uint32_t i = cell.index; i < end; ++i) {
+                if (field.areas[i] == notWalkable) continue;
+                const int color = (x / cells + z / cells) % colors;
+                field.areas[i] = static_cast<uint8_t>(field.areas[i] * colors + color);
+            }
+        }
+    }
+}
+
 // Its own columns stand a little above a slope, and feet with them. A corner sinks to what it stands on, no
 // farther than the slope there explains: at an edge it keeps to the upper side.
 void SinkToGround(std::vector<Vec3>& places, std::span<const Vec3> corners, std::span<const int> indices,
@@ -313,6 +330,8 @@ std::vector<uint8_t> NavigationBaker::BakeLayer(const NavigationAgentType& agent
     }
     if (!rcErodeWalkableArea(&context, radius, *ground)) return fail();
     if (!KeepReachable(*ground, settings_.starts, error)) return fail();
+    constexpr float fieldSize = 24;  // metres
+    MarkFields(*ground, std::max(static_cast<int>(fieldSize / cell), 1));
     constexpr int smallestRegion = 8, mergedRegion = 400;  // cells
     if (!rcBuildDistanceField(&context, *ground) ||
         !rcBuildRegions(&context, *ground, 0, smallestRegion, mergedRegion)) {
@@ -346,7 +365,7 @@ std::vector<uint8_t> NavigationBaker::BakeLayer(const NavigationAgentType& agent
         detail->verts[i * 3 + 1] = places[static_cast<size_t>(mesh->nverts + i)].y;
     }
     for (int i = 0; i < mesh->npolys; ++i) {
-        --mesh->areas[i];  // 0 meant not walkable
+        mesh->areas[i] = static_cast<uint8_t>(mesh->areas[i] / colors - 1);  // 0 meant not walkable
         mesh->flags[i] = static_cast<uint16_t>(1u << mesh->areas[i]);
     }
 
