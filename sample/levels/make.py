@@ -1,16 +1,18 @@
 #!/usr/bin/env python3
-"""Paints the ground of the sample game's levels, seen from above with north at the top: run it after a change here and
-commit what it writes."""
+"""Makes the ground of the sample game's levels: its shape, and its colours seen from above with north at the top. What
+stands in the scenes comes to stand on it. Run it after a change here or in the scenes, and commit what it writes."""
 import os
 import random
 import sys
 from math import hypot, radians, tan
 
 here = os.path.dirname(os.path.abspath(__file__))
-sys.path.append(os.path.join(here, '../icons'))
-from draw import join, line, path, rgb, save  # noqa: E402
+sys.path += [os.path.join(here, '../icons'), os.path.join(here, '../models')]
+from draw import ball, join, line, path, rgb, save  # noqa: E402
+from ground import Ground, mound, smooth  # noqa: E402
 
-materials = os.path.normpath(os.path.join(here, '../content/Assets/GameRoot/Level/Materials'))
+levels = os.path.normpath(os.path.join(here, '../content/Assets/GameRoot/Level'))
+materials = levels + '/Materials'
 metres, size = 200, 512
 
 
@@ -76,23 +78,62 @@ def box(x, z, width, depth, corner):
     return distance
 
 
+def swell(name, metres_high):
+    """Low waves that keep the ground from looking ironed."""
+    height = noise(name, 12)
+    return lambda x, z: (height(x / 18 + 6, z / 18 + 6) - 0.5) * 2 * metres_high
+
+
 def town():
     slope = tan(radians(8))
     brook = (10 - 100 * slope, -100, 10 + 100 * slope, 100)
-    ways = join(path([(-5, 0), (-14, -3), (-30, -4), (-60, 3), (-100, 1)], 1.1), path([(4, 0), (16, 0.4), (24, -0.6), (36, 0)], 1.2),
-                path([(16, 0.4), (14, 3)], 0.8), path([(0, -4), (-1, -14), (3, -30), (0, -60), (5, -100)], 0.9))
+    west = path([(-5, 0), (-14, -3), (-30, -4), (-60, 3), (-100, 1)], 1.1)
+    south = path([(0, -4), (-1, -14), (-6, -28), (-14, -44), (-18, -62), (-15, -80), (-20, -100)], 0.9)
+    east = join(path([(4, 0), (16, 0.4), (24, -0.6), (36, 0)], 1.2), path([(16, 0.4), (14, 3)], 0.8))
     paint('TownGround', ('#6f9d4e', '#86b05c', '#9dbd68'), [
-        (line(*brook, 3.4), '#ab9e76', 2.0), (line(*brook, 1.6), '#5d7f78', 1.2),
-        (ways, '#b0966a', 1.0), (box(0, 0, 12, 10, 3), '#b79d72', 1.2), (box(0, 0, 8, 6, 2.5), '#c3ab80', 2.5)])
+        (line(*brook, 3.2), '#ab9e76', 2.0), (line(*brook, 1.7), '#5d7f78', 1.2),
+        (join(west, south, east), '#b0966a', 1.0), (box(0, 0, 12, 10, 3), '#b79d72', 1.2), (box(0, 0, 8, 6, 2.5), '#c3ab80', 2.5)])
+
+    stream = line(10 - 300 * slope, -300, 10 + 300 * slope, 300, 0)
+    square, inhabited, ridges = box(2, 1, 32, 24, 6), line(-50, 0, 44, 0, 30), noise('town ridges', 12)
+    waves = swell('town', 0.5)
+    hills = [mound(-38, -3, 17, 2.5), mound(36, 0, 18, 1.8), mound(-25, 23, 15, 2.3), mound(30, -19, 13, 2.2),
+             mound(-25, -26, 14, 2.6), mound(-5, 31, 14, 2.0), mound(32, 24, 14, 2.4)]
+
+    def height(x, z):
+        water = stream(x, z)
+        low = waves(x, z) * smooth(square(x, z) / 12) + sum(hill(x, z) for hill in hills)
+        high = smooth(inhabited(x, z) / 30) * (8 + 8 * ridges(x / 25 + 6, z / 25 + 6))
+        valley = smooth((water - 4) / 26) * smooth((min(west(x, z), south(x, z)) + 1) / 22)
+        return low * smooth((water - 3) / 6) + high * valley - 0.6 * (1 - smooth((water - 0.5) / 2.6))
+
+    # The lines near the brook run along it, and closer to each other.
+    columns = [*range(-100, 0, 4), 0, 3, 5, *(6.5 + i * 0.7 for i in range(11)), 15, 17, *range(20, 100, 4), 100]
+    ground = Ground(height, columns, lambda x: slope * min(1, (100 - abs(x)) / 85))
+    ground.save(levels + '/Ground/Town.glb')
+    ground.carry(levels + '/Map/Town/Townexport.scene.json')
 
 
 def forest():
     way = path([(-100, -3.4), (-92, -2.9), (-84, -2.0), (-76, -0.2), (-68, 1.7), (-60, 2.9), (-52, 2.8), (-44, 1.5), (-36, -0.4),
-                (-28, -2.2), (-20, -3.0), (-12, -2.5), (-4, -1.0), (4, 1.0), (12, 2.5), (20, 3.0), (28, 2.2), (36, 0.4),
-                (44, -1.5), (52, -2.8), (60, -1)], 1.2)
-    clearing = join(line(62, -1, 70, 4, 7), line(66, 2, 74, 1, 5))
+                (-28, -2.2), (-20, -3.0), (-12, -2.5), (-4, -1.0), (4, 1.0), (12, 2.6), (20, 4.6), (28, 8.4), (35, 14.5),
+                (41, 22.5), (46, 31), (50, 37)], 1.2)
+    clearing = join(line(49, 38, 55, 42, 7), line(52, 43, 58, 39, 5))
     paint('ForestGround', ('#4d7344', '#668a4a', '#87a055'), [
-        (clearing, '#8f9a5c', 6.0), (way, '#a08c62', 1.6), (line(63, 0, 69, 3, 3), '#a6946a', 4.0)])
+        (clearing, '#8f9a5c', 6.0), (way, '#a08c62', 1.6), (line(50, 38, 54, 42, 3), '#a6946a', 4.0)])
+
+    inhabited, ridges, waves = join(line(-120, 0, 50, 0, 24), line(45, 20, 52, 40, 26)), noise('forest ridges', 12), swell('forest', 0.7)
+    level = join(ball(52, 40, 12), ball(-94, -3, 4))
+    hills = [mound(-52, 3, 17, 2.7), mound(-32, 18, 14, 2.2), mound(0, -17, 14, 2.5), mound(17, 13, 11, 1.2),
+             mound(32, -12, 15, 2.6), mound(-72, -16, 13, 2.0), mound(-74, 17, 12, 1.8), mound(-6, 18, 11, 1.6)]
+
+    def height(x, z):
+        low = waves(x, z) * smooth(level(x, z) / 8) + sum(hill(x, z) for hill in hills)
+        return low + smooth(inhabited(x, z) / 26) * (7 + 8 * ridges(x / 25 + 6, z / 25 + 6))
+
+    ground = Ground(height)
+    ground.save(levels + '/Ground/Forest.glb')
+    ground.carry(levels + '/Map/Forest/Forestexport.scene.json')
 
 
 town()

@@ -17,7 +17,7 @@ class Writer:
     def add(self, form, code, kind, rows, bounds=False):
         while len(self.data) % 4:
             self.data.append(0)
-        parts = {'SCALAR': 1, 'VEC3': 3, 'VEC4': 4, 'MAT4': 16}[kind]
+        parts = {'SCALAR': 1, 'VEC2': 2, 'VEC3': 3, 'VEC4': 4, 'MAT4': 16}[kind]
         flat = [n for row in rows for n in (row if parts > 1 else (row,))]
         block = struct.pack('<%d%s' % (len(flat), form), *flat)
         key = (form, kind, bounds, block)
@@ -75,8 +75,12 @@ def write(path, bones, meshes=(), clips=(), is_skinned=True):
                 weights.append(rounded([w / total for _, w in best]))
             attributes = {
                 'POSITION': out.add('f', 5126, 'VEC3', [rounded((-p[0], p[1], p[2])) for p in shape.places], True),
-                'NORMAL': out.add('f', 5126, 'VEC3', [rounded((-n[0], n[1], n[2]), 4) for n in shape.normals]),
-                'COLOR_0': out.add('B', 5121, 'VEC4', [linear(c) for c in shape.colors], None)}
+                'NORMAL': out.add('f', 5126, 'VEC3', [rounded((-n[0], n[1], n[2]), 4) for n in shape.normals])}
+            if shape.colors:
+                attributes['COLOR_0'] = out.add('B', 5121, 'VEC4', [linear(c) for c in shape.colors], None)
+            if shape.uvs:
+                attributes['TEXCOORD_0'] = out.add('f', 5126, 'VEC2', [rounded((u, 1 - v)) for u, v in shape.uvs])
+                attributes['TEXCOORD_1'] = attributes['TEXCOORD_0']
             if is_skinned:
                 attributes['JOINTS_0'] = out.add('B', 5121, 'VEC4', joints)
                 attributes['WEIGHTS_0'] = out.add('f', 5126, 'VEC4', weights)

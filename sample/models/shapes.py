@@ -45,6 +45,7 @@ class Shape:
 
     def __init__(self):
         self.places, self.colors, self.weights, self.triangles, self.normals = [], [], [], [], []
+        self.uvs = []  # for the picture and the baked light alike
 
     def join(self, other):
         first = len(self.places)

@@ -117,7 +117,7 @@ TEST_F(NavigationTest, AnAgentWalksOnTheGroundAndArrives) {
     for (; agent->HasPath() && frames < 1000; ++frames) {
         NavigationCrowd::Update(frame);
         const Vec3 at = walker->GetTransform()->Position();
-        EXPECT_NEAR(at.y, Ground(at), 0.12f) << frames;
+        EXPECT_NEAR(at.y, Ground(at), 0.03f) << frames;
         EXPECT_LE(Length(agent->Velocity()), 5.2f);
     }
     EXPECT_EQ(walker->GetTransform()->Position(), to);

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "../net/sample_server.h"
 #include "../process.h"
 #include "../sample_content.h"
 #include "engine/base/file.h"
@@ -91,6 +92,37 @@ TEST(Levels, WhatTheClientDoesntKnowHarmsNothingThatItKnows) {
                 EntityManager.Instance:FindProxy(2) ~= nil)
         end))",
                "nil\t0\tnil\t1\t1\ttrue\n");
+}
+
+// Around the inn, over the bridge to the forest's gate and back over the hill in the west.
+TEST(Levels, FeetStayOnTheGround) {
+    const SampleServer server;
+    ExpectPlay("feet", "local port = " + std::to_string(server.Port()) + R"(
+        local Session = require "Network/Session"
+        local entities, levels = EntityManager.Instance, LevelManager.Instance
+        Time.scale = 4
+        Session.Begin("127.0.0.1", port, "Walker", 0, 1001)
+        StartRoutine(function()
+            while not GameStateManager.Instance.IsGamePlaying or not entities.MainRole do WaitFrames(1) end
+            Wait(1)
+            local highest, wrong = 0, ""
+            for _, goal in ipairs {{0, 11}, {28, 0}, {-52, 1}} do
+                InputManager.Instance:MoveTo(Vector3(goal[1], 0, goal[2]))
+                local start, at = Time.now
+                repeat
+                    WaitFrames(1)
+                    at = entities:FindActorTransform(entities.MainRole.UID).position
+                    local above = at.y - levels:RaycastToNavmesh(at, false).y
+                    highest = math.max(highest, at.y)
+                    if math.abs(above) > 0.07 then
+                        wrong = wrong .. string.format("%.2f at %.1f, %.1f\n", above, at.x, at.z)
+                    end
+                until math.abs(at.x - goal[1]) + math.abs(at.z - goal[2]) < 2 or Time.now > start + 30
+                if Time.now > start + 30 then wrong = wrong .. "stuck at " .. tostring(at) end
+            end
+            print(highest > 2, wrong)
+        end))",
+               "true\t\n");
 }
 
 }  // namespace

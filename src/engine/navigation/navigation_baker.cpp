@@ -134,6 +134,58 @@ bool KeepReachable(rcCompactHeightfield& field, const std::vector<Vec3>& starts,
     return true;
 }
 
+// The library gives a polygon 127 heights at most, too few for a wide meadow with hills. Neighbouring fields of a
+// chessboard count as different areas while the ground is divided: no polygon grows larger than one field.
+constexpr int colors = 2;
+void MarkFields(rcCompactHeightfield& field, int cells) {
+    for (int z = 0; z < field.height; ++z) {
+        for (int x = 0; x < field.width; ++x) {
+            const rcCompactCell& cell = field.cells[x + z * field.width];
+            const uint32_t end = cell.index + cell.count;
+            for (uint32_t i = cell.index; i < end; ++i) {
+                if (field.areas[i] == notWalkable) continue;
+                const int color = (x / cells + z / cells) % colors;
+                field.areas[i] = static_cast<uint8_t>(field.areas[i] * colors + color);
+            }
+        }
+    }
+}
+
+// Its own columns stand a little above a slope, and feet with them. A corner sinks to what it stands on, no
+// farther than the slope there explains: at an edge it keeps to the upper side.
+void SinkToGround(std::vector<Vec3>& places, std::span<const Vec3> corners, std::span<const int> indices,
+                  float cell, float step) {
+    std::vector<Vec3*> sorted;
+    for (Vec3& place : places) sorted.push_back(&place);
+    std::sort(sorted.begin(), sorted.end(), [](const Vec3* a, const Vec3* b) { return a->x < b->x; });
+    std::vector<float> sinks(sorted.size(), std::numeric_limits<float>::infinity());
+    for (size_t i = 0; i + 2 < indices.size(); i += 3) {
+        const Vec3 &a = corners[static_cast<size_t>(indices[i])],
+                   &b = corners[static_cast<size_t>(indices[i + 1])],
+                   &c = corners[static_cast<size_t>(indices[i + 2])];
+        const Vec3 normal = glm::cross(b - a, c - a);
+        if (!(std::abs(normal.y) > 1e-6f)) continue;
+        const float slopeX = -normal.x / normal.y, slopeZ = -normal.z / normal.y;
+        const float most = 2 * step + cell * (std::abs(slopeX) + std::abs(slopeZ));
+        const auto isInside = [&](const Vec3& from, const Vec3& to, const Vec3& at) {
+            return ((to.z - from.z) * (at.x - from.x) - (to.x - from.x) * (at.z - from.z)) * normal.y >= 0;
+        };
+        const float end = std::max({a.x, b.x, c.x});
+        auto at = std::lower_bound(sorted.begin(), sorted.end(), std::min({a.x, b.x, c.x}),
+                                   [](const Vec3* place, float x) { return place->x < x; });
+        for (; at != sorted.end() && (*at)->x <= end; ++at) {
+            const Vec3& place = **at;
+            const float sink = place.y - (a.y + slopeX * (place.x - a.x) + slopeZ * (place.z - a.z));
+            float& least = sinks[static_cast<size_t>(at - sorted.begin())];
+            if (std::abs(sink) > most || std::abs(sink) >= std::abs(least)) continue;
+            if (isInside(a, b, place) && isInside(b, c, place) && isInside(c, a, place)) least = sink;
+        }
+    }
+    for (size_t i = 0; i < sorted.size(); ++i) {
+        if (std::isfinite(sinks[i])) sorted[i]->y -= sinks[i];
+    }
+}
+
 }  // namespace
 
 void NavigationBakeSettings::Describe(TypeBuilder<NavigationBakeSettings>& type) {
@@ -232,7 +284,7 @@ std::vector<uint8_t> NavigationBaker::BakeLayer(const NavigationAgentType& agent
     rcCalcBounds(glm::value_ptr(corners_[0]), static_cast<int>(corners_.size()), glm::value_ptr(low),
                  glm::value_ptr(high));
     // Fine steps in height keep feet on the ground, as far as the library's 13 bits reach.
-    const float step = std::max(0.05f, (high.y - low.y) / (RC_SPAN_MAX_HEIGHT - 1));
+    const float step = std::max(0.02f, (high.y - low.y) / (RC_SPAN_MAX_HEIGHT - 1));
     const float width = high.x - low.x, depth = high.z - low.z;
     constexpr float mostCells = 5e7f;
     if (!(width / cell * (depth / cell) < mostCells)) {
@@ -278,6 +330,8 @@ std::vector<uint8_t> NavigationBaker::BakeLayer(const NavigationAgentType& agent
     }
     if (!rcErodeWalkableArea(&context, radius, *ground)) return fail();
     if (!KeepReachable(*ground, settings_.starts, error)) return fail();
+    constexpr float fieldSize = 24;  // metres
+    MarkFields(*ground, std::max(static_cast<int>(fieldSize / cell), 1));
     constexpr int smallestRegion = 8, mergedRegion = 400;  // cells
     if (!rcBuildDistanceField(&context, *ground) ||
         !rcBuildRegions(&context, *ground, 0, smallestRegion, mergedRegion)) {
@@ -285,18 +339,33 @@ std::vector<uint8_t> NavigationBaker::BakeLayer(const NavigationAgentType& agent
     }
 
     // Polygons
-    constexpr float edgeError = 1.3f, heightError = 0.1f;
+    constexpr float edgeError = 1.3f, heightError = 0.03f;
     constexpr int longestEdge = 40;  // cells
     const Owned<rcContourSet, rcFreeContourSet> contours(rcAllocContourSet());
     const Owned<rcPolyMesh, rcFreePolyMesh> mesh(rcAllocPolyMesh());
     const Owned<rcPolyMeshDetail, rcFreePolyMeshDetail> detail(rcAllocPolyMeshDetail());
     if (!rcBuildContours(&context, *ground, edgeError, longestEdge, *contours) ||
         !rcBuildPolyMesh(&context, *contours, DT_VERTS_PER_POLYGON, *mesh) ||
-        !rcBuildPolyMeshDetail(&context, *mesh, *ground, cell * 6, heightError, *detail)) {
+        !rcBuildPolyMeshDetail(&context, *mesh, *ground, cell * 4, heightError, *detail)) {
         return fail();
     }
+    // What the polygons are made of counts in cells, what fills them in metres.
+    std::vector<Vec3> places;
+    for (int i = 0; i < mesh->nverts; ++i) {
+        const uint16_t* at = &mesh->verts[i * 3];
+        places.push_back(low + Vec3(at[0], at[1], at[2]) * Vec3(cell, step, cell));
+    }
+    for (int i = 0; i < detail->nverts; ++i) places.push_back(glm::make_vec3(&detail->verts[i * 3]));
+    SinkToGround(places, corners_, indices_, cell, step);
+    for (int i = 0; i < mesh->nverts; ++i) {
+        const float height = (places[static_cast<size_t>(i)].y - low.y) / step;
+        mesh->verts[i * 3 + 1] = static_cast<uint16_t>(std::max(std::lround(height), 0l));
+    }
+    for (int i = 0; i < detail->nverts; ++i) {
+        detail->verts[i * 3 + 1] = places[static_cast<size_t>(mesh->nverts + i)].y;
+    }
     for (int i = 0; i < mesh->npolys; ++i) {
-        --mesh->areas[i];  // 0 meant not walkable
+        mesh->areas[i] = static_cast<uint8_t>(mesh->areas[i] / colors - 1);  // 0 meant not walkable
         mesh->flags[i] = static_cast<uint16_t>(1u << mesh->areas[i]);
     }
 

@@ -1,5 +1,6 @@
 #pragma use world light fog
 #pragma keywords DEPTH_ONLY
+#pragma queue 1900
 #pragma default _Color 1 1 1 1
 // A level's ground: its colours from above, with a grain that repeats and frays the edges of ways.
 #ifdef VERTEX
