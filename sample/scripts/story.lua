@@ -41,18 +41,19 @@ StartRoutine(function()
     Quests.onChanged:Add(Tell)
     local met = {}
     while not Quests.done[lastQuest] do
-        if windows:IsOpen "DialogueWindow" then
+        local traced = Quests.traced
+        if traced and Quests.active[traced] and not met[traced] then -- first: a quest may lead from one talk to the next
+            met[traced] = true
+            Keep(tostring(traced))
+        elseif windows:IsOpen "DialogueWindow" then
             Wait(0.6)
             Agree()
         elseif windows:IsOpen "PuzzleWindow" then
             Wait(0.6)
             Quests.Solve(1)
             windows:CloseWindow(true, "PuzzleWindow")
-        elseif not Quests.traced then
+        elseif not traced then
             Tap("MainWindowX", "quests/quest1")
-        elseif not met[Quests.traced] and Quests.active[Quests.traced] then
-            met[Quests.traced] = true
-            Keep(tostring(Quests.traced))
         end
         Wait(0.4)
     end
