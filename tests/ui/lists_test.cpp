@@ -261,6 +261,7 @@ TEST_F(ListsTest, AHorizontalTableHasCellsForTheColumnsInView) {
     EXPECT_NEAR(placeOf(5), 0, 0.5f);
     EXPECT_LE(Find<CSTableViewHController>("columns")->numInstancesCreated, 5);
     EXPECT_EQ(table->GetCellDataByIndex(2), table->GetCellAtCol(table->VisibleColRange().first + 1));
+    EXPECT_EQ(table->GetCellDataByIndex(INT32_MAX), nullptr);
     table->ScrollToBottom();
     Step();
     EXPECT_TRUE(table->GetCellAtCol(9999));

@@ -5,8 +5,8 @@
 #include <string>
 
 #include "engine/gfx/picture.h"
+#include "engine/gfx/ray_tree.h"
 #include "engine/gfx/render_settings.h"
-#include "engine/gfx/triangle_tree.h"
 
 namespace engine {
 
@@ -54,7 +54,7 @@ class LightmapBaker {
     RenderSettings surroundings_;
     Vec3 toLight_ = zero3;  // none: there is no main light
     float intensity_ = 0;
-    TriangleTree triangles_;
+    RayTree triangles_;
     std::vector<Spot> spots_;  // one for each pixel
     std::string fault_;
 };

@@ -1,6 +1,7 @@
 #include "ui/lists/table_view_h.h"
 
 #include <stdexcept>
+#include <utility>
 
 #include "engine/base/console.h"
 #include "engine/script/binder.h"
@@ -330,8 +331,9 @@ TableViewHCell* TableViewH::GetCellAtCol(int col) const {
 }
 
 TableViewHCell* TableViewH::GetCellDataByIndex(int index) const {
-    const int col = index + visibleColRange.first - 1;
-    if (visibleCells.contains(col)) return GetCellAtCol(col);
+    const int64_t col = int64_t{index} + visibleColRange.first - 1;  // a script may give any index
+    if (std::in_range<int>(col) && visibleCells.contains(static_cast<int>(col)))
+        return GetCellAtCol(static_cast<int>(col));
     engine::LogWarning("不存在该索引：{0}", col);
     return nullptr;
 }

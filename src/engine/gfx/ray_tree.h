@@ -7,7 +7,7 @@
 
 namespace engine {
 
-class TriangleTree {
+class RayTree {
   public:
     void Add(const Vec3& a, const Vec3& b, const Vec3& c);
     void Build();  // after the last one

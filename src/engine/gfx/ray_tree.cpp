@@ -1,4 +1,4 @@
-#include "engine/gfx/triangle_tree.h"
+#include "engine/gfx/ray_tree.h"
 
 #include <algorithm>
 
@@ -18,16 +18,16 @@ float Entry(const Vec3& low, const Vec3& high, const Vec3& origin, const Vec3& i
 
 }  // namespace
 
-void TriangleTree::Add(const Vec3& a, const Vec3& b, const Vec3& c) {
+void RayTree::Add(const Vec3& a, const Vec3& b, const Vec3& c) {
     triangles_.push_back({a, {b - a, c - a}});
 }
 
-void TriangleTree::Build() {
+void RayTree::Build() {
     nodes_.assign(1, {zero3, zero3, 0, static_cast<uint32_t>(triangles_.size())});
     for (size_t i = 0; i < nodes_.size(); ++i) Split(i);
 }
 
-void TriangleTree::Split(size_t at) {
+void RayTree::Split(size_t at) {
     Node node = nodes_[at];
     const auto begin = triangles_.begin() + node.first, end = begin + node.count;
     node.low = Vec3(std::numeric_limits<float>::max());
@@ -63,7 +63,7 @@ void TriangleTree::Split(size_t at) {
 }
 
 template <bool isAnyEnough>
-float TriangleTree::Walk(const Ray& ray, float reach) const {
+float RayTree::Walk(const Ray& ray, float reach) const {
     if (triangles_.empty()) return reach;
     const Vec3 inverse = 1.0f / ray.direction;
     thread_local std::vector<uint32_t> open;  // kept for its room
@@ -94,11 +94,11 @@ float TriangleTree::Walk(const Ray& ray, float reach) const {
     return reach;
 }
 
-float TriangleTree::Reach(const Ray& ray, float reach) const {
+float RayTree::Reach(const Ray& ray, float reach) const {
     return Walk<false>(ray, reach);
 }
 
-bool TriangleTree::IsFree(const Ray& ray, float reach) const {
+bool RayTree::IsFree(const Ray& ray, float reach) const {
     return Walk<true>(ray, reach) == reach;
 }
 
