@@ -1,5 +1,8 @@
 #include "effects/parts/rain_manager.h"
 
+#include <algorithm>
+
+#include "engine/base/console.h"
 #include "engine/base/random.h"
 #include "engine/base/text.h"
 #include "engine/gfx/camera.h"
@@ -18,6 +21,8 @@ void RainManager::Describe(engine::TypeBuilder<RainManager>& type) {
 
 namespace {
 
+constexpr int mostDrops = 20000, mostMeshes = 32;  // far more than any rain needs, made in a moment
+
 // The third level's name tells above which level rain is dense.
 bool IsDense() {
     const auto names = engine::Quality::Names();
@@ -31,7 +36,7 @@ std::shared_ptr<engine::Mesh> RainManager::GenerateMesh() const {
     engine::Random& random = engine::Random::Get();
     const engine::Camera* camera = engine::Camera::Main();
     const Vec3 right = camera ? camera->GetTransform()->Right() : engine::right3;
-    const int drops = std::max(IsDense() ? numberOfParticles : numberOfParticles / 2, 0);
+    const int drops = std::clamp(IsDense() ? numberOfParticles : numberOfParticles / 2, 0, mostDrops);
     engine::MeshData mesh;
     for (int i = 0; i < drops; ++i) {
         const float a = random.Value(), b = random.Value(), c = random.Value(), longer = random.Value();
@@ -53,7 +58,10 @@ std::shared_ptr<engine::Mesh> RainManager::GenerateMesh() const {
 
 void RainManager::PreGenerateMesh() {
     preGenerateMeshes.clear();
-    for (int i = 0; i < meshCount; ++i) preGenerateMeshes.push_back(GenerateMesh());
+    if (numberOfParticles > mostDrops || meshCount > mostMeshes) {
+        engine::LogWarning("{0} makes {1} meshes of {2} drops at most", Owner()->name, mostMeshes, mostDrops);
+    }
+    for (int i = 0; i < std::min(meshCount, mostMeshes); ++i) preGenerateMeshes.push_back(GenerateMesh());
 }
 
 void RainManager::SetRainParams(int count, float lowest, float size, float height, float speed, float drop,
