@@ -62,9 +62,14 @@ function World.GoTo(being, x, y, speed)
     local place = World.PlaceOf(being)
     local length = World.Distance(place, {x = x, y = y})
     if length < 1 then return end
-    being.way = {fromX = place.x, fromY = place.y, toX = x, toY = y, speed = speed, start = Clock.Now(),
+    local way = {fromX = place.x, fromY = place.y, toX = x, toY = y, speed = speed, start = Clock.Now(),
         seconds = length * unit / (speed * stepsPerSecond)}
+    being.way, being.latestWay = way, way
     World.Tell(place.level, "Walks", Walk(being))
+    -- Where something is in his way, clients may have left him behind.
+    Clock.After(way.seconds, function()
+        if being.latestWay == way and being.place then World.Halt(being) end
+    end)
 end
 
 function World.Halt(being)

@@ -54,6 +54,7 @@ void DressActor::ReloadAppearance(const SyncRoleData& syncRoleData) {
 }
 
 void DressActor::OnAppearanceNodeLoaded(engine::SceneObject* object, AppearanceIdentity identity) {
+    if (!object) return;
     if (auto* helper = object->GetComponent<::AnimatorHelper>())
         animCom->OnInit(helper, identity, AppearanceIdentity::None);
     animIKCom->OnInit(object, identity);
@@ -249,10 +250,12 @@ void DressMount::UpdateMountSoulStateShow(engine::SceneObject* object) {
 }
 
 void DressThing::OnAppearanceNodeLoaded(engine::SceneObject* object, AppearanceIdentity identity) {
+    if (!object) return;
     if (auto* helper = object->GetComponent<::AnimatorHelper>()) animCom->OnInit(helper, identity, identity);
 }
 
 void DressTreasure::OnAppearanceNodeLoaded(engine::SceneObject* object, AppearanceIdentity identity) {
+    if (!object) return;
     DressThing::OnAppearanceNodeLoaded(object, identity);
     animIKCom->OnInit(object, identity);
 }
