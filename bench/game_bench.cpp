@@ -31,6 +31,7 @@
 #include "script/lua_manager.h"
 #include "start/client_types.h"
 #include "ui/ui_manager.h"
+#include "world/streaming/map_loader.h"
 
 namespace {
 
@@ -38,12 +39,13 @@ using namespace engine;
 
 constexpr int town = 1001, avenue = 1010;
 constexpr int townX = 2500, townY = 2475;
+constexpr int avenueThings = 5000;  // along the avenue
 constexpr int framesInASecond = 60;
 constexpr double frameSeconds = 1.0 / framesInASecond;
 
 // A road of a kilometre with 5,000 things beside it, in blocks of 20 m.
 std::string AvenueScene() {
-    constexpr int columns = 500, rows = 10, inBlock = 10;
+    constexpr int rows = 10, columns = avenueThings / rows, inBlock = 10;
     const auto z = [](int row) { return (row < rows / 2 ? row - rows / 2 : row - rows / 2 + 1) * 6; };
     std::string things, blocks;
     for (int block = 0; block < columns / inBlock; ++block) {
@@ -206,15 +208,36 @@ class Frames {
 
 // Levels and windows ------------------------------------------------------------------------------------------
 
+// How many things of the avenue a single frame placed at most. They stay until the level is left.
+class Streaming {
+  public:
+    explicit Streaming(benchmark::State& state) : state_(state) {}
+    ~Streaming() { state_.counters["placed at once"] = mostPlaced_; }
+    void Look() {
+        int count = 0;
+        for (int id = 1; id <= avenueThings; ++id) count += map_.FindLoadedInstance(id) != nullptr;
+        mostPlaced_ = std::max(mostPlaced_, count - count_);
+        count_ = count;
+    }
+
+  private:
+    benchmark::State& state_;
+    const MapLoader& map_ = *World::Get().FindComponents<MapLoader>().front();
+    int count_ = avenueThings;  // until the first look
+    int mostPlaced_ = 0;
+};
+
 void WalkAlongFiveThousandThings(benchmark::State& state) {
     Game& game = Game::Get();
     game.Enter(avenue, 250, 1250);
+    Streaming streaming(state);
     Frames frames(state);
     float x = -490;
     const auto place = [] { return EntityManager::Instance()->FindActorTransform(1)->Position().x; };
     for (auto _ : state) {
         if (place() > x - 5) game.Call("RunTo", x += 30, 0);
         frames.Run();
+        streaming.Look();
     }
     state.counters["things"] = static_cast<double>(World::Get().FindComponents<MeshRenderer>().size());
     state.counters["metres"] = place() + 490;
