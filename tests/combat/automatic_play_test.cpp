@@ -6,7 +6,7 @@
 #include "combat/quests/quest_manager.h"
 #include "engine/scene/world.h"
 #include "engine/script/state.h"
-#include "entity/model/actor.h"
+#include "entity/model/main_role.h"
 
 namespace {
 
@@ -46,6 +46,24 @@ TEST_F(AutomaticPlayTest, AGoalWhosePartWaitsIsNotPlannedAnew) {
     Errand errand(nullptr);
     for (int frame = 0; frame < 3; ++frame) EXPECT_EQ(errand.Update(), AITarget::Status::active);
     EXPECT_EQ(errand.plans, 1);
+}
+
+// As it does when the follower of a leader comes out of another level.
+TEST_F(AutomaticPlayTest, ARunningGoalGoesOnForTheRoleThatComesBack) {
+    struct Walk : Errand {
+        using Errand::Errand;
+        Actor* Walker() const { return owner.Get(); }
+    };
+    PoolStack<MainRole> pool;
+    MainRole* before = pool.New();
+    Walk walk(before);
+    walk.Update();
+    pool.Delete(before);
+    ASSERT_EQ(walk.Walker(), nullptr);
+    MainRole* after = pool.New();
+    walk.GoOnFor(after);
+    EXPECT_EQ(walk.Walker(), after);
+    EXPECT_EQ(walk.plans, 1);
 }
 
 TEST_F(AutomaticPlayTest, TheCheckOfWaitingQuestsMayChangeTheirList) {

@@ -314,7 +314,10 @@ void AIManagerX::Update() {
             if (IsTrustee()) game::CallFight("OnSwitchTrustee", 1);
         }
     }
-    if (runningTarget) runningTarget->Update();
+    if (runningTarget) {
+        runningTarget->GoOnFor(game::Controlled());
+        runningTarget->Update();
+    }
     player = game::Controlled();
     if (!player) return;
     TellIdlePlace(*player);

@@ -25,9 +25,11 @@ void Trace(const AITarget& target, std::string_view what) {
 
 }  // namespace
 
-// A role that comes back, as it does with each level, is another body.
+void AITarget::GoOnFor(Actor* player) {
+    if (!owner) owner = player;
+}
+
 void AITarget::Activate() {
-    if (!owner) owner = game::Controlled();
     status = Status::active;
     Trace(*this, "Activate");
 }
@@ -101,6 +103,11 @@ void AITarget_Composite::Pend(float seconds) {
 
 void AITarget_Composite::OnEntityDisappearImp(uint32_t uid) {
     for (const auto& target : targets) target->OnEntityDisappear(uid);
+}
+
+void AITarget_Composite::GoOnFor(Actor* player) {
+    AITarget::GoOnFor(player);
+    for (const auto& target : targets) target->GoOnFor(player);
 }
 
 // --- Trees

@@ -31,6 +31,8 @@ class AITarget {
     virtual void Pend(float seconds);  // a pause that some only count while the actor stands idle
     virtual void OnEntityDisappearImp(uint32_t uid) {}
     void OnEntityDisappear(uint32_t uid) { OnEntityDisappearImp(uid); }
+    // Before each step. The role that comes back, as it does with each level, is another body.
+    virtual void GoOnFor(Actor* player);
 
     Status GetStatus() const { return status; }
     bool isComplete() const { return status == Status::completed; }
@@ -72,6 +74,7 @@ class AITarget_Composite : public AITarget {
     void Pause() override;
     void Pend(float seconds) override;
     void OnEntityDisappearImp(uint32_t uid) override;
+    void GoOnFor(Actor* player) override;
 
   protected:
     AITarget* Front() const { return targets.empty() ? nullptr : targets.front().get(); }
