@@ -2,9 +2,14 @@
 
 #include <gtest/gtest.h>
 
+#include "appearance/animation/animator_control.h"
 #include "appearance/animation/animator_helper.h"
 #include "appearance/looks/appearance_order.h"
 #include "appearance/looks/appearance_strategies.h"
+#include "engine/animation/animation_clip.h"
+#include "engine/animation/animator.h"
+#include "engine/animation/animator_controller.h"
+#include "engine/scene/world.h"
 
 namespace {
 
@@ -43,6 +48,22 @@ TEST(LooksTest, AWeaponsFashionTellsItsClips) {
     EXPECT_EQ(AnimatorHelper::GetEquipTypeFunc("ftSkinBow"), "etBow");
     EXPECT_EQ(AnimatorHelper::GetEquipTypeFunc("ftskinbow"), "etInvalid");
     EXPECT_EQ(AnimatorHelper::GetEquipTypeFunc(""), "etInvalid");
+}
+
+TEST(LooksTest, AModelsClipIsFoundByTheNameOfItsFile) {
+    const auto clip = std::make_shared<engine::AnimationClip>();
+    clip->name = "Assets/Model/Wolf/howl.anim";
+    const auto controller = std::make_shared<engine::AnimatorController>();
+    engine::AnimatorState& state = controller->layers.emplace_back().states.emplace_back();
+    state.name = "idle";
+    state.clip = clip;
+    controller->Resolve();
+    engine::SceneObject* model = engine::SceneObject::Create("wolf");
+    model->AddComponent<engine::Animator>()->SetController(controller);
+    const auto* control = model->AddComponent<AnimatorControl>();
+    EXPECT_EQ(control->GetAnimationClipByName("howl"), clip);
+    EXPECT_EQ(control->GetAnimationClipByName("idle"), nullptr);
+    engine::World::Get().Clear();
 }
 
 }  // namespace

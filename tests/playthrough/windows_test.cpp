@@ -62,6 +62,17 @@ constexpr std::string_view tour = R"lua(
         Tap(Part "MainWindowX/questBar")
         print("quests", isFolded, quests.active)
 
+        local Fight = require "Game/Fight"
+        for _, text in ipairs {"far", "far", "tired"} do Fight.ShowTips(text) end
+        Wait(0.8)
+        local function Tip(number)
+            local line = Part("MainWindowX/tips/tip" .. number)
+            return line.active and line:Find "text":GetComponent(Text).text
+        end
+        print("tips", Tip(1), Tip(2), Tip(3))
+        for _, call in ipairs {{true, 1}, {true, 3}, {false, 3}} do Fight.ShowAutoTip(call[1], call[2]) end
+        print(Part "MainWindowX/deed":GetComponent(Text).text)
+
         Open("menu/bag", "BagWindow")
         local list = Part "BagWindow/panel/list"
         Drag(list, 0, 100)
@@ -119,6 +130,7 @@ TEST_F(SampleWindowsTest, AFingerOpensUsesAndClosesThem) {
     const std::string port = "local port = " + std::to_string(server.Port()) + "\n";
     EXPECT_EQ(Run("visit", port + std::string(finger) + std::string(tour)),
               "quests\ttrue\ttrue\n"
+              "tips\tfar\ttired\tfalse\n自动战斗中\n"
               "scrolled\ttrue\nsold two\t5\nBagWindow\tfalse\n"
               "bought two\t-20\nShopWindow\tfalse\n"
               "turned\ttrue\nRoleWindow\tfalse\n"

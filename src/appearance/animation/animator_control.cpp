@@ -79,7 +79,7 @@ std::shared_ptr<engine::AnimationClip> AnimatorControl::GetAnimationClipByName(
     if (!animatorOverrideController) return nullptr;
     for (size_t slot = 0; slot < animatorOverrideController->Base().Slots().size(); ++slot) {
         const auto& clip = animatorOverrideController->ClipIn(slot);
-        if (clip && clip->name == clipName) return clip;
+        if (clip && clip->ShortName() == clipName) return clip;
     }
     return nullptr;
 }

@@ -227,7 +227,7 @@ void AnimatorHelper::CrossFadeInFixedTime(std::string_view stateName, float tran
 void AnimatorHelper::OverrideAndPlay(std::string_view name,
                                      const std::shared_ptr<engine::AnimationClip>& clip) {
     if (!clip || !animator) return;
-    OverrideAnimation(name, clip->name, false);
+    OverrideAnimation(name, clip->ShortName(), false);
     animator->CrossFadeInFixedTime(name, 0.1f);
 }
 
@@ -235,7 +235,7 @@ void AnimatorHelper::OverrideAndCrossFadePlay(std::string_view name,
                                               const std::shared_ptr<engine::AnimationClip>& clip,
                                               float fadeTime) {
     if (!clip || !animator) return;
-    OverrideAnimation(name, clip->name, false);
+    OverrideAnimation(name, clip->ShortName(), false);
     animator->CrossFade(name, fadeTime);
 }
 

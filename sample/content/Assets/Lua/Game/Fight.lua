@@ -8,7 +8,6 @@ local Fight = {
     level = nil, -- the level that is open
     servers = {}, notice = "", -- for the log-in
     hpPercent = 1, -- of the player's own role
-    tips = {}, -- the latest messages to the player, newest last
     guide = {}, -- groups of the tutorial that are done
     damage = 0, -- dealt and taken since the level began
 }
@@ -91,7 +90,10 @@ function Fight.EnterQuestPoint(place) require "Game/Quests".OpenRiddle(place) en
 
 -- Automatic play has begun something, or ended it: the player's quest goes on when nothing else is to be done. Once he
 -- steers himself, it waits until he taps it again.
-function Fight.SyncAIState() require "Game/Quests".GoOn() end
+function Fight.SyncAIState()
+    if not AIManagerX.Instance:IsRunning() then require "Game/Tips".EndAuto() end
+    require "Game/Quests".GoOn()
+end
 function Fight.CheckAutoQuestState() require "Game/Quests".StopTracing() end
 
 -- The client fights, or only walks, by itself; 3 is neither.
@@ -127,15 +129,9 @@ function Fight.MainRoleUpdateHPPercent(percent) Fight.hpPercent = percent end
 function Fight.OnSkillDamage(target, change) Fight.damage = Fight.damage + math.abs(change) end
 function Fight.OnApplicationPause(paused) Fight.paused = paused end
 
-local mostTips = 20
-function Fight.ShowTips(text)
-    Fight.tips[#Fight.tips + 1] = text
-    if #Fight.tips > mostTips then table.remove(Fight.tips, 1) end
-    print("tip: " .. tostring(text))
-end
-
+function Fight.ShowTips(text) require "Game/Tips".Show(text) end
 Fight.DelayShowTips = Fight.ShowTips
-Fight.ShowAutoTip = Fight.ShowTips
+function Fight.ShowAutoTip(isShown, kind) require "Game/Tips".ShowAuto(isShown, kind) end
 
 function Fight.InputFieldCharsLimitTip(limit) Fight.ShowTips("At most " .. limit .. " characters") end
 

@@ -1,0 +1,65 @@
+-- Short messages that float up over the middle of the main window, and the quiet line at its bottom that tells what the
+-- player's role does by itself.
+
+local Session = require "Network/Session"
+
+local Tips = {}
+
+local most, apart = 3, 0.55 -- so many at a time, and so many seconds from one to the next
+local rise, seconds, fading = 150, 1.65, 0.5
+local waiting, shownAt, isShowing, last = {}, {}, false, 0
+
+local function Float(line, text)
+    line:Find("text"):GetComponent(Text).text = text
+    line.transform.localPosition = Vector3(0, 0, 0)
+    line:GetComponent(CanvasGroup).alpha = 1
+    line:SetActive(true)
+    TweenHelper.DoLocalMoveByLinear(line, Vector3(0, rise, 0), seconds)
+    Wait(seconds - fading)
+    if not IsNull(line) then TweenHelper.DOFadeTo(line, 0, fading, Tips, function() line:SetActive(false) end) end
+end
+
+local function ShowWaiting()
+    isShowing = true
+    while #waiting > 0 do
+        local text = table.remove(waiting, 1)
+        last = last % most + 1
+        if Session.board then StartRoutine(Float, Session.board.tips:Find("tip" .. last), text) end
+        Wait(apart)
+    end
+    isShowing = false
+end
+
+-- The same message comes at most once a second, and of too many the oldest are left out.
+function Tips.Show(text)
+    local now = Time.now
+    for said, time in pairs(shownAt) do
+        if now - time >= 1 then shownAt[said] = nil end
+    end
+    if shownAt[text] then return end
+    shownAt[text] = now
+    waiting[#waiting + 1] = text
+    if #waiting > most then table.remove(waiting, 1) end
+    if not isShowing then StartRoutine(ShowWaiting) end
+end
+
+-- One thing may be part of another, such as a walk during a fight: the first of these that goes on is told.
+local deeds, doing = {"自动战斗中", "跟随队长中", "自动寻路中"}, {}
+
+local function ShowDeed()
+    local text = ""
+    for kind = #deeds, 1, -1 do text = doing[kind] and deeds[kind] or text end
+    if Session.board then Session.board.deed.text = text end
+end
+
+function Tips.ShowAuto(isShown, kind)
+    doing[kind] = isShown
+    ShowDeed()
+end
+
+function Tips.EndAuto()
+    doing = {}
+    ShowDeed()
+end
+
+return Tips
