@@ -180,7 +180,7 @@ void UnfoldTreeView(benchmark::State& state) {
 }
 BENCHMARK(UnfoldTreeView)->Arg(100)->Arg(10000);
 
-void ScrollColumns(benchmark::State& state) {
+void UseColumns(benchmark::State& state, Work work) {
     ListStage stage(true);
     stage.scroll->content->Owner()->AddComponent<HorizontalLayoutGroup>()->forceExpandWidth = false;
     auto* table = stage.view->AddComponent<TableViewH>();
@@ -190,9 +190,20 @@ void ScrollColumns(benchmark::State& state) {
     controller->numCols = static_cast<int>(state.range(0));
     controller->SetLuaController(ListStage::Controller());
     controller->ReloadData();
-    stage.Scroll(state, [&] { table->LateUpdate(); });
+    const auto update = [&] { table->LateUpdate(); };
+    if (work == Work::Scroll) return stage.Scroll(state, update);
+    ListStage::Reload(
+        state, [&] { controller->ReloadData(); }, update);
+}
+void ScrollColumns(benchmark::State& state) {
+    UseColumns(state, Work::Scroll);
 }
 BENCHMARK(ScrollColumns)->Arg(100)->Arg(10000);
+
+void ReloadColumns(benchmark::State& state) {
+    UseColumns(state, Work::Reload);
+}
+BENCHMARK(ReloadColumns)->Arg(100)->Arg(10000);
 
 void ScrollWheel(benchmark::State& state) {
     ListStage stage;

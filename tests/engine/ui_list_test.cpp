@@ -29,7 +29,10 @@ class Rows : public Component, public ITableViewDataSource {
     TARN_TYPE(Rows, Component, "Test.Rows")
   public:
     int GetNumberOfRowsForTableView(TableView&) override { return count; }
-    float GetHeightForRowInTableView(TableView&, int row) override { return row == tall ? 200 : 50; }
+    float GetHeightForRowInTableView(TableView&, int row) override {
+        ++asked;
+        return row == tall ? 200 : row < low ? 50 : 80;
+    }
     TableViewCell* GetCellForRowInTableView(TableView& table, int row) override {
         auto* cell = As<Cell>(table.GetReusableCell("Test.Cell"));
         if (!cell) {
@@ -41,7 +44,7 @@ class Rows : public Component, public ITableViewDataSource {
         cell->row = row;
         return cell;
     }
-    int count = 10000, tall = -1, made = 0;
+    int count = 10000, tall = -1, low = 10000, made = 0, asked = 0;
 };
 
 TEST_F(ListTest, ATableHasCellsForTheRowsInViewOnly) {
@@ -84,6 +87,34 @@ TEST_F(ListTest, ATableHasCellsForTheRowsInViewOnly) {
     Step();
     EXPECT_FALSE(table->GetCellAtRow(0));
     EXPECT_EQ(finished, 2);
+}
+
+TEST_F(ListTest, ALongTableLearnsItsHeightsOnTheWay) {
+    auto* rows = view->AddComponent<Rows>();
+    rows->low = 200;  // the ones below are higher than those that are known at first
+    auto* table = view->AddComponent<TableView>();
+    table->SetDataSource(rows);
+    Step(2);
+    EXPECT_LE(rows->asked, 100);
+    const auto topOf = [&](int row) {
+        const TableViewCell* cell = table->GetCellAtRow(row);
+        return cell ? RectOf(cell->Owner())->WorldCorners()[1].y : -1;
+    };
+    table->ScrollToRow(5000);
+    Step();
+    EXPECT_NEAR(topOf(5000), 400, 0.1f);
+    EXPECT_FLOAT_EQ(table->ScrollY(), 200 * 50 + 4800 * 80);
+    for (int i = 1; i <= 20; ++i) {
+        table->SetScrollY(table->ScrollY() + 40);
+        Step();
+        ASSERT_NEAR(topOf(5001 + i / 2), 400 - 80 + i % 2 * 40, 0.1f) << i;
+    }
+    EXPECT_LT(rows->asked, 5100);
+    scroll->SetNormalizedPosition(1, 0);  // as the player does with the bar
+    Step();
+    EXPECT_NEAR(topOf(9999), 80, 0.1f);
+    EXPECT_FLOAT_EQ(scroll->content->Size().y, 200 * 50 + 9800 * 80);
+    EXPECT_EQ(rows->asked, 10000);
 }
 
 class LoopListTest : public ListTest {

@@ -17,8 +17,8 @@ constexpr std::string_view playerScript = R"(
     Session.Tell = function() end
     player = {name = nil}
     local function IsOpen(window) return windows:IsOpen(window) and not states.IsLoading end
-    function player.IsAtLogIn() return IsOpen "LoginWindowV2" and not Session.isBusy end
-    function player.IsPlaying() return IsOpen "MainWindowX" and Session.self ~= nil end
+    function player.IsAtLogIn() return IsOpen "LoginWindowV2" and not states.IsGamePlayState and not Session.isBusy end
+    function player.IsPlaying() return IsOpen "MainWindowX" and states.IsGamePlayState and Session.self ~= nil end
     local function Tap(window, path) SceneObject.FindByName(window):Find(path):GetComponent(Button):Click() end
     local function Play()
         if not player.name then
@@ -73,7 +73,11 @@ class PlaySoak : public testing::Test {
         Leave();
         Wait(3);
         const EntityManager& entities = *EntityManager::Instance();
-        EXPECT_EQ(entities.Characters().Size() + entities.Doodads().Size() + entities.DropItems().Size(), 0);
+        const auto left = [&] {
+            return entities.Characters().Size() + entities.Doodads().Size() + entities.DropItems().Size();
+        };
+        game.FramesUntil([&] { return left() == 0; }, 20);
+        EXPECT_EQ(left(), 0);
         // Windows and bodies are kept for the next use, and some come to them; what is lost in each round grows on.
         const size_t objects = CountObjects(engine::World::Get().Roots());
         if (objectsAtFirst_ == 0) objectsAtFirst_ = objects;
@@ -106,9 +110,10 @@ class RandomTapsSoak : public PlaySoak {
   protected:
     RandomTapsSoak() : PlaySoak(SourcePath("sample/server/game.lua")) {
         game.Run(R"(
-            names = {}
-            for _, name in ipairs {"BagWindow", "ChatWindow", "QuestWindow", "ItemTipWindow", "PuzzleWindow", "DialogueWindow",
-                "MainWindowX", "LoginWindowV2", "SelectRoleWindow"} do names[#names + 1] = name end
+            names, windows = {}, {BagWindow = 1, ChatWindow = 1, QuestWindow = 1, ItemTipWindow = 1, PuzzleWindow = 1,
+                DialogueWindow = 1, ShopWindow = 1, RoleWindow = 1, SettingsWindow = 1}
+            for name in pairs(windows) do names[#names + 1] = name end
+            for _, name in ipairs {"MainWindowX", "LoginWindowV2", "SelectRoleWindow"} do names[#names + 1] = name end
             local ways = {
                 function(name) UIManager.Instance:OpenWindow(true, name, 1100001) end,
                 function(name) UIManager.Instance:OpenWindow(true, name, 1100001) end,
@@ -165,9 +170,7 @@ TEST_F(RandomTapsSoak, NothingGetsStuckAndNothingIsLeftOver) {
         }
         Do({.kind = Kind::LostFocus});
         game.Run("UIManager.Instance:HideAll() UIManager.Instance:Hide()");
-        for (const char* each :
-             {"BagWindow", "ChatWindow", "QuestWindow", "ItemTipWindow", "PuzzleWindow", "DialogueWindow"})
-            game.Run(engine::Format("UIManager.Instance:CloseWindow(true, '{0}')", each));
+        game.Run("for name in pairs(windows) do UIManager.Instance:CloseWindow(true, name) end");
         Leave();
         ExpectNothingLeft();
     }

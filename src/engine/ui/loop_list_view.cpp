@@ -302,49 +302,45 @@ void LoopListView::FinishSnap(int index) {
 void TreeItemCounts::Clear() {
     items_.clear();
     ends_.clear();
+    lineCount_ = 0;
 }
 
 void TreeItemCounts::Add(int childCount, bool expanded) {
     items_.push_back({std::max(childCount, 0), expanded});
-    ends_.clear();
+    lineCount_ += items_.back().Lines();
+}
+
+void TreeItemCounts::Set(int item, const Item& changed) {
+    if (item < 0 || item >= ItemCount()) return;
+    Item& now = items_[static_cast<size_t>(item)];
+    lineCount_ += changed.Lines() - now.Lines();
+    now = changed;
+    if (item < static_cast<int>(ends_.size())) ends_.resize(static_cast<size_t>(item));
 }
 
 void TreeItemCounts::SetChildCount(int item, int childCount) {
-    if (Has(item)) items_[static_cast<size_t>(item)].childCount = std::max(childCount, 0);
-    ends_.clear();
+    Set(item, {std::max(childCount, 0), Get(item).isExpanded});
 }
 
 void TreeItemCounts::SetExpanded(int item, bool expanded) {
-    if (Has(item)) items_[static_cast<size_t>(item)].isExpanded = expanded;
-    ends_.clear();
+    Set(item, {Get(item).childCount, expanded});
 }
 
 void TreeItemCounts::Toggle(int item) {
-    if (Has(item)) items_[static_cast<size_t>(item)].isExpanded ^= true;
-    ends_.clear();
+    SetExpanded(item, !Get(item).isExpanded);
 }
 
 void TreeItemCounts::SetAllExpanded(bool expanded) {
-    for (Item& item : items_) item.isExpanded = expanded;
-    ends_.clear();
-}
-
-const std::vector<int>& TreeItemCounts::Ends() const {
-    if (!ends_.empty()) return ends_;
-    int lines = 0;
-    for (const Item& item : items_) ends_.push_back(lines += item.Lines());
-    return ends_;
-}
-
-int TreeItemCounts::LineCount() const {
-    return items_.empty() ? 0 : Ends().back();
+    for (int item = 0; item < ItemCount(); ++item) SetExpanded(item, expanded);
 }
 
 std::optional<TreeItemCounts::Line> TreeItemCounts::FindLine(int line) const {
-    if (line < 0 || line >= LineCount()) return {};
+    if (line < 0 || line >= lineCount_) return {};
+    while (ends_.empty() || ends_.back() <= line)
+        ends_.push_back((ends_.empty() ? 0 : ends_.back()) + items_[ends_.size()].Lines());
     const auto item = static_cast<size_t>(std::upper_bound(ends_.begin(), ends_.end(), line) - ends_.begin());
-    const int begin = ends_[item] - items_[item].Lines();
-    return Line{static_cast<int>(item), line - begin - 1, items_[item].isExpanded};
+    const int64_t begin = ends_[item] - items_[item].Lines();
+    return Line{static_cast<int>(item), static_cast<int>(line - begin - 1), items_[item].isExpanded};
 }
 
 }  // namespace engine

@@ -125,19 +125,23 @@ class TreeItemCounts {
     void Toggle(int item);
     void SetAllExpanded(bool expanded);
     int ItemCount() const { return static_cast<int>(items_.size()); }
-    int LineCount() const;
+    int LineCount() const { return static_cast<int>(std::min<int64_t>(lineCount_, INT32_MAX)); }
     std::optional<Line> FindLine(int line) const;
 
   private:
     struct Item {
-        int childCount;
-        bool isExpanded;
-        int Lines() const { return 1 + (isExpanded ? childCount : 0); }
+        int childCount = 0;
+        bool isExpanded = false;
+        int64_t Lines() const { return 1 + int64_t{isExpanded ? childCount : 0}; }
     };
-    bool Has(int item) const { return item >= 0 && item < ItemCount(); }
-    const std::vector<int>& Ends() const;
+    void Set(int item, const Item& changed);
+    Item Get(int item) const {
+        return item >= 0 && item < ItemCount() ? items_[static_cast<size_t>(item)] : Item{};
+    }
     std::vector<Item> items_;
-    mutable std::vector<int> ends_;  // the line after each item and its children; empty after a change
+    int64_t lineCount_ = 0;
+    // The line after each item and its children, as far as somebody has asked.
+    mutable std::vector<int64_t> ends_;
 };
 
 }  // namespace engine

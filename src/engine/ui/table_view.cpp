@@ -10,12 +10,14 @@ namespace {
 
 constexpr double addingSeconds = 0.04;  // of one frame
 constexpr size_t mostShown = 1000;      // more rows in view have no height
+constexpr int measuredAtOnce = 100;
 
 // The source is being asked, also when it throws.
 struct Asking {
-    explicit Asking(bool& flag) : isAsking(flag) { isAsking = true; }
-    ~Asking() { isAsking = false; }
+    explicit Asking(bool& flag) : isAsking(flag), before(std::exchange(flag, true)) {}
+    ~Asking() { isAsking = before; }
     bool& isAsking;
+    const bool before;
 };
 
 }  // namespace
@@ -46,22 +48,51 @@ void TableView::ReloadData() {
     isLoaded_ = false;
     for (const Shown& shown : shown_) GiveBack(shown.cell.Get());
     shown_.clear();
+    const int count = source_->GetNumberOfRowsForTableView(*this);
+    const int first = std::clamp(count, 0, measuredAtOnce);
     rows_.SetCount(0, 0);
-    rows_.SetCount(source_->GetNumberOfRowsForTableView(*this), 0);
-    for (int row = 0; row < rows_.Count(); ++row) {
-        const float height = source_->GetHeightForRowInTableView(*this, row);
-        rows_.SetSize(row, height + (row + 1 < rows_.Count() ? spacing : 0));
-    }
-    scroll_->content->SetSize(1, rows_.Total());
+    rows_.SetCount(first, 0);
+    measured_ = 0;
+    Measure(first - 1);
+    if (!scroll_ || !scroll_->content) return;  // the source has ended the list
+    double height = 0;
+    for (int row = 0; row < first; ++row) height += rows_.Size(row);
+    rows_.SetCount(count, first == 0 ? 0 : static_cast<float>(height / first));
+    scroll_->content->SetSize(1, ContentHeight());
     isPending_ = true;
     SetScrollY(0);
 }
 
+// --- Heights
+
+float TableView::AskHeight(int row) {
+    return source_->GetHeightForRowInTableView(*this, row) + spacing;
+}
+
+void TableView::Measure(int row, float distance) {
+    if (isMeasuring_ || measured_ == rows_.Count()) return;
+    const Asking asking(isAsking_), measuring(isMeasuring_);
+    while (source_ && measured_ < rows_.Count() && (measured_ <= row || rows_.Begin(measured_) < distance)) {
+        const float height = AskHeight(measured_);
+        rows_.SetSize(measured_++, height);
+    }
+    if (scroll_ && scroll_->content) scroll_->content->SetSize(1, ContentHeight());
+}
+
+// Whoever has gone to the end stays there, wherever it turns out to be.
+void TableView::MeasureView() {
+    if (measured_ == rows_.Count()) return;
+    const float hidden = ScrollableHeight(), beyond = ScrollY() - hidden;
+    if (hidden == 0 || beyond < -1) return Measure(-1, ScrollY() + scroll_->View()->Size().y);
+    Measure(rows_.Count() - 1);
+    if (scroll_ && scroll_->content) scroll_->SetContentOffset(1, ScrollableHeight() + beyond);
+}
+
 void TableView::RowHeightChanged(int row) {
-    if (!source_ || row < 0 || row >= rows_.Count()) return;
-    rows_.SetSize(row,
-                  source_->GetHeightForRowInTableView(*this, row) + (row + 1 < rows_.Count() ? spacing : 0));
-    scroll_->content->SetSize(1, rows_.Total());
+    if (!source_ || row < 0 || row >= measured_) return;
+    rows_.SetSize(row, AskHeight(row));
+    if (!scroll_ || !scroll_->content) return;
+    scroll_->content->SetSize(1, ContentHeight());
     for (const Shown& shown : shown_) {
         if (shown.cell && shown.row >= row) Place(*shown.cell, shown.row);
     }
@@ -91,29 +122,41 @@ float TableView::ScrollY() const {
 }
 
 float TableView::ScrollableHeight() const {
-    return scroll_ ? std::max(0.0f, rows_.Total() - scroll_->View()->Size().y) : 0;
+    return scroll_ ? std::max(0.0f, ContentHeight() - scroll_->View()->Size().y) : 0;
 }
 
 void TableView::SetScrollY(float y) {
+    if (!scroll_ || !scroll_->content) return;
+    Measure(-1, y + scroll_->View()->Size().y);
     if (!scroll_ || !scroll_->content) return;
     scroll_->StopMovement();
     scroll_->SetContentOffset(1, std::clamp(y, 0.0f, ScrollableHeight()));
 }
 
-float TableView::GetScrollYForRow(int row, bool above) const {
-    if (rows_.Count() == 0) return 0;
-    row = std::clamp(row, 0, rows_.Count() - 1);
-    return above ? rows_.Begin(row) : rows_.End(row) - (row + 1 < rows_.Count() ? spacing : 0);
+void TableView::ScrollToBottom() {
+    Measure(rows_.Count() - 1);
+    SetScrollY(ScrollableHeight());
 }
 
-float TableView::GetVerticalNormalizedPositionForRow(int row, bool above) const {
+float TableView::GetScrollYForRow(int row, bool above) {
+    if (rows_.Count() == 0) return 0;
+    row = std::clamp(row, 0, rows_.Count() - 1);
+    Measure(row);
+    return above ? rows_.Begin(row) : BottomOf(row);
+}
+
+float TableView::GetVerticalNormalizedPositionForRow(int row, bool above) {
+    const float y = GetScrollYForRow(row, above);
+    if (scroll_) Measure(-1, y + scroll_->View()->Size().y);
     const float hidden = ScrollableHeight();
-    return hidden > 0 ? 1 - Clamp01(GetScrollYForRow(row, above) / hidden) : 1;
+    return hidden > 0 ? 1 - Clamp01(y / hidden) : 1;
 }
 
 void TableView::LateUpdate() {
     if (isReloading_) ReloadData();
     if (!source_ || !scroll_ || !scroll_->content) return;
+    MeasureView();
+    if (!scroll_ || !scroll_->content) return;
     const float top = ScrollY();
     const int first = rows_.At(top),
               last = rows_.Count() == 0 ? -1 : rows_.At(top + scroll_->View()->Size().y - 0.01f);
@@ -160,8 +203,7 @@ void TableView::Place(TableViewCell& cell, int row) {
     if (cell.Owner()->Parent() != scroll_->content->Owner())
         cell.Owner()->SetParent(scroll_->content->Owner(), false);
     if (RectTransform* rect = RectOf(cell.Owner())) {
-        const float height = GetScrollYForRow(row, false) - rows_.Begin(row);
-        rect->SetInsetAndSize(1, rows_.Begin(row), height);
+        rect->SetInsetAndSize(1, rows_.Begin(row), BottomOf(row) - rows_.Begin(row));
     }
 }
 

@@ -4,6 +4,9 @@
 // free (GetReusableCell) or makes one. Rows that come into view are added in their order, in each frame until
 // 40 ms of it are used; when none is pending any more, the table has finished loading.
 //
+// Heights are asked for as they are needed: all of a short list at once, of a long one those down to the lower edge of
+// the view. The rows below count as high as the average until then, so the content may grow or shrink there.
+//
 // It stands on the object of a ScrollRect, whose content it fills from the top.
 
 #include <string>
@@ -55,11 +58,11 @@ class TableView : public Component {
     float ScrollY() const;  // from the top of the content to the top of the view
     void SetScrollY(float y);
     float ScrollableHeight() const;
-    float GetScrollYForRow(int row, bool above) const;  // the top of a row, or its bottom
-    float GetVerticalNormalizedPositionForRow(int row, bool above) const;
+    float GetScrollYForRow(int row, bool above);  // the top of a row, or its bottom
+    float GetVerticalNormalizedPositionForRow(int row, bool above);
     void ScrollToRow(int row) { SetScrollY(GetScrollYForRow(row, true)); }
     void ScrollToTop() { SetScrollY(0); }
-    void ScrollToBottom() { SetScrollY(ScrollableHeight()); }
+    void ScrollToBottom();
 
     void Created() override;
     void LateUpdate() override;
@@ -69,6 +72,12 @@ class TableView : public Component {
         int row;
         Ref<TableViewCell> cell;
     };
+    float AskHeight(int row);  // with the spacing after it
+    // Has the heights of the rows down to that one, or to that distance from the top.
+    void Measure(int row, float distance = 0);
+    void MeasureView();
+    float ContentHeight() const { return rows_.Count() == 0 ? 0 : rows_.Total() - spacing; }
+    float BottomOf(int row) const { return rows_.End(row) - spacing; }
     bool IsShown(int row) const;
     void AddRows(int first, int last);
     void Place(TableViewCell& cell, int row);
@@ -77,11 +86,12 @@ class TableView : public Component {
 
     Ref<ScrollRect> scroll_;
     Ref<ITableViewDataSource> source_;
-    RowSpans rows_;  // with the spacing after each
+    RowSpans rows_;     // with the spacing after each
+    int measured_ = 0;  // rows whose heights were asked for
     std::vector<Shown> shown_;
     std::vector<Ref<TableViewCell>> free_;  // oldest first
     int first_ = 0, last_ = -1;             // the rows that were last found in view
-    bool isLoaded_ = false, isReloading_ = false, isPending_ = false, isAsking_ = false;
+    bool isLoaded_ = false, isReloading_ = false, isPending_ = false, isAsking_ = false, isMeasuring_ = false;
 };
 
 }  // namespace engine

@@ -64,7 +64,7 @@ void CSTableViewHController::TableViewCellVisibilityChanged(int col, bool visibl
 
 float CSTableViewHController::GetWidthForColInTableView(TableViewH&, int col) {
     if (!cellPrefab) return 0;
-    if (cellPrefab->flexibleHeight && luaController)
+    if (AsksScriptForWidths())
         return AskScriptForSize("LuaTableViewHCtrl", "GetWidthForCell",
                                 {luaController, cellPrefab.Get(), col});
     const engine::RectTransform* rect = engine::RectOf(cellPrefab->Owner());

@@ -1,5 +1,8 @@
 #include "ui/lists/list_scripts.h"
 
+#include <cmath>
+#include <limits>
+
 #include "engine/base/text.h"
 #include "engine/scene/template.h"
 #include "script/lua_manager.h"
@@ -11,7 +14,10 @@ float AskScriptForSize(std::string_view module, std::string_view function,
     float size = 0;
     engine::CallGuarded(function, [&] {
         const auto results = TarnGame::LuaManager::CallMethod(module, function, args);
-        if (!results.empty()) size = engine::ParseNumber<float>(results.front().Text()).value_or(0);
+        if (results.empty()) return;
+        constexpr float none = std::numeric_limits<float>::quiet_NaN();
+        size = results.front().As<float>(none);
+        if (std::isnan(size)) size = engine::ParseNumber<float>(results.front().Text()).value_or(0);
     });
     return std::max(size, 0.0f);
 }

@@ -189,10 +189,13 @@ void TableViewH::ReloadData() {
         const int count = std::max(dataSource->GetNumberOfColsForTableView(*this), 0);
         ClearAllCols();
         colWidths.SetCount(0, 0);
-        colWidths.SetCount(count, 0);
+        const int asked =
+            dataSource->HasEqualCols() ? std::min(count, 2) : count;  // the first has no spacing
+        colWidths.SetCount(asked, 0);
         isEmpty = count == 0;
-        for (int col = 0; col < count; ++col) colWidths.SetSize(col, WidthOf(col));
+        for (int col = 0; col < asked; ++col) colWidths.SetSize(col, WidthOf(col));
         if (!IsUsable()) return;
+        colWidths.SetCount(count, isEmpty ? 0 : colWidths.Size(asked - 1));
         SetContentWidth();
         scrollRect->StopMovement();
         scrollRect->SetContentOffset(0, 0);

@@ -30,6 +30,9 @@ class IHorizontalTableViewDataSource {
     virtual ~IHorizontalTableViewDataSource() = default;
     virtual int GetNumberOfColsForTableView(TableViewH& tableView) = 0;
     virtual float GetWidthForColInTableView(TableViewH& tableView, int col) = 0;
+    virtual bool HasEqualCols() const {
+        return false;
+    }  // then it is asked for the width of the first ones only
     virtual TableViewHCell* GetCellForColInTableView(TableViewH& tableView, int col) = 0;
 };
 

@@ -1,5 +1,6 @@
 #include "ui/lists/tree_view_controller.h"
 
+#include <algorithm>
 #include <set>
 
 #include "engine/base/console.h"
@@ -30,14 +31,18 @@ void TreeViewController::SetData(const Table& data) {
         treeNodes.push_back(
             {parent, static_cast<int32_t>(treeNodes.size()), identifier, showLeaf || parent < 0});
     }
-    Refresh();
+    expandedTreeNodes.clear();
+    Refresh(0, static_cast<int>(treeNodes.size()));
 }
 
-void TreeViewController::Refresh() {
-    expandedTreeNodes.clear();
-    for (const TreeNode& node : treeNodes) {
-        if (node.expanded) expandedTreeNodes.push_back(node.index);
+void TreeViewController::Refresh(int first, int end) {
+    std::vector<int32_t> rows;
+    for (int node = first; node < end; ++node) {
+        if (IsInSight(node)) rows.push_back(node);
     }
+    const auto begin = std::ranges::lower_bound(expandedTreeNodes, first);
+    const auto after = expandedTreeNodes.erase(begin, std::ranges::lower_bound(expandedTreeNodes, end));
+    expandedTreeNodes.insert(after, rows.begin(), rows.end());
     ReloadData();
 }
 
@@ -47,30 +52,29 @@ bool TreeViewController::IsInSight(int node) const {
 }
 
 // What stands below a node follows it, up to the first one whose parent stands before it.
-void TreeViewController::FoldBelow(int node) {
-    for (size_t i = static_cast<size_t>(node) + 1; i < treeNodes.size(); ++i) {
-        if (treeNodes[i].parentIndex < node) return;
-        treeNodes[i].expanded = false;
-    }
+int TreeViewController::EndBelow(int node) const {
+    const auto isElsewhere = [node](const TreeNode& other) { return other.parentIndex < node; };
+    return static_cast<int>(std::find_if(treeNodes.begin() + node + 1, treeNodes.end(), isElsewhere) -
+                            treeNodes.begin());
 }
 
-// Its children; what they had open before is closed.
-void TreeViewController::ExpandBelow(int node) {
-    for (size_t i = static_cast<size_t>(node) + 1; i < treeNodes.size(); ++i) {
-        if (treeNodes[i].parentIndex == node) treeNodes[i].expanded = true;
+// Only its children come into sight; what is below them stays folded.
+void TreeViewController::ShowBelow(int node, bool isOpen) {
+    const int end = EndBelow(node);
+    for (int i = node + 1; i < end; ++i) {
+        TreeNode& below = treeNodes[static_cast<size_t>(i)];
+        below.expanded = isOpen && (below.expanded || below.parentIndex == node);
     }
+    Refresh(node + 1, end);
 }
 
 void TreeViewController::OnCellSelected(int row) {
-    if (!IsInSight(row) || row + 1 == static_cast<int>(treeNodes.size())) return;
-    IsInSight(row + 1) ? FoldBelow(row) : ExpandBelow(row);
-    Refresh();
+    if (IsInSight(row) && row + 1 < static_cast<int>(treeNodes.size())) ShowBelow(row, !IsInSight(row + 1));
 }
 
 void TreeViewController::OnCellDeselected(int row) {
     if (!IsInSight(row)) return;
-    if (IsInSight(row + 1)) FoldBelow(row);
-    Refresh();
+    IsInSight(row + 1) ? ShowBelow(row, false) : ReloadData();
 }
 
 const TreeViewController::TreeNode* TreeViewController::NodeOfRow(int row) const {

@@ -44,9 +44,9 @@ class TreeViewController : public ScriptedTable {
     const TreeNode* NodeOfRow(int row) const;
     TreeViewCell* PrefabOf(std::string_view identifier) const;
     bool IsInSight(int node) const;
-    void FoldBelow(int node);
-    void ExpandBelow(int node);
-    void Refresh();
+    int EndBelow(int node) const;
+    void ShowBelow(int node, bool isOpen);
+    void Refresh(int first, int end);  // those nodes have come into sight or gone
 
     Table luaController;
     bool showLeaf = true;
