@@ -180,6 +180,24 @@ TEST_F(WidgetGuide, ACallbackMayFailCloseTheWindowOrBeginAnew) {
     EXPECT_TRUE(windows->CanvasRoot()) << "the game goes on";
 }
 
+TEST_F(WidgetGuide, APartThatLacksAnotherSaysSoOnce) {
+    const struct {
+        const char *source, *script, *said;
+    } cases[] = {
+        {R"({"name": "tabs", "TabGroup": {"Tabs": ["team"]}, "children": [{"name": "team"}]})", "",
+         "tabs(TabGroup) has a tab without a Toggle: team\n"},
+        {R"({"name": "days", "CSTableViewHController": {}})", "self.days:ReloadData()",
+         "days(CSTableViewHController) has no table to fill\n"},
+        {R"({"name": "tree", "size": [100, 400], "ScrollRect": {"content": "all"},
+             "LoopListView": {"templates": [{"item": "TreeViewCell"}]}, "CSSuperTreeViewController": {"loopListView": "."},
+             "children": [{"name": "all"}, {"name": "TreeViewCell", "size": [100, 50]}]})",
+         "self.tree:GetCountMgr():Add(0, false) self.tree:GetCountMgr():Add(0, false) self.tree:Init()",
+         "tree(CSSuperTreeViewController): the template \"TreeViewCell\" has no CSSuperTreeViewCell\n"},
+        {R"({"name": "piece", "size": [100, 100], "Image": {}, "PuzzleSegment": {}})", "Tap(self.piece)",
+         "piece(PuzzleSegment) belongs to no puzzle\n"}};
+    for (const auto& [source, script, said] : cases) EXPECT_EQ(Try(source, script, 0.5f), said);
+}
+
 TEST_F(WidgetGuide, ATemplateMayLackAnyPart) {
     console::SetPrinted(LogKind::Exception);
     int tried = 0;

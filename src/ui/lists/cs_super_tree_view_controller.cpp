@@ -57,12 +57,17 @@ LoopListItem* CSSuperTreeViewController::OnGetItemByIndex(LoopListView& list, in
     item->isInitialized = true;
     item->userData1 = line->item;
     item->userData2 = std::max(line->child, 0);
-    if (auto* cell = engine::As<CSSuperTreeViewCell>(item)) {
-        CallGuarded([&] {
-            if (!cell->isInit) luaFunction.Call(luaTableCtrl, cell, isTreeCell);
-            cell->UpdateCell(line->item, line->child, line->isExpanded, isTreeCell);
-        });
+    auto* cell = engine::As<CSSuperTreeViewCell>(item);
+    if (!cell) {
+        if (!std::exchange(toldOfCell_, true))
+            engine::LogError("{0}: the template \"{1}\" has no CSSuperTreeViewCell", DisplayText(),
+                             item->TemplateName());
+        return item;
     }
+    CallGuarded([&] {
+        if (!cell->isInit) luaFunction.Call(luaTableCtrl, cell, isTreeCell);
+        cell->UpdateCell(line->item, line->child, line->isExpanded, isTreeCell);
+    });
     return item;
 }
 

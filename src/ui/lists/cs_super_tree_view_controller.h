@@ -48,4 +48,5 @@ class CSSuperTreeViewController : public engine::Component {
     engine::TreeItemCounts countMgr;
     engine::script::Table luaTableCtrl;
     engine::script::Function luaFunction;
+    bool toldOfCell_ = false;  // that a template has none
 };

@@ -1,5 +1,6 @@
 #include "ui/lists/cs_table_view_h_controller.h"
 
+#include "engine/base/console.h"
 #include "engine/script/binder.h"
 #include "ui/lists/list_scripts.h"
 
@@ -35,7 +36,8 @@ void CSTableViewHController::Created() {
 }
 
 void CSTableViewHController::ReloadData() {
-    if (!tableView) return;
+    if (!tableView) return engine::LogError("{0} has no table to fill", DisplayText());
+    if (!cellPrefab) engine::LogError("{0} has no template for its cells", DisplayText());
     if (tableView->DataSource() != this) tableView->SetDataSource(this);
     tableView->ReloadData();
 }

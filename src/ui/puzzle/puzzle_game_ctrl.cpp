@@ -1,6 +1,7 @@
 #include "ui/puzzle/puzzle_game_ctrl.h"
 
 #include "audio/wwise_manager.h"
+#include "engine/base/console.h"
 #include "engine/platform/input.h"
 #include "engine/script/binder.h"
 #include "engine/tween/tween.h"
@@ -37,6 +38,7 @@ void PuzzleGameCtrl::JudgeSegmetPos(engine::Vec2 screenPosition) {
     const auto index = static_cast<size_t>(piece->Index);
     const engine::RectTransform* slot =
         index < std::min(slots.size(), semgetstack.size()) ? slots[index].Get() : nullptr;
+    if (!slot) engine::LogError("{0} has no place for piece {1}", DisplayText(), piece->Index);
     if (slot && engine::ContainsScreenPoint(*slot, screenPosition, UIManager::Instance()->UICamera())) {
         semgetstack[index] = piece->Index;
         piece->SetLocalPosition(slot->LocalPosition().x, slot->LocalPosition().y);
@@ -75,7 +77,11 @@ void PuzzleSegment::DisEndable() {
 }
 
 void PuzzleSegment::HandleEvent(engine::UiEventKind kind, engine::UiEvent& event) {
-    if (!puzzleGameCtrl || !enablePick) return;
+    if (!enablePick) return;
+    if (!puzzleGameCtrl) {
+        enablePick = false;
+        return engine::LogError("{0} belongs to no puzzle", DisplayText());
+    }
     if (kind == engine::UiEventKind::PointerUp) return puzzleGameCtrl->JudgeSegmetPos(event.position);
     puzzleGameCtrl->SetPickedSegment(this);
     puzzleGameCtrl->SetIsPickedSegment(true);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/animation/animator.h"
+#include "engine/base/console.h"
 #include "engine/script/binder.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
@@ -27,7 +28,10 @@ void TabGroup::Enabled() {
     const auto tabs = Tabs;
     for (const auto& tab : tabs) {
         auto* toggle = tab ? tab->GetComponent<Toggle>() : nullptr;
-        if (!toggle) continue;
+        if (!toggle) {
+            engine::LogError("{0} has a tab without a Toggle: {1}", DisplayText(), tab ? tab->name : "none");
+            continue;
+        }
         SetTextAnimatorBool(*tab, toggle->IsOn());
         Follow(*toggle);
         SetTogState(*tab);
