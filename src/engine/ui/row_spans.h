@@ -13,10 +13,10 @@ class RowSpans {
     int Count() const { return count_; }
     // Rows that stay keep their sizes, new ones get this one.
     void SetCount(int count, float size) {
-        if (size != sizeOfRest_) Store(count_);
+        const int next = std::max(count, 0);
+        if (size != sizeOfRest_ || Stored() > next) Store(std::min(count_, next));
         sizeOfRest_ = size;
-        count_ = std::max(count, 0);
-        if (Stored() > count_) Store(count_);
+        count_ = next;
     }
     void SetSize(int row, float size) {
         if (row < 0 || row >= count_ || Size(row) == size) return;
