@@ -121,15 +121,19 @@ def picture(layers, size=96, outline='#1a1420'):
     return size, size, b''.join(rows)
 
 
-def piece(image, shape, low, high):
-    """What of a picture lies in a shape, between two heights."""
+def piece(image, shape, low, high, edge='#aab3c4', thickness=0.016):
+    """What of a picture lies in a shape, between two heights. Where it is cut one sees an edge."""
     width, height, pixels = image
-    pixel, length, rows = 2 / width, width * 4 + 1, []
+    pixel, length, rows, tone = 2 / width, width * 4 + 1, [], rgb(edge)
     for row in range(round((1 - high) / pixel), round((1 - low) / pixel)):
         line_bytes = bytearray(pixels[row * length:(row + 1) * length])
         for column in range(width):
+            place = column * 4 + 1
             distance = shape((column + 0.5) * pixel - 1, 1 - (row + 0.5) * pixel)
-            line_bytes[column * 4 + 4] = round(line_bytes[column * 4 + 4] * min(max(0.5 - distance / pixel, 0), 1))
+            share = min(max((distance + thickness) / pixel + 0.5, 0), 1)
+            for part in range(3):
+                line_bytes[place + part] = round(line_bytes[place + part] * (1 - share) + tone[part] * 255 * share)
+            line_bytes[place + 3] = round(line_bytes[place + 3] * min(max(0.5 - distance / pixel, 0), 1))
         rows.append(bytes(line_bytes))
     return width, len(rows), b''.join(rows)
 

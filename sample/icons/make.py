@@ -123,14 +123,6 @@ pictures = {
     'face_thumb': [(join(box(0.05, -0.25, 0.45, 0.42, 0.15), line(-0.1, 0.0, 0.05, 0.6, 0.17)), '#ffd35a'), (box(-0.55, -0.25, 0.15, 0.42, 0.05), blue)],
 }
 
-# White, so that windows can tint them.
-common = {
-    'Round': [(ball(0, 0, 0.97), '#ffffff', False)],
-    'Ring': [(ring(0, 0, 0.9, 0.07), '#ffffff', False)],
-}
-for name, layers in common.items():
-    save(f'{icons}/../Common/{name}.png', picture(layers, 160))
-save(f'{icons}/../Common/Edge.png', picture([(without(box(0, 0, 0.97, 0.97, 0.47), box(0, 0, 0.8, 0.8, 0.3)), '#ffffff', False)], 32))
 for name, layers in pictures.items():
     save(f'{icons}/{name}.png', picture(layers))
 

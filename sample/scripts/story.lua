@@ -51,7 +51,7 @@ StartRoutine(function()
         elseif windows:IsOpen "PuzzleWindow" then
             Wait(0.6)
             Quests.Solve(1)
-            windows:CloseWindow(true, "PuzzleWindow")
+            windows:CloseCurrent "PuzzleWindow"
         elseif not traced then
             Tap("MainWindowX", "quests/quest1")
         end

@@ -98,7 +98,7 @@ function Quests.OpenRiddle(place)
         local step = not quest:IsComplete() and quest.row.QuestToDo[quest.step]
         if step and step.QuestType == "qttQuestVariableClient" and
             (step.Param3 == place or not place and LevelManager.Instance:IsActorInQuestPoint(step.Param3, InputManager.Instance.ControllingActor)) then
-            return UIManager.Instance:OpenWindow(true, "PuzzleWindow", step.Param1)
+            return UIManager.Instance:Show("PuzzleWindow", step.Param1)
         end
     end
 end

@@ -35,7 +35,7 @@ function Talk.Begin(uid)
     Talk.uid, Talk.npc = uid, StaticDataManager.Instance.DataCenter.npcTable:findItemWithId(who.npc)
     Link.Send("TalkTo", {uid = uid})
     Choose()
-    UIManager.Instance:OpenWindow(true, "DialogueWindow")
+    UIManager.Instance:ShowNext "DialogueWindow"
 end
 
 -- That he has been spoken to may have been what the quest was about. Whether there is something new to say.

@@ -11,7 +11,7 @@ local kinds = {equips = "itEquip", potions = "itConsume", materials = "itMateria
 function BagWindow.new() return setmetatable({places = {}, shown = {}}, BagWindow) end
 
 function BagWindow:OnInit()
-    self.uiEventRegister:AddRawClick(self.close, function() UIManager.Instance:CloseWindow(true, "BagWindow") end)
+    self.uiEventRegister:AddRawClick(self.close, function() UIManager.Instance:CloseCurrent "BagWindow" end)
     self.uiEventRegister:AddTabGroupChange(self.tabs, function(tab) self:Choose(kinds[tab.name]) end)
     self.list:InitLuaScript(self)
 end

@@ -56,6 +56,6 @@ function DialogueWindow:Answer(number)
     Talk.Answer(number)
 end
 
-function DialogueWindow:Close() UIManager.Instance:CloseWindow(true, "DialogueWindow") end
+function DialogueWindow:Close() UIManager.Instance:CloseCurrent "DialogueWindow" end
 
 return DialogueWindow

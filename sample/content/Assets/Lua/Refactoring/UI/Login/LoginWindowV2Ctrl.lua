@@ -3,12 +3,13 @@
 local Fight = require "Game/Fight"
 local Session = require "Network/Session"
 local Settings = require "Game/Settings"
+local ShowChoice = require "Game/ShowChoice"
 
 local LoginWindow = {}
 LoginWindow.__index = LoginWindow
 
 local mostServers, mostLines = 2, 3
-local on, off = Color(0.72, 0.42, 0.3, 1), Color(0.2, 0.27, 0.37, 1)
+local noticeWidth, noticeFrame = 600, 136
 
 -- Without an update server there is just the one that the program knows.
 local function Servers()
@@ -34,6 +35,7 @@ function LoginWindow:OnOpen()
     end
     self.noticePanel:SetActive(Fight.notice ~= "")
     self.notice.text = Fight.notice
+    self.noticePanel.transform.size = Vector2(noticeWidth, noticeFrame + self.notice.preferredHeight)
     self:Choose(1)
     self.news.text = table.concat(self.lines, "\n")
 end
@@ -41,7 +43,7 @@ end
 function LoginWindow:Choose(number)
     self.address, self.port = tostring(self.servers[number].address):match "^(.*):(%d+)$"
     if self.address then Session.LookUp(self.address) end
-    for other = 1, mostServers do self["server" .. other]:GetComponent(Image).color = other == number and on or off end
+    for other = 1, mostServers do ShowChoice(self["server" .. other], other == number) end
 end
 
 function LoginWindow:Tell(text)

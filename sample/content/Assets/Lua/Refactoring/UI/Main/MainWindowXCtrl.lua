@@ -15,15 +15,14 @@ local MainWindow = {}
 MainWindow.__index = MainWindow
 
 local mostLines, rows = 5, 3
-local on, off = Color(0.91, 0.71, 0.6, 0.9), Color(0.1, 0.14, 0.22, 0.78)
 
 function MainWindow.new() return setmetatable({lines = {}, spells = {}}, MainWindow) end
 
 function MainWindow:OnInit()
     local events, windows = self.uiEventRegister, UIManager.Instance
-    local opens = {bag = "BagWindow", role = "RoleWindow", questList = "QuestWindow", shop = "ShopWindow", chat = "ChatWindow",
-        talk = "ChatWindow", settings = "SettingsWindow"}
-    for button, window in pairs(opens) do events:AddClick(self[button], function() windows:OpenWindow(true, window) end) end
+    local opens = {bag = "BagWindow", role = "RoleWindow", questList = "QuestWindow", shop = "ShopWindow", settings = "SettingsWindow"}
+    for button, window in pairs(opens) do events:AddClick(self[button], function() windows:Show(window) end) end
+    for _, button in ipairs {"chat", "talk"} do events:AddClick(self[button], function() windows:OpenWindow(true, "ChatWindow") end) end
     for number, place in ipairs {"attack", "skill1", "skill2", "skill3"} do
         events:AddRawClick(self.skills:Find(place):GetComponent(Button), function()
             if self.spells[number] then Fight.Attack(self.spells[number]) end
@@ -217,7 +216,7 @@ function MainWindow:Update()
     if not self.friend then input:MoveTo(ground) end
 end
 
-function MainWindow:ShowAuto(isOn) self.autoIcon.color = isOn and on or off end
+function MainWindow:ShowAuto(isOn) self.autoRing:SetActive(isOn) end
 
 -- What is said shows among the news; the server's own also run across the top.
 local faceSize, speakers = 26, {[Chat.everybody] = "#e9c79e", [Chat.nearby] = "#8cd999", [Chat.team] = "#73bfff"}

@@ -9,7 +9,7 @@ local secondsToRead = 3
 
 function PuzzleWindow.new() return setmetatable({isSolved = false}, PuzzleWindow) end
 
-local function Close() UIManager.Instance:CloseWindow(true, "PuzzleWindow") end
+local function Close() UIManager.Instance:CloseCurrent "PuzzleWindow" end
 
 function PuzzleWindow:OnInit()
     self.uiEventRegister:AddRawClick(self.close, Close)

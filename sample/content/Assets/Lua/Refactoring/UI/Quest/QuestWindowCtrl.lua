@@ -3,12 +3,12 @@
 local Items = require "Game/Items"
 local Hero = require "Game/Hero"
 local Quests = require "Game/Quests"
+local ShowChoice = require "Game/ShowChoice"
 
 local QuestWindow = {}
 QuestWindow.__index = QuestWindow
 
 local mostRewards = 4
-local chosen, other = Color(0.29, 0.38, 0.54), Color(0.1, 0.14, 0.22, 0.7)
 local states = {active = "进行中", ready = "可以交了", open = "可以接", done = "已完成"}
 local stateColors = {active = "#8fd0ff", ready = "#ffd98a", open = "#7ddc7a", done = "#7f8ca3"}
 
@@ -22,7 +22,7 @@ function QuestWindow.new() return setmetatable({groups = {}, isFolded = {}}, Que
 
 function QuestWindow:OnInit()
     local events = self.uiEventRegister
-    events:AddRawClick(self.close, function() UIManager.Instance:CloseWindow(true, "QuestWindow") end)
+    events:AddRawClick(self.close, function() UIManager.Instance:CloseCurrent "QuestWindow" end)
     events:AddClick(self.follow, function() self:Follow() end)
     events:AddClick(self.abandon, function() self:Abandon() end)
     for number = 1, mostRewards do
@@ -91,9 +91,9 @@ function QuestWindow:InitCell(cell, isGroup)
         line.entry = self.groups[group + 1][child + 1]
         local entry = line.entry
         line.name.text = Words(entry.row.QuestName)
-        line.state.text = "<color=" .. stateColors[entry.state] .. ">" .. states[entry.state] .. "</color>"
+        line.state.text = entry == self.chosen and states[entry.state] or "<color=" .. stateColors[entry.state] .. ">" .. states[entry.state] .. "</color>"
         line.mark:SetActive(entry.row.Id == Quests.traced)
-        line.plate.color = entry == self.chosen and chosen or other
+        ShowChoice(line.plate, entry == self.chosen)
     end
     cell:InitLuaScript(line, isGroup and ShowGroup or ShowQuest)
     line.uiEventRegister:AddRawClick(line.button, function()
@@ -158,7 +158,7 @@ function QuestWindow:ShowRewards(row)
             local icon = item and item.IconUrl or icons .. (award.RewardType == "qrtMoney" and money[award.Param1] or "exp.png")
             UIHelper.SetIconImage(part:Find("icon").transform, icon)
             part:Find("count"):GetComponent(Text).text = "×" .. award.Param2
-            part:GetComponent(Image).color = item and Items.ColorOf(item) ~= Items.ColorOf {} and Color(0.17, 0.3, 0.46) or Color(0.06, 0.09, 0.15)
+            part:GetComponent(Image).color = item and Items.TintOf(item, 1) or Color(1, 1, 1)
         end
     end
 end
@@ -177,7 +177,7 @@ end
 function QuestWindow:Follow()
     if self.chosen.row.Id == Quests.traced then return Quests.StopTracing() end
     Quests.Trace(self.chosen.row.Id)
-    UIManager.Instance:CloseWindow(true, "QuestWindow")
+    UIManager.Instance:CloseCurrent "QuestWindow"
     Quests.onChanged()
 end
 

@@ -14,7 +14,7 @@ function RoleWindow.new() return setmetatable({}, RoleWindow) end
 
 function RoleWindow:OnInit()
     local events = self.uiEventRegister
-    events:AddRawClick(self.close, function() UIManager.Instance:CloseWindow(true, "RoleWindow") end)
+    events:AddRawClick(self.close, function() UIManager.Instance:CloseCurrent "RoleWindow" end)
     for place, name in ipairs(places) do events:AddRawClick(self[name], function() self:Tap(place) end) end
 end
 

@@ -1,6 +1,7 @@
 -- The player chooses whom he plays. The figures stand in the scene behind; the one that is chosen shows.
 
 local Session = require "Network/Session"
+local ShowChoice = require "Game/ShowChoice"
 
 local SelectRoleWindow = {}
 SelectRoleWindow.__index = SelectRoleWindow
@@ -10,7 +11,6 @@ local words = {
     [0] = "血族在夜里最强。他们撕咬敌人，用血雾和血箭从远处取胜。",
     [1] = "剑士身披轻甲，剑不离手。他们冲入敌阵，一招接着一招。",
 }
-local on, off = Color(0.72, 0.42, 0.3, 1), Color(0.2, 0.27, 0.37, 1)
 
 function SelectRoleWindow.new() return setmetatable({}, SelectRoleWindow) end
 
@@ -43,9 +43,9 @@ function SelectRoleWindow:Choose(role, sex)
     local known = Known(role)
     self.role, self.sex = role, known.level > 0 and known.sex or sex
     self.about.text = words[role]
-    for number = 0, 1 do self["class" .. number]:GetComponent(Image).color = number == role and on or off end
-    self.male:GetComponent(Image).color = self.sex == male and on or off
-    self.female:GetComponent(Image).color = self.sex == female and on or off
+    for number = 0, 1 do ShowChoice(self["class" .. number], number == role) end
+    ShowChoice(self.male, self.sex == male)
+    ShowChoice(self.female, self.sex == female)
     self.male.interactable, self.female.interactable = known.level == 0, known.level == 0
     self.enterText.text = known.level > 0 and "继续冒险" or "开始冒险"
     for _, figure in SceneObject.FindByName("figures").children:Each() do

@@ -8,7 +8,7 @@ SettingsWindow.__index = SettingsWindow
 
 function SettingsWindow.new() return setmetatable({}, SettingsWindow) end
 
-local function Close() UIManager.Instance:CloseWindow(true, "SettingsWindow") end
+local function Close() UIManager.Instance:CloseCurrent "SettingsWindow" end
 
 function SettingsWindow:OnInit()
     local events = self.uiEventRegister

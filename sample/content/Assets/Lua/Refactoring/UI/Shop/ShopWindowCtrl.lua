@@ -3,12 +3,12 @@
 local Amount = require "Game/Amount"
 local Hero = require "Game/Hero"
 local Items = require "Game/Items"
+local ShowChoice = require "Game/ShowChoice"
 
 local ShopWindow = {}
 ShopWindow.__index = ShopWindow
 
 local shop, mostTabs, mostAtOnce = 50, 2, 99
-local chosen, other = Color(0.29, 0.38, 0.54), Color(0.15, 0.2, 0.3)
 local purses = {gold = {icon = "Assets/GameRoot/UI/Icon/gold.png", part = "gold", name = "金币"},
     gem = {icon = "Assets/GameRoot/UI/Icon/gem.png", part = "gems", name = "宝石"}}
 
@@ -30,7 +30,7 @@ end
 
 function ShopWindow:OnInit()
     local events = self.uiEventRegister
-    events:AddRawClick(self.close, function() UIManager.Instance:CloseWindow(true, "ShopWindow") end)
+    events:AddRawClick(self.close, function() UIManager.Instance:CloseCurrent "ShopWindow" end)
     events:AddTabGroupChange(self.tabs, function(tab) self:ShowGroup(tonumber(tab.name:match "%d")) end)
     events:AddClick(self.buy, function() Hero.Buy(self.chosen.Id, self.amount.value) end)
     self.list:InitLuaScript(self)
@@ -73,7 +73,7 @@ function ShopWindow:UpdateCell(cell, row)
     local goods = self.group[row + 1]
     local item = Hero.RowOf(goods.ItemId)
     line.goods = goods
-    line.plate.color = goods == self.chosen and chosen or other
+    ShowChoice(line.plate, goods == self.chosen)
     Items.Show(line.item, item)
     line.name.text = "<color=" .. Items.ColorOf(item) .. ">" .. item.ItemName .. "</color>"
     line.kind.text = item.RequireLevel > 1 and "需要 " .. item.RequireLevel .. " 级" or item.Type == "itEquip" and "装备" or "道具"
