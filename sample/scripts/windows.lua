@@ -1,7 +1,7 @@
 -- Opens the game's windows one after the other and keeps a picture of each in the player's folder:
 --     ./play --run sample/scripts/windows.lua
 
-local Session = require "Network/Session"
+local Session, Talk, World = require "Network/Session", require "Game/Talk", require "Game/World"
 local windows = UIManager.Instance
 
 local function Await(window)
@@ -20,16 +20,30 @@ end
 
 local function Find(path) return SceneObject.FindByName(path:match "^[^/]+"):Find(path:match "/(.*)") end
 
+local function SpeakWithSomebody()
+    for uid, who in pairs(World.known) do
+        if who.npc then return Talk.Begin(uid) end
+    end
+end
+
 StartRoutine(function()
     Await "LoginWindowV2"
     Find "LoginWindowV2/panel/name":GetComponent(InputField).text = "Wanderer"
+    Keep "Login"
     Find "LoginWindowV2/panel/enter":GetComponent(Button):Click()
     Await "SelectRoleWindow"
+    Keep "SelectRole"
     Session.EnterAs(1, 2, 0)
+    while not GameStateManager.Instance.IsLoading do WaitFrames(1) end
+    Keep "Loading"
     Await "MainWindowX"
     Keep "Main"
-    for _, name in ipairs {"Bag", "Shop", "Role", "Settings", "Quest", "Chat"} do
-        windows:OpenWindow(true, name .. "Window")
+    SpeakWithSomebody()
+    Await "DialogueWindow"
+    Keep "Dialogue"
+    windows:CloseCurrent "DialogueWindow"
+    for _, name in ipairs {"Bag", "Shop", "Role", "Settings", "Quest", "Puzzle"} do
+        windows:Show(name .. "Window")
         Await(name .. "Window")
         Keep(name)
         if name == "Bag" then
@@ -38,7 +52,10 @@ StartRoutine(function()
             Keep "ItemTip"
             windows:CloseWindow(true, "ItemTipWindow")
         end
-        windows:CloseWindow(true, name .. "Window")
+        windows:CloseCurrent(name .. "Window")
     end
+    windows:OpenWindow(true, "ChatWindow")
+    Await "ChatWindow"
+    Keep "Chat"
     print "These are all"
 end)
