@@ -66,8 +66,9 @@ class PlaySoak : public testing::Test {
         game.FramesUntil([] { return false; }, seconds);
     }
 
-    // After he has left a level as everybody does.
-    void ExpectNothingLeft() {
+    // After he has left a level as everybody does. The objects of the world may have become so many times those of the
+    // first round.
+    void ExpectNothingLeft(double mostGrowth = 2) {
         Play("Calm");
         Wait(5);
         Leave();
@@ -81,7 +82,7 @@ class PlaySoak : public testing::Test {
         // Windows and bodies are kept for the next use, and some come to them; what is lost in each round grows on.
         const size_t objects = CountObjects(engine::World::Get().Roots());
         if (objectsAtFirst_ == 0) objectsAtFirst_ = objects;
-        EXPECT_LT(objects, 2 * objectsAtFirst_);
+        EXPECT_LT(static_cast<double>(objects), mostGrowth * static_cast<double>(objectsAtFirst_));
     }
 
     const SampleServer server;
@@ -170,9 +171,12 @@ TEST_F(RandomTapsSoak, NothingGetsStuckAndNothingIsLeftOver) {
         }
         Do({.kind = Kind::LostFocus});
         game.Run("UIManager.Instance:HideAll() UIManager.Instance:Hide()");
+        // Each has been open once, so that all rounds end with the same ones.
+        game.Run("for name in pairs(windows) do UIManager.Instance:OpenWindow(true, name, 1100001) end");
+        Wait(2);
         game.Run("for name in pairs(windows) do UIManager.Instance:CloseWindow(true, name) end");
         Leave();
-        ExpectNothingLeft();
+        ExpectNothingLeft(1.25);
     }
 }
 

@@ -29,7 +29,7 @@ class WholeGame {
         Run(engine::Format(R"(
             local Fight = require "Game/Fight"
             Fight.SetServerData = function() end
-            Fight.servers = {{name = "Test", address = "127.0.0.1:{0}"}})",
+            Fight.servers = {{ {{name = "Test", address = "127.0.0.1:{0}"}} }})",
                            server.Port()));
     }
     ~WholeGame() {

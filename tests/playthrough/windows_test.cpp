@@ -3,6 +3,9 @@
 #include "../net/sample_server.h"
 #include "../sample_content.h"
 #include "engine/base/file.h"
+#include "engine/platform/input.h"
+#include "engine/script/binder.h"
+#include "whole_game.h"
 
 namespace {
 
@@ -108,6 +111,82 @@ constexpr std::string_view tour = R"lua(
         Await(function() return windows:IsOpen "LoginWindowV2" end)
         print "over"
     end))lua";
+
+// From the log-in to the first quest, by nothing but taps, drags and keys.
+constexpr std::string_view firstSteps = R"lua(
+    local Chat, Quests = require "Game/Chat", require "Game/Quests"
+    local function AwaitWindow(window)
+        Await(function() return windows:IsOpen(window) and not GameStateManager.Instance.IsLoading end)
+        Wait(0.5)
+    end
+    local function Leave(window)
+        Tap(Part(window .. "/panel/close"))
+        Await(function() return not windows:IsOpen(window) end)
+    end
+    local function Write(text)
+        Type(text)
+        WaitFrames(2)
+    end
+    told, isOver = "", false
+    local function Tell(...) told = told .. table.concat({...}, " ") .. "\n" end
+    StartRoutine(function()
+        AwaitWindow "LoginWindowV2"
+        Tap(Part "LoginWindowV2/panel/name")
+        Write "Finger"
+        Tap(Part "LoginWindowV2/panel/enter")
+        AwaitWindow "SelectRoleWindow"
+        Tap(Part "SelectRoleWindow/panel/class0")
+        Tap(Part "SelectRoleWindow/panel/enter")
+        AwaitWindow "MainWindowX"
+        Tell(Session.self.name, Session.self.role)
+
+        Open("talk", "ChatWindow")
+        Tap(Part "ChatWindow/panel/bar/input")
+        Write "hello "
+        Tap(Part "ChatWindow/panel/bar/more")
+        Tap(Part "ChatWindow/panel/bar/picker/faces/smile")
+        Tap(Part "ChatWindow/panel/bar/send")
+        Await(function() return #Chat.lines > 0 and Chat.lines[#Chat.lines].name == "Finger" end)
+        Tell(Chat.lines[#Chat.lines].text)
+        Leave "ChatWindow"
+
+        Open("menu/quest", "QuestWindow")
+        local list = Part "QuestWindow/panel/list":GetComponent(LoopListView)
+        local unfolded = list.itemCount
+        Tap(list:ShownItem(0).sceneObject)
+        Tell("folded", tostring(list.itemCount < unfolded))
+        Leave "QuestWindow"
+
+        windows:OpenWindow(true, "PuzzleWindow", 1)
+        AwaitWindow "PuzzleWindow"
+        for _, number in ipairs {1, 2, 3} do
+            local piece, slot = Part("PuzzleWindow/panel/board/piece" .. number), Part("PuzzleWindow/panel/board/slot" .. number)
+            local way = Middle(slot) - Middle(piece)
+            Drag(piece, way.x, way.y)
+        end
+        Await(function() return not windows:IsOpen "PuzzleWindow" end) -- by itself, once the picture is whole
+
+        Tap(Part "MainWindowX/quests/quest1")
+        AwaitWindow "DialogueWindow"
+        while windows:IsOpen "DialogueWindow" do
+            Tap(Part(Part "DialogueWindow/answer1".active and "DialogueWindow/answer1" or "DialogueWindow/next"))
+        end
+        Await(function() return next(Quests.active) ~= nil end)
+        isOver = true
+    end))lua";
+
+TEST(FirstSteps, AFingerLogsInTalksFoldsSolvesAndAccepts) {
+    const SampleServer server;
+    const WholeGame game(server);
+    TarnGame::LuaManager::Instance()->GetState()->Bind([](engine::script::Binder& binder) {
+        binder.Function("Type", [](const std::string& text) {
+            engine::Input::Get().Inject({.kind = engine::InputEvent::Kind::Text, .text = text});
+        });
+    });
+    game.Run(std::string(finger) + std::string(firstSteps));
+    EXPECT_TRUE(game.FramesUntil([] { return WholeGame::Ask<bool>("isOver"); }, 120));
+    EXPECT_EQ(WholeGame::Ask<std::string>("told"), "Finger 0\nhello [0#smile]\nfolded true\n");
+}
 
 class SampleWindowsTest : public testing::Test {
   protected:

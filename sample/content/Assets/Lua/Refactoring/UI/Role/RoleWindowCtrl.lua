@@ -43,6 +43,7 @@ function RoleWindow:BuildStage(template)
     local size = self.picture.transform.size
     local picture = RenderTexture.Create(size.x * 2, size.y * 2)
     self.stage = template:Instantiate()
+    self.stage:SurviveSceneChanges() -- as the window does
     self.stage:Find("camera"):GetComponent(Camera).targetTexture = picture
     self.picture.texture, self.picture.enabled = picture, true
     self.turner.targetTransform = self.stage:Find("stand").transform
