@@ -11,7 +11,7 @@ local World = require "world"
 local Check = Clients.Check
 local slack = 60 -- there is some way between what a client sees and what is
 local breath = 0.4 -- seconds between two blows
-local respawnSeconds, reviveSeconds, bodySeconds = 12, 4, 6
+local respawnSeconds, reviveSeconds, bodySeconds, dropSeconds = 12, 4, 6, 60
 local dropsFirst = 0x50000000
 local bite, farthest = 10001, 600
 
@@ -39,6 +39,11 @@ local function Leave(creature, hero)
     Clock.After(1, function()
         World.Tell(drop.place.level, "Dropped", {drop = drop.uid, from = creature.uid, item = drop.item, count = drop.count,
             npc = creature.npc, place = drop.place, owner = hero.uid})
+    end)
+    Clock.After(dropSeconds, function()
+        if not drops[drop.uid] then return end
+        drops[drop.uid] = nil
+        World.Tell(drop.place.level, "Left", {uid = drop.uid})
     end)
 end
 

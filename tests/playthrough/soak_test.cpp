@@ -1,5 +1,4 @@
 #include <random>
-#include <span>
 
 #include "changed_server.h"
 #include "engine/platform/input.h"
@@ -40,12 +39,6 @@ constexpr std::string_view playerScript = R"(
             Wait(1)
         end
     end))";
-
-size_t CountObjects(std::span<engine::SceneObject* const> objects) {
-    size_t count = objects.size();
-    for (const engine::SceneObject* object : objects) count += CountObjects(object->Children());
-    return count;
-}
 
 class PlaySoak : public testing::Test {
   protected:

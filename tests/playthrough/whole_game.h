@@ -3,6 +3,7 @@
 // it injects and by scripts, and can look at everything. One to a test.
 
 #include <functional>
+#include <span>
 
 #include "../net/sample_server.h"
 #include "../sample_content.h"
@@ -18,14 +19,22 @@
 #include "engine/ui/text.h"
 #include "script/lua_manager.h"
 
+inline size_t CountObjects(std::span<engine::SceneObject* const> objects) {
+    size_t count = objects.size();
+    for (const engine::SceneObject* object : objects) count += CountObjects(object->Children());
+    return count;
+}
+
 class WholeGame {
   public:
-    explicit WholeGame(const SampleServer& server) {
+    WholeGame() {
         UseSampleContent();
         engine::Window::Open({.width = 1280, .height = 720, .isHeadless = true, .draws = false});
         engine::Text::SetDefaultFont(engine::ResourceFolder::Load<engine::Font>("Fonts/Default"));
         engine::ResourceFolder::Load<engine::Template>("Launcher")->InstantiateScene();
         EXPECT_TRUE(FramesUntil([] { return TarnGame::LuaManager::initOk; }, 60));
+    }
+    explicit WholeGame(const SampleServer& server) : WholeGame() {
         Run(engine::Format(R"(
             local Fight = require "Game/Fight"
             Fight.SetServerData = function() end

@@ -255,6 +255,10 @@ void SkillManager::Update() {
         ServerEffectRequest* request = serverEffectRequestQueue.front();
         serverEffectRequestQueue.erase(serverEffectRequestQueue.begin());
         engine::CallGuarded("A spell's result", [&] { Apply(*request); });
+        for (SpellCacheItem& item : request->followers) {
+            Actor* target = EntityManager::Instance()->FindActor(request->target_id);
+            if (target) engine::CallGuarded("A spell's result", [&] { target->PushSpellCacheItem(&item); });
+        }
         request->RecycleMe();
     }
 }
@@ -281,14 +285,24 @@ void SkillManager::Apply(const ServerEffectRequest& request) {
                               damage.Get(), request.char_id);
 }
 
+// The life that a blow leaves, or the death, arrives with the blow, which may wait for its frame: it keeps its place
+// behind it.
+void SkillManager::PushResult(Actor* actor, SpellCacheItem item) {
+    const auto blow =
+        std::find_if(serverEffectRequestQueue.rbegin(), serverEffectRequestQueue.rend(),
+                     [&](const ServerEffectRequest* request) { return request->target_id == actor->UID; });
+    if (blow != serverEffectRequestQueue.rend()) return (*blow)->followers.push_back(item);
+    actor->PushSpellCacheItem(&item);
+}
+
 void SkillManager::OnSpellDamageFromServer(uint32_t char_id, int64_t cur_hp, int64_t max_hp) {
-    SpellCacheItem item = SpellCacheItem::AssignHpChange(char_id, cur_hp, max_hp);
-    if (Actor* actor = EntityManager::Instance()->FindActor(char_id)) actor->PushSpellCacheItem(&item);
+    if (Actor* actor = EntityManager::Instance()->FindActor(char_id))
+        PushResult(actor, SpellCacheItem::AssignHpChange(char_id, cur_hp, max_hp));
 }
 
 void SkillManager::OnSpellSpDamageFromServer(uint32_t char_id, int cur_sp, int max_sp) {
-    SpellCacheItem item = SpellCacheItem::AssignSpChange(char_id, cur_sp, max_sp);
-    if (Actor* actor = EntityManager::Instance()->FindActor(char_id)) actor->PushSpellCacheItem(&item);
+    if (Actor* actor = EntityManager::Instance()->FindActor(char_id))
+        PushResult(actor, SpellCacheItem::AssignSpChange(char_id, cur_sp, max_sp));
 }
 
 void SkillManager::OnSpellDieFromServer(uint32_t char_id, bool crushed) {
@@ -300,8 +314,7 @@ void SkillManager::OnSpellDieFromServer(uint32_t char_id, bool crushed) {
         actor->OnServerDead();
         if (!proxy->Showed()) return;
         actor->SetBodyCrushed(crushed);
-        SpellCacheItem item = SpellCacheItem::AssignDie(char_id);
-        actor->PushSpellCacheItem(&item);
+        PushResult(actor, SpellCacheItem::AssignDie(char_id));
     } else if (auto* doodad = dynamic_cast<Doodad*>(proxy->GetEntity())) {
         doodad->SetIsDeadByServer(true);
         if (proxy->Showed()) doodad->OnDie();

@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "combat/skills/skill_contexts.h"
+#include "combat/skills/spell_cache_com.h"
 #include "core/i_game_flow.h"
 #include "core/i_module_initable.h"
 #include "core/singleton.h"
@@ -33,6 +34,9 @@ struct ServerEffectRequest : SelfRecyleObject {
     int damage_type = 0;
     int value_type = 0;
     int life_leech = 0;
+    std::vector<SpellCacheItem> followers;  // what else was told of the target meanwhile
+
+    void OnDeleteImp() override { followers.clear(); }
 };
 
 class SkillManager : public VoskSingleton<SkillManager>, public IModuleInitable, public IGameFlow {
@@ -102,6 +106,7 @@ class SkillManager : public VoskSingleton<SkillManager>, public IModuleInitable,
     void OnSpellCastX(uint32_t char_id, int spell_id, uint32_t target_id, const STimelineTrack* timeline,
                       uint32_t series_id, bool empty);
     void Apply(const ServerEffectRequest& request);
+    void PushResult(Actor* actor, SpellCacheItem item);
 
     std::unordered_map<int, SpellInfo> playerSpellMap;
     std::vector<int> captureSpellIds;

@@ -125,6 +125,7 @@ function Fight.SetServerData(servers, notice)
 end
 
 function Fight.SaveGuideGroupComplete(group) Fight.guide[group] = true end
+function Fight.OnSyncBattleHp(uid, hp, maxHp) require "Game/World".SetHealth(uid, tonumber(hp), tonumber(maxHp)) end
 function Fight.MainRoleUpdateHPPercent(percent) Fight.hpPercent = percent end
 function Fight.OnSkillDamage(target, change) Fight.damage = Fight.damage + math.abs(change) end
 function Fight.OnApplicationPause(paused) Fight.paused = paused end
@@ -148,7 +149,7 @@ local notices = {
     -- entities
     "OnDie", "OnActorEnterTransform", "OnActorExitTransform", "OnDungeonBossDie", "OnDungeonBossDeadServer",
     "OnNpcInteractionTrigger", "OnMainRoleAppearanceShow", "AutoRideMount", "RoleNavPoint", "ShowDPSInfo",
-    "OnSyncBattleHp", "OnSyncBattleSp", "UpdateCanOperationDoodads", "OnUpdateDetectableSoulDoodad", "CloseDoodad",
+    "OnSyncBattleSp", "UpdateCanOperationDoodads", "OnUpdateDetectableSoulDoodad", "CloseDoodad",
     "LeaveDoodad", "SetTargetAndShow", "TriggerCapture",
     -- skills
     "CloseCaptureNpc", "LeaveCaptureNpc", "ShowDeathMovie",

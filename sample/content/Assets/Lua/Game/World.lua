@@ -111,8 +111,9 @@ end
 
 -- Fights
 
-local function SetHealth(uid, hp)
-    if World.known[uid] then World.known[uid].hp = hp end
+-- The client says so when the blow lands.
+function World.SetHealth(uid, hp, maxHp)
+    if World.known[uid] then World.known[uid].hp, World.known[uid].maxHp = hp, maxHp end
     if World.boards[uid] then World.boards[uid]:OnRefresh(0) end
 end
 
@@ -131,18 +132,14 @@ function World.Cast(cast)
     World.onCast(cast)
 end
 
--- The number shows when the blow lands, and so does what the target has left.
 function World.Hit(hit)
     local skills = SkillManager.Instance
-    SetHealth(hit.target, hit.hp)
     skills:OnSpellEffectFromServer(hit.uid, hit.spell, level, rune, hit.target, 0, hit.series, normal, -hit.damage, 1, health, 0)
     skills:OnSpellDamageFromServer(hit.target, hit.hp, hit.maxHp)
 end
 
 -- Without a blow.
 function World.Recover(message)
-    if World.known[message.uid] then World.known[message.uid].maxHp = message.maxHp end
-    SetHealth(message.uid, message.hp)
     SkillManager.Instance:OnSpellDamageFromServer(message.uid, message.hp, message.maxHp)
 end
 
@@ -154,7 +151,6 @@ end
 function World.Die(uid) SkillManager.Instance:OnSpellDieFromServer(uid, false) end
 
 function World.Revive(player)
-    SetHealth(player.uid, player.hp)
     Entities():HandleCharRevive(player.uid)
     World.Stop(player.uid, player.place, true)
     SkillManager.Instance:OnSpellDamageFromServer(player.uid, player.hp, player.maxHp)

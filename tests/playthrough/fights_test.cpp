@@ -1,0 +1,139 @@
+#include <malloc.h>
+
+#include "combat/skills/skill_contexts.h"
+#include "engine/audio/voices.h"
+#include "engine/base/file.h"
+#include "entity/manager/entity_manager.h"
+#include "ui/ui_manager.h"
+#include "whole_game.h"
+
+namespace {
+
+// The player is in the forest, and the server within the client.
+class FightsTest : public testing::Test {
+  protected:
+    FightsTest() {
+        WholeGame::Run("sampleFolder = '" + SourcePath("sample/") + "'");
+        RunFile("server", "inner_server.lua");
+        PlayUntil([] { return UIManager::Instance()->IsOpen("LoginWindowV2"); });
+        WholeGame::Run("server.Enter(1, 1002)");
+        PlayUntil([] {
+            return WholeGame::Ask<bool>(
+                "GameStateManager.Instance.IsGamePlaying and not GameStateManager.Instance.IsLoading");
+        });
+    }
+
+    // A file beside this one, whose result becomes a global.
+    static void RunFile(const std::string& global, const std::string& name) {
+        const std::string text = engine::ReadFile(SourcePath("tests/playthrough/" + name)).value();
+        WholeGame::Run(global + " = (function() " + text + " end)()");
+    }
+    static void Play(double seconds) {
+        constexpr double frame = 1.0 / 30;
+        for (double time = 0; time < seconds; time += frame) engine::RunFrame(frame);
+    }
+    template <class Condition>
+    static void PlayUntil(Condition condition) {
+        for (int i = 0; i < 600 && !condition(); ++i) Play(0.1);
+        ASSERT_TRUE(condition());
+    }
+
+  private:
+    const WholeGame game_;
+};
+
+// A blow that is repeated before it ends goes on to the next of its chain.
+TEST_F(FightsTest, TellTheScriptsOfACastAChainAndADeathInOrder) {
+    WholeGame::Run(R"lua(
+        local Calls, Session, place = require "Game/Calls", require "Network/Session", server.hero.place
+        LevelManager.Instance:SyncTowerFloorAndBossID(1, 3002)
+        king = server.Settle(3002, 1002, place.x + 40, place.y, 0)
+        king.maxHp, king.hp = 9999, 9999
+        server.world.Show(king)
+        local cast = Session.Cast
+        function Session.Cast(spell, target)
+            Calls.Note("Game.Fight.Cast" .. spell, king.uid)
+            cast(spell, target)
+        end
+        function Strike() SkillMonitor.Instance:TryTriggerSkill(10101, true) end
+        function Heard()
+            local text = ""
+            for _, call in ipairs(Calls.list) do
+                local name = call.name:match "^Game.Fight.(.*)"
+                if name and (call[1] == king.uid or name == "CheckSpellCost" or name:find "Dungeon") then text = text .. " " .. name end
+            end
+            Calls.list = {}
+            return text
+        end
+        Calls.list = {})lua");
+    Play(2);
+    WholeGame::Run("SkillMonitor.Instance:LockTarget(EntityManager.Instance:FindActor(king.uid)) Strike()");
+    Play(2);
+    const auto heard = [] { return WholeGame::Ask<std::string>("Heard()"); };
+    EXPECT_EQ(heard(), " CheckSpellCost Cast10101 OnSkillDamage OnSyncBattleHp");
+    for (int frame = 0; frame < 54; ++frame) {
+        WholeGame::Run("Strike()");
+        Play(0.03);
+    }
+    Play(1);
+    EXPECT_EQ(heard(),
+              " CheckSpellCost Cast10101 OnSkillDamage OnSyncBattleHp CheckSpellCost Cast10102 OnSkillDamage "
+              "OnSyncBattleHp CheckSpellCost Cast10103 OnSkillDamage OnSyncBattleHp CheckSpellCost Cast10101 "
+              "OnSkillDamage OnSyncBattleHp");
+    WholeGame::Run("king.hp = 1 Strike()");
+    Play(2);
+    EXPECT_EQ(heard(),
+              " CheckSpellCost Cast10101 OnDungeonBossDeadServer OnSkillDamage OnSyncBattleHp OnDie "
+              "OnDungeonBossDie");
+}
+
+// Sixty times as long by the game's clock as the soak run is to last: the default is an hour.
+class FightsSoak : public FightsTest {
+  protected:
+    static void Fight(double seconds) {
+        for (; seconds > 0; seconds -= 60) {
+            WholeGame::Run("many.Fight(true)");  // the player has died, or has walked away
+            Play(60);
+        }
+    }
+
+    // What there is once everybody has rested.
+    static std::map<std::string, size_t> Rest() {
+        WholeGame::Run("many.Fight(false)");
+        Play(90);  // until the last drops have gone
+        WholeGame::Run("collectgarbage() collectgarbage()");
+        constexpr engine::Voices::Id voices = 10'000'000;
+        size_t sounds = 0;
+        for (engine::Voices::Id id = 1; id < voices; ++id) sounds += engine::Voices::IsPlaying(id);
+        const EntityManager& entities = *EntityManager::Instance();
+        return {{"KB", mallinfo2().uordblks / 1024},
+                {"scripts' KB", WholeGame::Ask<size_t>("collectgarbage 'count'")},
+                {"objects", CountObjects(engine::World::Get().Roots())},
+                {"components", engine::World::Get().ComponentCount()},
+                {"characters", entities.Characters().Size()},
+                {"drops", entities.DropItems().Size()},
+                {"sounds", sounds},
+                {"idle casts", SelfRecycleObjectPool<SkillXContext>::Instance()->ReportSize()},
+                {"idle hits", SelfRecycleObjectPool<DamageInfo>::Instance()->ReportSize()},
+                {"idle spells", SelfRecycleObjectPool<SpellContext>::Instance()->ReportSize()}};
+    }
+};
+
+TEST_F(FightsSoak, AnHourOfThemLeavesNothingBehind) {
+    RunFile("many", "many_fights.lua");
+    Fight(300);
+    const auto before = Rest();
+    Fight(SoakSeconds() * 60);
+    for (const auto& [name, count] : Rest()) {
+        const size_t first = before.at(name);
+        if (name.starts_with("idle")) {
+            EXPECT_GE(count, first) << name;  // whatever is lost misses in its pool
+        } else {
+            const bool growsByDoubling = name == "scripts' KB";
+            EXPECT_LE(count, first * (growsByDoubling ? 15 : 11) / 10) << name;
+        }
+    }
+    EXPECT_GT(WholeGame::Ask<int>("many.deaths"), 200);
+}
+
+}  // namespace
