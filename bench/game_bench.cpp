@@ -19,12 +19,14 @@
 #include "engine/base/worker.h"
 #include "engine/frame.h"
 #include "engine/gfx/skinned_renderer.h"
+#include "engine/particles/particle_system.h"
 #include "engine/platform/window.h"
 #include "engine/scene/template.h"
 #include "engine/scene/world.h"
 #include "engine/ui/text.h"
 #include "entity/manager/entity_manager.h"
 #include "entity/model/main_role.h"
+#include "hud/text/hud_text.h"
 #include "launcher/launcher_update.h"
 #include "messages/events/time_events.h"
 #include "pack/packer.h"
@@ -358,9 +360,9 @@ BENCHMARK(FindATargetAmongFiveHundred)->Unit(benchmark::kMicrosecond);
 
 // Fights ------------------------------------------------------------------------------------------------------
 
-// Each casts once a second and hits a wolf of his own.
+// Each casts once a second at the player, who sees the numbers of what hits him, and he at a wolf.
 void FiftyFight(benchmark::State& state) {
-    constexpr int players = 50, firstWolf = 0x10000000;
+    constexpr int players = 50, player = 1, firstWolf = 0x10000000;
     Game& game = Game::Get();
     game.Enter(town, townX, townY, players, players);
     EntityManager::Instance()->SetMaxCountOfVisibleRolesValue(players);
@@ -370,7 +372,7 @@ void FiftyFight(benchmark::State& state) {
     const auto fight = [&] {
         ++frame;
         for (int uid = 1 + frame % framesInASecond; uid <= players; uid += framesInASecond) {
-            const int target = firstWolf + uid;
+            const int target = uid == player ? firstWolf + 1 : player;
             game.Call("Cast", uid, target);
             castSeconds += CpuSeconds([&] { game.Call("Deliver"); });
             ++casts;
@@ -399,6 +401,8 @@ void FiftyFight(benchmark::State& state) {
     }
     frames.Show();
     state.counters["cast"] = castSeconds / casts * 1000;
+    state.counters["effects"] = static_cast<double>(World::Get().FindComponents<ParticleSystem>().size());
+    state.counters["numbers"] = static_cast<double>(World::Get().FindComponents<HudText>().size());
     state.counters["more casts"] = pooled() - before;
     game.Leave();
 }

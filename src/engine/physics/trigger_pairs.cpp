@@ -1,6 +1,8 @@
 #include "engine/physics/trigger_pairs.h"
 
 #include <algorithm>
+#include <array>
+#include <memory_resource>
 
 #include "engine/physics/collider.h"
 #include "engine/physics/trigger_listener.h"
@@ -19,7 +21,9 @@ bool IsNoticed(const Collider& collider) {
 
 void TellListeners(Collider& collider, Collider& other, bool isEnter) {
     // A listener may change the list, or end any of these.
-    std::vector<Ref<Component>> listeners;
+    std::array<std::byte, 256> room;
+    std::pmr::monotonic_buffer_resource memory(room.data(), room.size());
+    std::pmr::vector<Ref<Component>> listeners(&memory);
     for (Component* component : collider.Owner()->Components()) {
         if (component->IsCreated() && As<TriggerListener>(component)) listeners.emplace_back(component);
     }

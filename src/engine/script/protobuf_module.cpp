@@ -6,6 +6,7 @@
 #include <google/protobuf/io/coded_stream.h>
 #include <google/protobuf/io/tokenizer.h>
 #include <google/protobuf/io/zero_copy_stream_impl_lite.h>
+#include <google/protobuf/wire_format.h>
 
 #include "engine/script/handles.h"
 
@@ -338,6 +339,25 @@ void CheckComplete(const MessagePlan& plan) {
     throw ScriptError(plan.descriptor->full_name() + " lacks " + plan.message->InitializationErrorString());
 }
 
+// The message's own way asks for memory each time, to list the fields that are set.
+void Write(const MessagePlan& plan, std::string& bytes) {
+    using pb::internal::WireFormat;
+    const pb::Message& message = *plan.message;
+    const pb::Reflection& reflection = *message.GetReflection();
+    const auto isSet = [&](const FieldPlan& field) {
+        return field.isRepeated ? reflection.FieldSize(message, field.field) > 0
+                                : reflection.HasField(message, field.field);
+    };
+    size_t size = 0;
+    for (const FieldPlan& field : plan.fields)
+        if (isSet(field)) size += WireFormat::FieldByteSize(field.field, message);
+    bytes.resize(size);
+    auto* end = reinterpret_cast<uint8_t*>(bytes.data());
+    pb::io::EpsCopyOutputStream stream(end, static_cast<int>(size), false);
+    for (const FieldPlan& field : plan.fields)
+        if (isSet(field)) end = WireFormat::InternalSerializeField(field.field, message, end, &stream);
+}
+
 int Load(lua_State* L, const BoundFunction&) {
     CoreOf(L).protobuf->Load(GetText(L, 1));
     return 0;
@@ -361,7 +381,7 @@ int Encode(lua_State* L, const BoundFunction&) {
         throw ScriptError(plan.descriptor->full_name() + "." + std::string(error.Message()));
     }
     CheckComplete(plan);
-    plan.message->SerializePartialToString(&codec.buffer);
+    Write(plan, codec.buffer);
     Convert<std::string>::Push(L, codec.buffer);
     return 1;
 }

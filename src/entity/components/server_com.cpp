@@ -14,12 +14,12 @@ LuaGameController* ServerCom::Controller() const {
 }
 
 void ServerCom::UpdatePosition(bool stop, int x, int y, uint32_t angle) {
-    if (LuaGameController* net = Controller()) net->CallLuaMethod("SendPosUpdateProto", {stop, x, y, angle});
+    if (LuaGameController* net = Controller()) net->CallLuaPatternBIIU("SendPosUpdateProto", stop, x, y, angle);
 }
 
 void ServerCom::UpdateMove(int dest_x, int dest_y, int src_x, int src_y) {
     if (LuaGameController* net = Controller())
-        net->CallLuaMethod("SendMoveProto", {dest_x, dest_y, src_x, src_y});
+        net->CallLuaPattern4Int("SendMoveProto", dest_x, dest_y, src_x, src_y);
 }
 
 void ServerCom::SendSpellCast(int spellId, uint32_t targetId, int targetX, int targetY,
