@@ -14,7 +14,8 @@ LuaGameController* ServerCom::Controller() const {
 }
 
 void ServerCom::UpdatePosition(bool stop, int x, int y, uint32_t angle) {
-    if (LuaGameController* net = Controller()) net->CallLuaPatternBIIU("SendPosUpdateProto", stop, x, y, angle);
+    if (LuaGameController* net = Controller())
+        net->CallLuaPatternBIIU("SendPosUpdateProto", stop, x, y, angle);
 }
 
 void ServerCom::UpdateMove(int dest_x, int dest_y, int src_x, int src_y) {
