@@ -21,6 +21,7 @@ CONSTANT = re.compile(r'(?:^|[\s:)])static constexpr [\w:<>* ]+?(\w+)\s*=')
 NAMESPACE = re.compile(r'\bnamespace\s*([\w:]*)\s*$')
 CLASS = re.compile(r'(?:^|[\s>:])(?:class|struct)\s+(?:\[\[.*?\]\]\s*)?(\w+)(?:\s+final)?\s*(?::(?!:)[^()]*)?$', re.S)
 BIND = re.compile(r'^\s*void\s+(Bind\w+)\s*\(\s*(?:[\w:]+::)?Binder\s*&\s*\w*\s*\)\s*$')
+DESCRIBED = re.compile(r'^extern template const engine::TypeInfo& engine::TypeOf<([\w:]+)>', re.M)
 KINDS = re.compile(r'^\s*void\s+(Register\w+Kinds)\s*\(\s*\)\s*$')
 
 
@@ -29,6 +30,12 @@ class Room:
         self.headers, self.types, self.declared, self.enums = [], [], [], []
         self.bindings, self.kinds = [], []
         self.constants = {}  # from the struct's name
+        self.described = set()
+
+    def look_ahead(self, path):
+        """A header may say that classes are described elsewhere; then their names are enough."""
+        if path.suffix == '.h':
+            self.described.update(DESCRIBED.findall(path.read_text()))
 
     def add(self, path, name):
         text = path.read_text()
@@ -36,8 +43,6 @@ class Room:
         if not any(sign in text for sign in (['TARN_'] if is_header else ['Binder&', 'Kinds()'])):
             return
         found = self.count()
-        # A header may say that its classes are described elsewhere; then their names are enough.
-        described = set(re.findall(r'^extern template const engine::TypeInfo& engine::TypeOf<([\w:]+)>', text, re.M))
         text = NOISE.sub(' ', text)
         scopes, begin = [], 0
         for token in TOKEN.finditer(text):
@@ -63,7 +68,7 @@ class Room:
                     self.constants['::'.join(scopes)] = []
                 elif token[0].startswith('TARN_TYPE'):
                     full = '::'.join(scopes)
-                    if full in described:
+                    if full in self.described:
                         self.declared.append((scopes[:-1], scopes[-1]))
                     else:
                         self.types.append(full)
@@ -127,10 +132,12 @@ def main(function, output, folders, *rooms):
     output.mkdir(parents=True, exist_ok=True)
     for room in rooms:
         found = Room()
-        for folder in map(Path, folders.split(':')):
-            for path in sorted((folder / room).rglob('*')):
-                if path.suffix in ('.h', '.cpp'):
-                    found.add(path, path.relative_to(folder).as_posix())
+        sources = [(path, folder) for folder in map(Path, folders.split(':'))
+                   for path in sorted((folder / room).rglob('*')) if path.suffix in ('.h', '.cpp')]
+        for path, _ in sources:
+            found.look_ahead(path)
+        for path, folder in sources:
+            found.add(path, path.relative_to(folder).as_posix())
         write(output / (room.replace('/', '_') + '.cpp'), found.source(room))
     space, _, name = function.rpartition('::')
     out = ['// Written by cmake/find_classes.py.', '', '#include "engine/reflect/found_classes.h"', '']

@@ -6,7 +6,7 @@
 #include "combat/quests/team_manager.h"
 #include "core/bind_singleton.h"
 #include "data/item_type.h"
-#include "data/schema/items.h"
+#include "data/schema/enums/item_rules.h"
 #include "data/schema/npcs.h"
 #include "engine/behavior/behavior_tree.h"
 #include "engine/script/binder.h"

@@ -1,5 +1,5 @@
 #pragma once
-// Base of what a movie makes happen at a moment of an actor's track.
+// Base of what a movie makes happen at a moment of an actor's track. Bare so far.
 
 #include "engine/scene/component.h"
 

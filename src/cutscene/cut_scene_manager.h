@@ -1,5 +1,5 @@
 #pragma once
-// Plays the game's movies.
+// Plays the game's movies. Bare so far.
 
 #include "core/i_module_initable.h"
 #include "core/singleton.h"

@@ -1,5 +1,5 @@
 #pragma once
-// The photo studios in which windows show characters, pets and mounts.
+// The photo studios in which windows show characters, pets and mounts. Bare so far.
 
 #include "core/i_module_initable.h"
 #include "core/singleton.h"

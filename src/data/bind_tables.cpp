@@ -2,13 +2,13 @@
 
 #include "data/item_type.h"
 #include "data/schema/attributes.h"
+#include "data/schema/item_rules.h"
 #include "data/schema/maps.h"
 #include "data/static_data_center.h"
 #include "data/tables/achieve_group.h"
 #include "data/tables/appearance.h"
 #include "data/tables/dialogue.h"
 #include "data/tables/fashion.h"
-#include "data/tables/item.h"
 #include "data/tables/mount_level.h"
 #include "data/tables/npc_guild.h"
 #include "data/tables/npc_relation_line.h"
@@ -58,9 +58,6 @@ void BindGroups(Binder& binder) {
     binder.Class<VoskStaticDataTeleport>().Methods<&VoskStaticDataTeleport::FindGroup>();
     binder.Class<VoskStaticDataSpawn>().Methods<&VoskStaticDataSpawn::FindGroup>();
     binder.Class<VoskStaticDataSpawnEle>().Methods<&VoskStaticDataSpawnEle::GetKey2>();
-    binder.Class<DataTradeCategory>()
-        .Methods<&DataTradeCategory::Build, &DataTradeCategory::Init, &DataTradeCategory::AddItem,
-                 &DataTradeCategory::AddComposeItem, &DataTradeCategory::GetCategoryItems>();
 }
 
 void BindStories(Binder& binder) {
@@ -122,21 +119,6 @@ void BindRows(Binder& binder) {
         .Properties<&VoskStaticDataUIEle::Persist, &VoskStaticDataUIEle::DelayDestroy>();
 }
 
-template <class Base, class... Rows>
-void BindAs(Binder& binder) {
-    (binder.Class<Rows>().template Base<Base>(), ...);
-}
-
-// C++ finds an item of any table as a row of no special kind. Scripts get it as what it is.
-void BindItemRows(Binder& binder) {
-    using Row = voskStaticIDData<int32_t>;
-    BindAs<VoskStaticData, Row>(binder);
-    BindAs<Row, voskStaticDataItem, VoskStaticDataMoneyEle>(binder);
-    BindAs<voskStaticDataItem, VoskStaticDataEquip, VoskStaticDataSoulEquip, VoskStaticDataPetEquip,
-           voskStaticDataGemItem, VoskStaticDataDevilisoulEquip, VoskStaticDataMountEquipEle,
-           VoskStaticDataEnchantEquipEle, VoskStaticDataElementEquipEle>(binder);
-}
-
 }  // namespace
 
 void BindTables(Binder& binder) {
@@ -145,5 +127,4 @@ void BindTables(Binder& binder) {
     BindStories(binder);
     BindCharacters(binder);
     BindRows(binder);
-    BindItemRows(binder);
 }

@@ -74,6 +74,13 @@ const VoskStaticData* FinItemByType(const VoskStaticDataCenter& dataCenter, ITEM
     }
 }
 
+const engine::PoolList<IndexedIndexedAppearanceItem>* FindEquipLooks(const VoskStaticDataCenter* dataCenter,
+                                                                     int id) {
+    if (!dataCenter || !dataCenter->equipTable) return nullptr;
+    const auto* equip = dataCenter->equipTable->findItemWithId(id);
+    return equip ? &equip->avatarShapeAndJob : nullptr;
+}
+
 bool VoskStaticDataIngredientEle::CheckItemId(int id, const VoskStaticDataCenter& dataCenter) {
     return FinItemByType(dataCenter, GetItemTypeWithId(id), id) != nullptr;
 }

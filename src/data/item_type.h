@@ -4,10 +4,19 @@
 
 #include <cstdint>
 
+namespace engine {
+template <class T>
+class PoolList;
+}
 class VoskStaticData;
 class VoskStaticDataCenter;
-enum class ITEM_TYPE : int32_t;  // data/schema/items.h
+enum class ITEM_TYPE : int32_t;  // data/schema/enums/item_rules.h
 
 ITEM_TYPE GetItemTypeWithId(int id);
 // None for a kind without a table, too.
 const VoskStaticData* FinItemByType(const VoskStaticDataCenter& dataCenter, ITEM_TYPE type, int id);
+
+// How equipment looks by shape and job; null for an id that is no equipment's, and without the data.
+struct IndexedIndexedAppearanceItem;  // data/schema/item_rules.h
+const engine::PoolList<IndexedIndexedAppearanceItem>* FindEquipLooks(const VoskStaticDataCenter* dataCenter,
+                                                                     int id);

@@ -5,7 +5,7 @@
 #include "data/schema/maps.h"
 #include "data/static_data_asset.h"
 #include "data/static_data_part.h"
-#include "data/tables/item.h"
+#include "data/tables/trade_category.h"
 #include "engine/base/console.h"
 
 namespace {

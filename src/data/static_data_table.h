@@ -8,6 +8,7 @@
 
 #include <set>
 #include <stdexcept>
+#include <unordered_map>
 
 #include "engine/reflect/pool_types.h"
 
@@ -27,6 +28,9 @@ class AssetReporter {
   protected:
     ~AssetReporter() = default;
 };
+
+// Fields that hold ids of another table, with the centre's field for that table.
+using FieldLinks = std::unordered_map<const engine::FieldInfo*, std::string_view>;
 
 // Adds what the fields marked as assets name.
 void ReportAssetFields(const engine::TypeInfo& type, const void* record, AssetPaths& paths);

@@ -1,5 +1,5 @@
 #pragma once
-// Leads a new player through the game step by step.
+// Leads a new player through the game step by step. Bare so far.
 
 #include "core/i_game_flow.h"
 #include "core/i_module_initable.h"

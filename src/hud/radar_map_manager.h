@@ -1,5 +1,5 @@
 #pragma once
-// What the small map shows.
+// What the small map shows. Bare so far.
 
 #include "core/singleton.h"
 

@@ -1,5 +1,5 @@
 #pragma once
-// Reports the first start on a device, and signs what the scripts report.
+// Reports the first start on a device, and signs what the scripts report. Bare so far.
 
 #include "core/singleton.h"
 

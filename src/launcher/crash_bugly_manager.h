@@ -1,5 +1,5 @@
 #pragma once
-// Switches on the crash reports.
+// Switches on the crash reports. Bare so far.
 
 #include "core/i_module_initable.h"
 #include "core/singleton.h"

@@ -1,5 +1,5 @@
 #pragma once
-// Shows a web page inside the game.
+// Shows a web page inside the game. Bare so far.
 
 #include "core/i_game_flow.h"
 #include "core/i_module_initable.h"

@@ -1,5 +1,5 @@
 #pragma once
-// Assets by handle, for the scripts. Only the facade's own start-up adds it.
+// Assets by handle, for the scripts. Only the facade's own start-up adds it. Bare so far.
 
 #include "facade/base.h"
 

@@ -1,5 +1,5 @@
 #pragma once
-// Collects for developers which resources a run loads.
+// Collects for developers which resources a run loads. Bare so far.
 
 #include "engine/scene/component.h"
 

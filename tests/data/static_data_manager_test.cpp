@@ -7,7 +7,7 @@
 #include "../sample_content.h"
 #include "core/game_const.h"
 #include "data/env_var.h"
-#include "data/schema/items.h"
+#include "data/schema/item_rules.h"
 #include "data/static_data_center.h"
 #include "engine/asset/bundle_file.h"
 #include "engine/frame.h"

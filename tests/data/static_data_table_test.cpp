@@ -1,7 +1,7 @@
 #include "data/static_data_table.h"
 
 #include "data/lookup_group.h"
-#include "data/schema/items.h"
+#include "data/schema/item_rules.h"
 #include "data/schema/texts.h"
 #include "data/tables/spawn.h"
 #include "table_fixture.h"

@@ -19,6 +19,7 @@
 #include "data/tables/spell.h"
 #include "data/tables/state_action.h"
 #include "data/tables/teleport.h"
+#include "data/tables/trade_category.h"
 #include "table_fixture.h"
 
 namespace {

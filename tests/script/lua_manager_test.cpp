@@ -160,6 +160,21 @@ TEST_F(LuaManagerTest, TheFacadesStartUpHasScriptsOfItsOwn) {
     EXPECT_TRUE(times().empty());
 }
 
+TEST_F(LuaManagerTest, TheSampleGameStartsWithTheFacadeToo) {
+    UseSampleContent();
+    AddBundles("GameManager");
+    AppFacade& facade = *AppFacade::Instance();
+    facade.AddManager<GameLuaManager>(Velder::ManagerName::Lua);
+    facade.SendMessageCommand(GameNoticeDef::STATIC_DATA_DONE_MESSAGE);
+    engine::RunFrame(0.25);
+    engine::RunFrame(0.25);
+    auto* host = facade.GetManager<GameLuaManager>(Velder::ManagerName::Lua);
+    const auto seconds = host->CallFunction("loadstring", {"return Game.seconds"});
+    ASSERT_EQ(seconds.size(), 1u);
+    EXPECT_FLOAT_EQ(seconds[0].As<engine::script::Function>().Call<float>(), 0.5f);
+    host->Close();
+}
+
 TEST_F(LuaManagerTest, TheSampleGameAnswersWhatTheClientAsks) {
     UseSampleContent();
     LuaManager* host = Start();

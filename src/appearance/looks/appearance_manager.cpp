@@ -2,10 +2,11 @@
 
 #include "appearance/looks/appearance_cfg.h"
 #include "core/log.h"
+#include "data/item_type.h"
+#include "data/schema/item_rules.h"
 #include "data/static_data_manager.h"
 #include "data/tables/appearance.h"
 #include "data/tables/fashion.h"
-#include "data/tables/item.h"
 #include "world/game.h"
 
 namespace {
@@ -64,11 +65,11 @@ const VoskStaticDataAppearanceEle* AppearanceManager::FindEquipAppForShapeAndJob
                                                                                  int shape, int job) {
     auto worn = itemToShapeToJobMappedAppearance.find(itemId);
     if (worn == itemToShapeToJobMappedAppearance.end()) {
-        const auto* equip = game::Row(&VoskStaticDataCenter::equipTable, itemId);
-        if (!equip) return GetTreasureAppearanceData(itemId, highRes);
+        const auto* looks = FindEquipLooks(game::Data(), itemId);
+        if (!looks) return GetTreasureAppearanceData(itemId, highRes);
         worn = itemToShapeToJobMappedAppearance.try_emplace(itemId).first;
-        if (equip->avatarShapeAndJob.empty()) Error("equip.avatarShapeAndJob is null itemId={0}", itemId);
-        for (const auto& entry : equip->avatarShapeAndJob) {
+        if (looks->empty()) Error("equip.avatarShapeAndJob is null itemId={0}", itemId);
+        for (const auto& entry : *looks) {
             worn->second[{entry.index1, entry.index2}] = entry.appearanceID;
         }
     }

@@ -3,11 +3,12 @@
 #include "appearance/looks/appearance_cfg.h"
 #include "core/log.h"
 #include "data/field_table_wrapper_center.h"
+#include "data/item_type.h"
+#include "data/schema/item_rules.h"
 #include "data/schema/npcs.h"
 #include "data/tables/appearance.h"
 #include "data/tables/capture.h"
 #include "data/tables/fashion.h"
-#include "data/tables/item.h"
 #include "engine/base/console.h"
 #include "engine/base/text.h"
 #include "entity/model/role.h"
@@ -39,9 +40,9 @@ std::string_view PartForSex(std::string_view ids, int sex) {
 }
 
 std::string_view WornAs(int equipId, int shape, int job) {
-    const auto* equip = game::Row(&VoskStaticDataCenter::equipTable, equipId);
-    if (!equip) return {};
-    for (const auto& entry : equip->avatarShapeAndJob) {
+    const auto* looks = FindEquipLooks(game::Data(), equipId);
+    if (!looks) return {};
+    for (const auto& entry : *looks) {
         if (entry.index2 == job && entry.index1 == shape) return entry.appearanceID;
     }
     return {};
@@ -386,7 +387,7 @@ AppearanceAnswer AppearanceArtifactStrategy::GetAppXXNodesInfo(Entity* entity, i
 
 const Row* AppearanceWingsStrategy::GetAppearanceData(int equipId, int shape, int job, bool isHighRes,
                                                       int fashionId) {
-    if (!game::Row(&VoskStaticDataCenter::equipTable, equipId)) return nullptr;
+    if (!FindEquipLooks(game::Data(), equipId)) return nullptr;
     const auto* fashion = job == 0 ? Fashion(fashionId) : nullptr;
     const std::string_view id = fashion ? std::string_view(fashion->appearance) : WornAs(equipId, shape, job);
     return GetAppearanceConfig(id, isHighRes);

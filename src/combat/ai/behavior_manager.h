@@ -1,5 +1,5 @@
 #pragma once
-// Runs the behaviour trees of the automatic play.
+// Bare so far: behaviour trees run by themselves, but start-up counts it.
 
 #include "engine/scene/component.h"
 

@@ -8,6 +8,8 @@
 #include "effects/effect_manager.h"
 #include "effects/performance_manager.h"
 #include "engine/base/time.h"
+#include "engine/navigation/navigation.h"
+#include "engine/scene/transform.h"
 #include "entity/manager/entity_manager.h"
 #include "entity/model/actor.h"
 #include "entity/model/doodad.h"
@@ -94,6 +96,23 @@ void BaseSkillRequest::OnFinished(uint32_t ownerId) {
     const Hold<SkillXContext> cast = skillCtx;
     cast->OnSkillActionFinished(ownerId);
     SetAnimatorSpeed(1);
+}
+
+// --- Speed and way
+
+void BaseSkillRequest::SetPlaybackSpeed(float speed) {
+    playbackSpeed = speed;
+    SetAnimatorSpeed(speed);
+}
+
+void BaseSkillRequest::DoShift(engine::Vec3 shift, float duration) {
+    const engine::Transform* self = GetExecutorTransform();
+    if (duration <= 0 || !self) return;
+    const float length = engine::Length(shift);
+    const auto point = engine::Navigation::NearestPoint(self->PointToWorld(shift), length);
+    if (!point) return;
+    moveDest = *point;
+    moveSpeed = length / duration;
 }
 
 // --- Freezes hold up everything that belongs to the cast

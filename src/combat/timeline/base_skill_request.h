@@ -39,7 +39,7 @@ class BaseSkillRequest : public RenewObject {
     virtual void DoActionX(::ActionStage stage, std::string_view actionName) {}
     virtual void DoHit(const SOnHitEvent* hitEvent);
     virtual void DoEffect(const SEffectItem* effectItem, bool hasSpecificTarget);
-    virtual void SetPlaybackSpeed(float speed) {}
+    virtual void SetPlaybackSpeed(float speed);
     virtual void DoVibrate(float shakeTime, engine::Vec3 shakeDirection, const engine::Curve& shakeSpeedCurve,
                            const engine::Curve& shakeMaxOffsetCurve) {}
     virtual void DoCameraMove(float offset, float speed) {}
@@ -49,7 +49,7 @@ class BaseSkillRequest : public RenewObject {
     virtual void DoStiffness(bool flag) { blocking = flag; }
     virtual void DoFreeze(float freezeTime);
     virtual void OnFreeze(bool freeze);
-    virtual void DoShift(engine::Vec3 shift, float duration) {}
+    virtual void DoShift(engine::Vec3 shift, float duration);
     virtual void JumpToNextTarget(float speed) {}
     virtual void JumpBack() {}
     virtual void DoGhost(bool on, float cycle, float shapeLife,

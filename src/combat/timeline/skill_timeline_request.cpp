@@ -8,7 +8,6 @@
 #include "core/log.h"
 #include "effects/lighting/light_manager.h"
 #include "engine/base/time.h"
-#include "engine/navigation/navigation.h"
 #include "entity/components/server_cache_com.h"
 #include "entity/manager/entity_manager.h"
 #include "entity/model/main_role.h"
@@ -165,24 +164,13 @@ void SkillTimelineRequest::DoDash() {
 }
 
 void SkillTimelineRequest::DoShift(Vec3 shift, float duration) {
-    const engine::Transform* self = GetExecutorTransform();
-    if (duration <= 0 || dashEnable || !self) return;
-    const float length = engine::Length(shift);
-    const auto point = engine::Navigation::NearestPoint(self->PointToWorld(shift), length);
-    if (!point) return;
-    moveDest = *point;
-    moveSpeed = length / duration;
+    if (!dashEnable) BaseSkillRequest::DoShift(shift, duration);
 }
 
 // --- Animation and model
 
 void SkillTimelineRequest::SetAnimatorSpeed(float speed) {
     if (actor) actor->SetAnimatorSpeed(speed);
-}
-
-void SkillTimelineRequest::SetPlaybackSpeed(float speed) {
-    playbackSpeed = speed;
-    SetAnimatorSpeed(speed);
 }
 
 void SkillTimelineRequest::DoActionX(::ActionStage stage, std::string_view) {

@@ -15,7 +15,6 @@ class SkillTimelineRequest : public BaseSkillRequest {
     void OnFinished(uint32_t ownerId) override;
     void SetAnimatorSpeed(float speed) override;
     void DoActionX(::ActionStage stage, std::string_view actionName) override;
-    void SetPlaybackSpeed(float speed) override;
     void DoVibrate(float shakeTime, engine::Vec3 shakeDirection, const engine::Curve& shakeSpeedCurve,
                    const engine::Curve& shakeMaxOffsetCurve) override;
     void DoCameraMove(float offset, float speed) override;

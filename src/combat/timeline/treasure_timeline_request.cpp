@@ -4,7 +4,6 @@
 #include "appearance/animation/animator_helper_com.h"
 #include "combat/timeline/timeline_items.h"
 #include "engine/base/time.h"
-#include "engine/navigation/navigation.h"
 #include "engine/scene/scene_object.h"
 #include "engine/scene/transform.h"
 #include "entity/model/treasure.h"
@@ -80,21 +79,6 @@ void TreasureTimelineRequest::SetAnimatorSpeed(float speed) {
     if (weapon) weapon->SetAnimatorSpeed(speed);
 }
 
-void TreasureTimelineRequest::SetPlaybackSpeed(float speed) {
-    playbackSpeed = speed;
-    SetAnimatorSpeed(speed);
-}
-
 void TreasureTimelineRequest::DoActionX(::ActionStage stage, std::string_view) {
     weapon->DoAction(AnimatorControl::AnimationNameForGenre(timelineTrack->actionGenre, stage));
-}
-
-void TreasureTimelineRequest::DoShift(Vec3 shift, float duration) {
-    const engine::Transform* self = GetExecutorTransform();
-    if (duration <= 0 || !self) return;
-    const float length = engine::Length(shift);
-    const auto point = engine::Navigation::NearestPoint(self->PointToWorld(shift), length);
-    if (!point) return;
-    moveDest = *point;
-    moveSpeed = length / duration;
 }

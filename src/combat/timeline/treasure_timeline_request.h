@@ -13,8 +13,6 @@ class TreasureTimelineRequest : public BaseSkillRequest {
     bool IsFinishedOnUpdate(float runningTime, float deltaTime) override;
     void SetAnimatorSpeed(float speed) override;
     void DoActionX(::ActionStage stage, std::string_view actionName) override;
-    void SetPlaybackSpeed(float speed) override;
-    void DoShift(engine::Vec3 shift, float duration) override;
     engine::Transform* GetExecutorTransform() override;
 
   private:

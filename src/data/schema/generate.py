@@ -3,9 +3,10 @@
 
 usage: generate.py OUTPUT_FOLDER
 
-One header and one source file per schema: the rows and records with their fields, the plain tables, and the
-type descriptions from which loading, packing, scripts and reports work. A schema is a list of blocks; a block
-begins at the line's start and goes on indented. '#' begins a comment.
+Per schema a header, one for its enumerations, and a source file: the rows and records with their fields, the plain
+tables, and the type descriptions from which loading, packing, scripts and reports work. The source also describes
+the tables written by hand in data/tables, so that only those who read a row are built anew when it gets a column.
+A schema is a list of blocks; a block begins at the line's start and goes on indented. '#' begins a comment.
 
   enum NAME                     members: NAME VALUE; ...
   record NAME                   a value inside rows
@@ -69,6 +70,7 @@ class Block:
 class Schema:
     def __init__(self, path):
         self.path, self.name, self.blocks = path, path.stem, []
+        self.beside = {}  # the classes in each header of data/tables that stands on this schema
 
 
 class Field:
@@ -189,6 +191,16 @@ class Generator:
         centre = next(b for s in schemas for b in s.blocks if b.kind == 'centre')
         self.centre = [self.centre_field(centre, line, text) for line, text in centre.fields]
         self.centre_names = {f['name'] for f in self.centre}
+        for path in sorted((folder / '../tables').glob('*.h')):
+            self.find_beside(path)
+
+    def find_beside(self, path):
+        text = path.read_text(encoding='utf-8')
+        used = re.search(r'#include "data/schema/(\w+)\.h"', text)
+        schema = next((s for s in self.schemas if used and s.name == used[1]), None)
+        if not schema:
+            raise SchemaError(f'{path} includes no schema')
+        schema.beside[f'data/tables/{path.name}'] = re.findall(r'^ +TARN_TYPE\((\w+),', text, re.M)
 
     def find(self, block, field):
         """The block of a named type: one of the class itself, one of a namespace, or a global one."""
@@ -327,14 +339,12 @@ class Generator:
         needed, named = self.includes(schema)
         out = ['#pragma once', f'// Generated from data/schema/{schema.name}.schema.', '',
                '#include "data/static_data_table.h"']
-        out += [f'#include "data/schema/{name}.h"' for name in needed] + ['']
+        out += [f'#include "data/schema/{name}.h"' for name in [f'enums/{schema.name}'] + needed] + ['']
         out += [f'class {name};' for name in named] + ['']
         for block in self.in_order(schema):
-            if block.is_inside:
-                continue  # written with its row
-            if block.kind == 'enum':
-                self.write_free_enum(block, out)
-            elif block.kind in ('record', 'group'):
+            if block.is_inside or block.kind == 'enum':
+                continue  # written with its row, or in the header of enumerations
+            if block.kind in ('record', 'group'):
                 self.write_record(block, out)
             elif self.types[block.name] is block:
                 self.write_row(block, out)
@@ -342,9 +352,19 @@ class Generator:
                 out.append('')
                 self.write_table(block, out)
             out.append('')
-        # Described in one place each: the centre's source would otherwise build all tables anew.
+        # Described in one place each, so that who only names a table isn't built anew with it.
+        beside = [name for names in schema.beside.values() for name in names]
+        out += [f'class {name};' for name in beside]
         out += [f'extern template const engine::TypeInfo& engine::TypeOf<{name}>();'
-                for name in self.described(schema)]
+                for name in [*self.described(schema), *beside]]
+        return out
+
+    def enums(self, schema):
+        out = ['#pragma once', f'// Generated from data/schema/{schema.name}.schema.', '',
+               '#include "engine/reflect/enum.h"', '']
+        for block in schema.blocks:
+            if block.kind == 'enum' and not block.is_inside:
+                self.write_free_enum(block, out)
         return out
 
     def write_free_enum(self, block, out):
@@ -360,20 +380,34 @@ class Generator:
                 yield block.table
 
     def in_order(self, schema):
-        """Rows use enumerations, and groups name rows, wherever they stand in the schema."""
-        return sorted(schema.blocks, key=lambda b: {'enum': 0, 'group': 2}.get(b.kind, 1))
+        """Groups name rows, wherever they stand in the schema."""
+        return sorted(schema.blocks, key=lambda b: b.kind == 'group')
 
     # Sources
 
     def source(self, schema):
         out = [f'// Generated from data/schema/{schema.name}.schema.',
-               f'#include "data/schema/{schema.name}.h"', '']
+               f'#include "data/schema/{schema.name}.h"']
+        out += [f'#include "{path}"' for path in schema.beside] + ['']
         for block in schema.blocks:
             if block.kind not in ('enum', 'centre') and self.types[block.name] is block:
                 self.write_description(block, out)
-        out += [f'template const engine::TypeInfo& engine::TypeOf<{name}>();'
-                for name in self.described(schema)]
+        beside = [name for names in schema.beside.values() for name in names]
+        described = [*self.described(schema), *beside]
+        out += [f'template const engine::TypeInfo& engine::TypeOf<{name}>();' for name in described]
+        out += [f'template const engine::ValueType& engine::ValueTypeOf<std::shared_ptr<{name}>>();'
+                for name in self.centre_classes() if name in described]
+        if self.links(schema):
+            out += ['', f'void FindLinksIn_{schema.name}(FieldLinks& links) {{']
+            out += [f'    links.emplace(engine::TypeOf<{block.cpp}>().FindField("{field.name}"), "{field.link}");'
+                    for block, field in self.links(schema)]
+            out += ['}']
         return out
+
+    def links(self, schema):
+        """The fields that hold ids of a table."""
+        return [(block, field) for block in schema.blocks if self.types.get(block.name) is block
+                and block.kind != 'enum' for field in block.fields if field.link]
 
     def write_description(self, block, out):
         name = block.cpp
@@ -403,8 +437,12 @@ class Generator:
                  'template': 'std::shared_ptr<engine::Template>', 'tables': 'std::optional<StaticDataTables>'}
         return kinds.get(field['type'], f'std::shared_ptr<{field["type"]}>')
 
+    def centre_classes(self):
+        """Those of the tables and of what else the centre shares with its asset."""
+        return sorted({f['type'] for f in self.centre if self.centre_kind(f).endswith(f'<{f["type"]}>')})
+
     def centre_header(self):
-        classes = sorted({f['type'] for f in self.centre if self.centre_kind(f).endswith(f'<{f["type"]}>')})
+        classes = self.centre_classes()
         out = ['#pragma once', '// Generated from data/schema/centre.schema.', '',
                '#include "data/static_data_table.h"', '#include "engine/scene/template.h"', '']
         classes += sorted({f['object'] for f in self.centre if f['object'] and '::' not in f['object']})
@@ -431,28 +469,30 @@ class Generator:
         return out
 
     def centre_source(self):
-        handwritten = sorted(f'data/tables/{path.name}' for path in (self.folder / '../tables').glob('*.h'))
         out = ['// Generated from data/schema/centre.schema.', '#include "data/static_data_center.h"', '']
-        out += [f'#include "data/schema/{s.name}.h"' for s in self.schemas if s.name != 'centre']
-        out += [f'#include "{path}"' for path in handwritten]
-        out += [f'#include "{f["header"]}"' for f in self.centre if f['header']]
+        out += [f'#include "{f["header"]}"' for f in self.centre if f['header']] + ['']
+        out += [f'extern template const engine::ValueType& engine::ValueTypeOf<std::shared_ptr<{name}>>();'
+                for name in self.centre_classes()]
+        linking = [s.name for s in self.schemas if self.links(s)]
+        out += [f'void FindLinksIn_{name}(FieldLinks& links);' for name in linking]
+        out += ['', 'namespace {', '', 'template <class T>',
+                'voskStaticDataTableBase* TableIn(const std::shared_ptr<T>& field) {',
+                '    engine::Object* table = engine::ValueTypeOf<std::shared_ptr<T>>().getObject(&field);',
+                '    return engine::As<voskStaticDataTableBase>(table);', '}', '', '}  // namespace']
         out += ['', 'StaticDataFields::StaticDataFields() = default;',
                 'StaticDataFields::~StaticDataFields() = default;', '',
                 'std::vector<StaticDataFields::RequiredTable> StaticDataFields::RequiredTables() const {',
                 '    return {']
         for field in sorted((f for f in self.centre if f['place']), key=lambda f: int(f['place'])):
-            out.append(f'        {{"{field["message"] or field["name"]}", {field["name"]}.get()}},')
+            out.append(f'        {{"{field["message"] or field["name"]}", TableIn({field["name"]})}},')
         out += ['    };', '}', '', 'std::vector<StaticDataFields::Shared> StaticDataFields::SharedTables() {',
                 '    return {']
         out += [f'        {{"{f["name"]}", "{f["other"]}"}},' for f in self.centre if f['other']]
         out += ['    };', '}', '',
                 'std::string_view StaticDataFields::LinkedTable(const engine::FieldInfo& field) {',
-                '    static const std::unordered_map<const engine::FieldInfo*, std::string_view> links = {']
-        for block in self.types.values():
-            if block.kind != 'enum':
-                out += [f'        {{engine::TypeOf<{block.cpp}>().FindField("{f.name}"), "{f.link}"}},'
-                        for f in block.fields if f.link]
-        out += ['    };', '    auto found = links.find(&field);',
+                '    static const FieldLinks links = [] {', '        FieldLinks all;']
+        out += [f'        FindLinksIn_{name}(all);' for name in linking]
+        out += ['        return all;', '    }();', '    auto found = links.find(&field);',
                 '    return found == links.end() ? std::string_view() : found->second;', '}', '',
                 'void StaticDataFields::DescribeFields(engine::TypeBuilder<VoskStaticDataCenter>& type) {']
         for field in (f for f in self.centre if f['type'] != 'tables'):
@@ -471,9 +511,11 @@ def write_if_changed(path, lines):
 
 def main(folder, target):
     generator = Generator(folder, [parse(path) for path in sorted(folder.glob('*.schema'))])
-    target.mkdir(parents=True, exist_ok=True)
+    (target / 'enums').mkdir(parents=True, exist_ok=True)
     for schema in generator.schemas:
         centre = schema.name == 'centre'
+        if not centre:
+            write_if_changed(target / f'enums/{schema.name}.h', generator.enums(schema))
         write_if_changed(target / f'{schema.name}.h',
                          generator.centre_header() if centre else generator.header(schema))
         write_if_changed(target / f'{schema.name}.cpp',

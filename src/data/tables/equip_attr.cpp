@@ -1,4 +1,4 @@
-#include "data/schema/items.h"
+#include "data/schema/item_rules.h"
 
 namespace {
 

@@ -193,6 +193,9 @@ State::State() : core_(std::make_shared<Core>()) {
     if (!L) throw std::bad_alloc();
     core_->main = core_->running = L;
     lua_atpanic(L, Panic);
+    // The scripts' memory is small, and every vector leaves some behind: it may grow to three times what is in use
+    // before it is searched again.
+    lua_gc(L, LUA_GCSETPAUSE, 300);
     ReserveRegistry(L, *core_);
     luaL_openlibs(L);
     AddNativeModules(L);

@@ -5,7 +5,7 @@
 #include "combat/skills/missile.h"
 #include "combat/skills/skill_move_commands.h"
 #include "core/log.h"
-#include "data/schema/items.h"
+#include "data/schema/item_rules.h"
 #include "data/schema/npcs.h"
 #include "data/static_data_manager.h"
 #include "data/tables/appearance.h"

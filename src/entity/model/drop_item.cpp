@@ -75,6 +75,16 @@ std::string DropItem::Color() const {
     return row ? std::string(row->Color) : "ictWhite";
 }
 
+std::string DropItem::ServerType() const {
+    const voskStaticDataItem* row = ItemRow(itemType, itemData);
+    return row ? std::string(row->Type) : std::string();
+}
+
+int DropItem::ClientType() const {
+    const voskStaticDataItem* row = ItemRow(itemType, itemData);
+    return row ? row->TypeClient : -1;
+}
+
 int DropItem::Star() const {
     if (itemType != ITEM_TYPE::EQUIP || !itemData) return 0;
     return static_cast<const VoskStaticDataEquip*>(itemData)->Star;

@@ -21,7 +21,9 @@ class DropItem : public Entity {
     std::string DropModelId() const;  // the key of its drop model
     std::string Color() const;        // a name of _Color_Type
     int Star() const;
-    bool IsOwner() const;  // may the player pick it up?
+    std::string ServerType() const;  // empty for money
+    int ClientType() const;          // -1 for money
+    bool IsOwner() const;            // may the player pick it up?
     void UpdateOwnerId(int id);
     const VoskStaticData* ItemData() const { return itemData; }  // an item's, equipment's or money's row
     engine::Vec3 StartPos() const { return startPos; }

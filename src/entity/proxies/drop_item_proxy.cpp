@@ -5,10 +5,10 @@
 #include "combat/timeline/timeline_assets.h"
 #include "core/game_const.h"
 #include "core/log.h"
+#include "data/schema/item_rules.h"
 #include "data/schema/npcs.h"
 #include "data/schema/spells.h"
 #include "data/tables/appearance.h"
-#include "data/tables/item.h"
 #include "effects/parts/death_effect_config.h"
 #include "engine/animation/animator.h"
 #include "engine/base/random.h"
@@ -307,11 +307,9 @@ const SEffectItem* DropItemProxy::GetEffectItem() const {
 }
 
 std::string DropItemProxy::GetItemServerType() const {
-    if (!dropItem || !dropItem->ItemData() || dropItem->ItemType() == ITEM_TYPE::MONEY) return {};
-    return std::string(static_cast<const voskStaticDataItem*>(dropItem->ItemData())->Type);
+    return dropItem ? dropItem->ServerType() : std::string();
 }
 
 int DropItemProxy::GetItemClientType() const {
-    if (!dropItem || !dropItem->ItemData() || dropItem->ItemType() == ITEM_TYPE::MONEY) return -1;
-    return static_cast<int>(static_cast<const voskStaticDataItem*>(dropItem->ItemData())->TypeClient);
+    return dropItem ? dropItem->ClientType() : -1;
 }
