@@ -94,6 +94,25 @@ TEST(Levels, WhatTheClientDoesntKnowHarmsNothingThatItKnows) {
                "nil\t0\tnil\t1\t1\ttrue\n");
 }
 
+// A quest's walk may end right there.
+TEST(Levels, WhoeverStandsOnTheVerySameSpotIsFound) {
+    const SampleServer server;
+    ExpectPlay("spot", "local port = " + std::to_string(server.Port()) + R"(
+        local entities, healer = EntityManager.Instance, 2001
+        require "Network/Session".Begin("127.0.0.1", port, "Visitor", 0, 1001)
+        StartRoutine(function()
+            local npc
+            while not npc do
+                WaitFrames(1)
+                npc = GameStateManager.Instance.IsGamePlaying and entities:FindTargetNpcNearby(healer, 0, nil)
+            end
+            local player = entities:FindActorTransform(entities.MainRole.UID)
+            player.position = npc:EntityProxy().transform.position
+            print(entities:FindTargetNpcNearby(healer, 0, nil) == npc)
+        end))",
+               "true\n");
+}
+
 // Around the inn, over the bridge to the forest's gate and back over the hill in the west.
 TEST(Levels, FeetStayOnTheGround) {
     const SampleServer server;

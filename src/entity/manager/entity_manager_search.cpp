@@ -22,10 +22,14 @@
 
 namespace {
 
-// False without a body on either side: the player has none between two levels.
+constexpr float sameSpot = 0.001f;
+
+// False without a body on either side: the player has none between two levels. It is never 0, with which the searches
+// begin: the player may stand exactly where the other one does.
 bool DistanceBetween(const Actor* from, const EntityProxy* to, float& distance) {
     if (!from || !from->Proxy() || !to) return false;
-    distance = glm::distance(from->Proxy()->GetTransform()->Position(), to->GetTransform()->Position());
+    distance = std::max(
+        glm::distance(from->Proxy()->GetTransform()->Position(), to->GetTransform()->Position()), sameSpot);
     return true;
 }
 
