@@ -113,6 +113,26 @@ TEST(Levels, WhoeverStandsOnTheVerySameSpotIsFound) {
                "true\n");
 }
 
+// The new goal of somebody who walks already may lie below the ground.
+TEST(Levels, AWalkIsOverWhereTheWayEnds) {
+    const SampleServer server;
+    ExpectPlay("end", "local port = " + std::to_string(server.Port()) + R"(
+        Time.scale = 4
+        require "Network/Session".Begin("127.0.0.1", port, "Caller", 0, 1001)
+        StartRoutine(function()
+            while not GameStateManager.Instance.IsGamePlaying or not EntityManager.Instance.MainRole do WaitFrames(1) end
+            Wait(1)
+            local player = InputManager.Instance.ControllingActor
+            player:MoveTo(Vector3(6, 0, -3))
+            WaitFrames(2)
+            player:MoveTo(Vector3(5, -0.5, -3))
+            local isWalking, start = player:IsActiveMoving(), Time.now
+            repeat WaitFrames(1) until player:IsIdle() or Time.now > start + 20
+            print(isWalking, player:IsIdle())
+        end))",
+               "true\ttrue\n");
+}
+
 // Around the inn, over the bridge to the forest's gate and back over the hill in the west.
 TEST(Levels, FeetStayOnTheGround) {
     const SampleServer server;

@@ -137,6 +137,7 @@ bool MoveActiveCommand::IsFinishedOnUpdate(::Entity* entity) {
         }
         pathDirty = false;
     }
+    if (!na->HasPath() && !na->IsPathPending()) return true;  // a way may end short of its goal
     const engine::Vec3 velocity = na->Velocity();
     if (glm::distance(body->Position(), na->Destination()) <= glm::length(velocity) * delta) return true;
     cachedNavMoveDir = AlongGround(velocity);
