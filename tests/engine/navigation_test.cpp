@@ -139,6 +139,24 @@ TEST_F(NavigationTest, AnAgentWalksOnTheGroundAndArrives) {
     EXPECT_TRUE(agent->IsOnMesh());
 }
 
+TEST_F(NavigationTest, AnAgentStopsWhenTheMeshBelowItIsGone) {
+    Open();
+    SceneObject* walker = SceneObject::Create("walker");
+    walker->GetTransform()->SetPosition({-10, 1, -10});
+    auto* agent = walker->AddComponent<NavigationAgent>();
+    ASSERT_TRUE(agent->SetDestination({5, 1, -10}));
+    NavigationCrowd::Update(0.1f);
+    EXPECT_NE(agent->Velocity(), zero3);
+    auto* surface = World::Get().FindObject("level")->GetComponent<NavigationSurface>();
+    surface->SetEnabled(false);
+    NavigationCrowd::Update(0.1f);
+    EXPECT_EQ(agent->Velocity(), zero3);
+    EXPECT_FALSE(agent->HasPath());
+    EXPECT_EQ(agent->GetPathStatus(), PathStatus::Invalid);
+    surface->SetEnabled(true);
+    EXPECT_TRUE(agent->SetDestination({5, 1, -10}));
+}
+
 TEST_F(NavigationTest, AgentsWalkAroundEachOther) {
     Open();
     NavigationAgent* agents[2];

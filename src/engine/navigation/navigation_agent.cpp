@@ -158,6 +158,14 @@ float NavigationAgent::RemainingDistance() const {
     return distance;
 }
 
+void NavigationAgent::LoseGround() {
+    if (!HasPath() && !pathPending_) return;
+    ResetPath();
+    path_.status = PathStatus::Invalid;
+    velocity_ = desired_ = zero3;
+    pace_ = 0;
+}
+
 // --- Its steps
 
 void NavigationAgent::Plan(float seconds) {
@@ -286,7 +294,10 @@ void NavigationCrowd::Update(float seconds) {
                                                .adaptiveDepth = 1};
     for (size_t i = 0; i < agents.size(); ++i) {
         NavigationAgent& agent = *agents[i];
-        if (!agent.place_.layer) continue;
+        if (!agent.place_.layer) {
+            agent.LoseGround();
+            continue;
+        }
         const bool isLost = agent.autoRepath && agent.blockedSeconds_ > blockedForLong;
         if ((agent.pathPending_ || isLost) && crowd.pathsLeft > 0) agent.FindOwnPath();
         agent.Plan(seconds);

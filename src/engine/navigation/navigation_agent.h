@@ -62,6 +62,7 @@ class NavigationAgent : public Component {
     bool FollowObject() const;  // false beside the mesh
     void PutObject();
     void FindOwnPath();
+    void LoseGround();  // the mesh below it is gone
     void Plan(float seconds);
     void FollowPath(float seconds);
     void WalkAround(const Vec3& velocity, float seconds);
