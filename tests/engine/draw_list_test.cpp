@@ -200,6 +200,45 @@ TEST_F(DrawListTest, AMeshOnBonesGoesWhereTheyGo) {
     EXPECT_EQ(At(2, -3) + At(2, 3), "999000") << "at rest when nobody moves it";
 }
 
+TEST_F(DrawListTest, CharactersStandInTheGroundsBakedShadowWhereThePictureHasNoOther) {
+    const int before = Quality::Level();
+    camera->GetTransform()->SetPosition({0, 10, 0});
+    camera->GetTransform()->SetEuler({90, 0, 0});
+    MeshRenderer* ground = Add("plane", {1, 0, 0}, Colored("Lit", green));
+    ground->GetTransform()->SetLocalScale({10, 1, 10});
+    ground->lightmapIndex = 0;
+    const Picture halves{2, 1, {0, 0, 0, 255, 255, 255, 255, 255}};
+    RenderSettings::Get().lightmaps.push_back({.shadowMask = Texture::Decode("baked", EncodePng(halves))});
+    SceneObject::Create("light")->AddComponent<Light>()->GetTransform()->SetEuler({90, 0, 0});
+    MeshData data;
+    for (const Vec2 corner : {Vec2(0, 0), Vec2(0, 1), Vec2(1, 1), Vec2(1, 0)}) {
+        data.positions.emplace_back(corner.x - 0.5f, 0, corner.y - 0.5f);
+        data.normals.push_back(up3);
+        data.joints.push_back({});
+        data.weights.emplace_back(1, 0, 0, 0);
+    }
+    data.indices = {0, 2, 1, 0, 3, 2};
+    const auto mesh = Mesh::Create(data);
+    for (const float x : {-2.0f, 4.0f}) {
+        SceneObject* object = SceneObject::Create("character");
+        object->GetTransform()->SetPosition({x, 1, 0});
+        auto* renderer = object->AddComponent<SkinnedRenderer>();
+        renderer->SetMesh(mesh);
+        renderer->SetSharedMaterials({Colored("Lit", white)});
+        renderer->SetBoneSource(object->AddComponent<TwoBones>());
+    }
+    const auto seen = [](int quality) {
+        Quality::SetLevel(quality);
+        RunFrame(0.03);
+        return At(-2, 0) + At(4, 0);
+    };
+    EXPECT_EQ(seen(0), "000999");
+    EXPECT_EQ(seen(2), "999999") << "nothing here throws a shadow on them";
+    RenderSettings::Get().lightmaps.clear();
+    EXPECT_EQ(seen(0), "999999");
+    Quality::SetLevel(before);
+}
+
 TEST_F(DrawListTest, TheMainLightThrowsShadowsWhereTheQualityAllows) {
     const int before = Quality::Level();
     camera->GetTransform()->SetPosition({0, 10, 0});
@@ -307,6 +346,27 @@ TEST_F(DrawListTest, ImageEffectsFollowEachOtherAndReadHowFarThingsAre) {
     last->SetEnabled(false);
     RunFrame(0.03);
     EXPECT_EQ(At(-3, 0), "005");
+    EXPECT_EQ(log, std::vector<std::string>());
+}
+
+TEST_F(DrawListTest, CamerasSideBySideKeepTheirEffectsToThemselves) {
+    const std::string head = "#pragma depth off\n#define PLACE vec4(a_position.xy * 2.0, 0.0, 1.0)";
+    Camera* right = AddCamera();
+    right->viewport = {0.5f, 0, 0.5f, 1};
+    camera->viewport = {0, 0, 0.5f, 1};
+    camera->nearClip = right->nearClip = 0;
+    camera->farClip = right->farClip = 20;
+    const char* colors[] = {"texture(_MainTex, v_uv) * vec4(1.0, 0.0, 0.0, 1.0)",
+                            "vec4(0.0, texture(_DepthTexture, v_uv).r, 0.0, 1.0)"};
+    for (Camera* each : {camera, right}) {
+        each->Owner()->AddComponent<MaterialEffect>()->material =
+            std::make_shared<Material>(MakeShader(head, colors[each == right]));
+    }
+    Add("cube", {0, 0, 1.5f}, Colored("Lit", white));
+    RenderSettings::Get().ambientColor = white;
+    RunFrame(0.03);
+    EXPECT_EQ(At(-2.5f, 0) + At(-4, 0), "900000");
+    EXPECT_EQ(At(2.5f, 0) + At(4, 0), "050090") << "half way to the end of what it sees";
     EXPECT_EQ(log, std::vector<std::string>());
 }
 

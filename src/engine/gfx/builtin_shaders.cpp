@@ -139,6 +139,7 @@ uniform highp sampler2D _DepthTexture;
 uniform vec4 _DepthRange, _Color, _FoamColor;
 out vec4 o_color;
 float FromDepth(float depth) {  // to metres
+    if (_DepthRange.w > 0.0) return mix(_DepthRange.x, _DepthRange.y, depth);
     return _DepthRange.x * _DepthRange.y / (_DepthRange.y - depth * (_DepthRange.y - _DepthRange.x));
 }
 vec2 Slope(vec2 at, float time) {

@@ -112,10 +112,10 @@ void RestoreFrameBuffer() {
     glBindFramebuffer(GL_FRAMEBUFFER, bound.target);
 }
 
-void CopyFrameBuffer(GLuint from, GLuint to, int width, int height, GLbitfield what) {
+void CopyFrameBuffer(GLuint from, GLuint to, int width, int height, GLbitfield what, int x, int y) {
     glBindFramebuffer(GL_READ_FRAMEBUFFER, from);
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, to);
-    glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, what, GL_NEAREST);
+    glBlitFramebuffer(x, y, x + width, y + height, 0, 0, width, height, what, GL_NEAREST);
     RestoreFrameBuffer();
 }
 

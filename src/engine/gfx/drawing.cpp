@@ -7,6 +7,7 @@
 #include "engine/base/text.h"
 #include "engine/base/time.h"
 #include "engine/gfx/camera.h"
+#include "engine/gfx/ground_shade.h"
 #include "engine/gfx/image_effect.h"
 #include "engine/gfx/light.h"
 #include "engine/gfx/lod_group.h"
@@ -87,15 +88,42 @@ bool TakesShadows(const std::vector<Renderer*>& seen) {
 }
 
 // How far things are, for transparent ones in front of them and for effects. The range is near and far end,
-// and whether there is such a texture.
-void KeepDepth(const Camera& camera, const std::shared_ptr<RenderTexture>& target) {
+// whether there is such a texture, and whether it counts metres evenly, as without perspective.
+std::shared_ptr<RenderTexture> KeepDepth(const Camera& camera, const std::shared_ptr<RenderTexture>& target) {
     static const PropertyId depthTexture = "_DepthTexture", depthRange = "_DepthRange";
-    if (!target || camera.isOrthographic) return;
+    if (!target) return nullptr;
     const auto copy =
         TargetPool::Take({.width = target->Width(), .height = target->Height(), .hasColor = false});
     target->CopyDepthTo(*copy);
+    const float nearest = camera.isOrthographic ? camera.nearClip : std::max(camera.nearClip, 0.001f);
     ShaderGlobals::SetTexture(depthTexture, copy->Depth());
-    ShaderGlobals::SetVector(depthRange, {std::max(camera.nearClip, 0.001f), camera.farClip, 1, 0});
+    ShaderGlobals::SetVector(depthRange,
+                             {nearest, camera.farClip, 1, static_cast<float>(camera.isOrthographic)});
+    return copy;
+}
+
+// What a camera fills of its target, in whole pixels.
+Rect PartOf(const Camera& camera, const RenderTexture& target) {
+    const Rect rect = camera.PixelRect();
+    const Vec2 size(target.Width(), target.Height());
+    const Vec2 begin = glm::trunc(Vec2(rect.x, rect.y)),
+               end = begin + glm::trunc(Vec2(rect.width, rect.height));
+    const Vec2 low = glm::clamp(begin, Vec2(0), size), high = glm::clamp(end, low, size);
+    return {low.x, low.y, high.x - low.x, high.y - low.y};
+}
+
+// The part as a picture of its own, with the depth that belongs to it.
+std::shared_ptr<RenderTexture> CutOut(const std::shared_ptr<RenderTexture>& target,
+                                      const RenderTexture& depth, const Rect& part) {
+    static const PropertyId depthTexture = "_DepthTexture";
+    const int width = static_cast<int>(part.width), height = static_cast<int>(part.height);
+    const auto picture = TargetPool::Take({.width = width, .height = height, .hasDepth = false});
+    const Rect whole{-part.x, -part.y, target->Size().x, target->Size().y};
+    CopyPicture(target, picture.get(), nullptr, &whole);
+    const auto kept = TargetPool::Take({.width = width, .height = height, .hasColor = false});
+    depth.CopyDepthTo(*kept, static_cast<int>(part.x), static_cast<int>(part.y));
+    ShaderGlobals::SetTexture(depthTexture, kept->Depth());
+    return picture;
 }
 
 void ForgetDepth() {
@@ -104,17 +132,21 @@ void ForgetDepth() {
     ShaderGlobals::SetVector(depthRange, {0, 0, 0, 0});
 }
 
-void ApplyEffects(const Camera& camera, const std::shared_ptr<RenderTexture>& target) {
+void ApplyEffects(const Camera& camera, const std::shared_ptr<RenderTexture>& target,
+                  const RenderTexture& depth) {
     static std::vector<Ref<ImageEffect>> effects;  // one may change or remove others
     const std::vector<ImageEffect*>& present = EffectsOf(camera);
     effects.assign(present.begin(), present.end());
-    if (effects.empty() || !target) return;
+    const Rect part = PartOf(camera, *target);
+    if (effects.empty() || part.width == 0 || part.height == 0) return;
     target->Resolve();
-    std::shared_ptr<RenderTexture> source = target;
+    const bool isWhole = Vec2(part.width, part.height) == target->Size();
+    std::shared_ptr<RenderTexture> source = isWhole ? target : CutOut(target, depth, part);
+    const std::shared_ptr<RenderTexture> first = source;
     for (const Ref<ImageEffect>& effect : effects) {
         if (!effect) continue;
         const auto destination =
-            TargetPool::Take({.width = target->Width(), .height = target->Height(), .hasDepth = false});
+            TargetPool::Take({.width = source->Width(), .height = source->Height(), .hasDepth = false});
         try {
             effect->Draw(source, destination.get());
             source = destination;
@@ -122,7 +154,7 @@ void ApplyEffects(const Camera& camera, const std::shared_ptr<RenderTexture>& ta
             World::Get().ReportException(effect.Get(), std::current_exception());
         }
     }
-    if (source != target) CopyPicture(source, target.get());
+    if (source != first) CopyPicture(source, target.get(), nullptr, &part);
 }
 
 void DrawPicture(Camera& camera, const std::shared_ptr<RenderTexture>& target) {
@@ -131,12 +163,15 @@ void DrawPicture(Camera& camera, const std::shared_ptr<RenderTexture>& target) {
     static LightSet lights;
     static ShadowMap shadows;
     static PicturePass pass;
+    static GroundShade ground;
 
     const Matrix viewProjection = camera.ProjectionMatrix() * camera.ViewMatrix();
     const Planes planes = PlanesOf(viewProjection);
     lights.Collect();
     RendererBoxes::Get().Find(planes, camera.cullingMask, seen);
     shadows.Draw(camera, TakesShadows(seen) ? lights.MainLight() : nullptr, pass);
+    ground.Forget();
+    if (!shadows.IsThere()) ground.Find(seen);
 
     Device::SetTarget(target.get());
     Device::SetViewport(camera.PixelRect());
@@ -146,16 +181,14 @@ void DrawPicture(Camera& camera, const std::shared_ptr<RenderTexture>& target) {
     CollectDrawnMeshes(planes, list);
     CollectCanvases(&camera, planes, list);
     AddSky(camera, list);
-    pass.Begin(list, {.viewProjection = viewProjection, .lights = &lights, .shadows = &shadows});
+    pass.Begin(list,
+               {.viewProjection = viewProjection, .lights = &lights, .shadows = &shadows, .ground = &ground});
     pass.DrawOpaque();
-    const bool readsPicture = ReadsItsPicture(camera);
-    if (readsPicture) {
-        KeepDepth(camera, target);
-        Device::SetTarget(target.get());
-    }
+    const auto depth = ReadsItsPicture(camera) ? KeepDepth(camera, target) : nullptr;
+    if (depth) Device::SetTarget(target.get());
     pass.DrawTransparent();
-    if (!readsPicture) return;
-    ApplyEffects(camera, target);
+    if (!depth) return;
+    ApplyEffects(camera, target, *depth);
     ForgetDepth();
 }
 

@@ -12,6 +12,7 @@ void UseProgram(GLuint program);
 void BindVertexArray(GLuint array);
 void BindFrameBuffer(GLuint buffer);  // for a moment: RestoreFrameBuffer goes back to the device's target
 void RestoreFrameBuffer();
-void CopyFrameBuffer(GLuint from, GLuint to, int width, int height, GLbitfield what);
+// The part that begins there in the first one; only 0, 0 while that has several samples.
+void CopyFrameBuffer(GLuint from, GLuint to, int width, int height, GLbitfield what, int x = 0, int y = 0);
 
 }  // namespace engine::gl

@@ -5,8 +5,8 @@
 
 namespace engine {
 
-void CopyPicture(const std::shared_ptr<Texture>& source, const RenderTexture* destination,
-                 Material* material) {
+void CopyPicture(const std::shared_ptr<Texture>& source, const RenderTexture* destination, Material* material,
+                 const Rect* place) {
     static const PropertyId mainTexture = "_MainTex";
     static auto* plain = new Material(Shader::Find("Copy"));
     if (!Device::IsReady()) return;
@@ -14,7 +14,7 @@ void CopyPicture(const std::shared_ptr<Texture>& source, const RenderTexture* de
     used.SetTexture(mainTexture, source);
     Device::SetTarget(destination);
     const Vec2 size = Device::TargetSize();
-    Device::SetViewport({0, 0, size.x, size.y});
+    Device::SetViewport(place ? *place : Rect{0, 0, size.x, size.y});
     if (used.Bind()) {
         const DrawShape shape = Mesh::Builtin("quad")->Shape(0);
         shape.mesh->Draw(shape.firstIndex, shape.indexCount);

@@ -1,6 +1,7 @@
 #pragma once
-// A change to the whole picture of the camera on the same object, after everything in it is drawn. Several
-// work in the order of the components, each on what the one before it left.
+// A change to the picture of the camera on the same object, after everything in it is drawn, with what earlier
+// cameras left under it. Several work in the order of the components, each on what the one before it left. A
+// camera that fills only a part of its target has only that part changed.
 
 #include "engine/gfx/texture.h"
 #include "engine/scene/component.h"
@@ -10,9 +11,9 @@ namespace engine {
 class Material;
 
 // The whole source into the destination, plainly or through a material, whose "_MainTex" it becomes. Without
-// a destination into what the camera's picture goes to.
+// a destination into what the camera's picture goes to. `place` in pixels; none: all of it.
 void CopyPicture(const std::shared_ptr<Texture>& source, const RenderTexture* destination,
-                 Material* material = nullptr);
+                 Material* material = nullptr, const Rect* place = nullptr);
 
 class ImageEffect : public Component {
     TARN_TYPE(ImageEffect, Component, "ImageEffect")

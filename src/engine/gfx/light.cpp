@@ -40,6 +40,7 @@ void LightSet::Collect() {
     collection_ = ++collections;
     sources_.clear();
     mainLight_ = nullptr;
+    isSameEverywhere_ = true;
     for (const Light* light : Light::All()) {
         if (sources_.size() == mostSources || light->intensity <= 0) continue;
         const Transform* transform = light->GetTransform();
@@ -56,6 +57,7 @@ void LightSet::Collect() {
             mainSource_ = sources_.size();
         }
         if (light->kind != Light::Kind::Directional) {
+            isSameEverywhere_ = false;
             source.place = Vec4(transform->Position(), 1);
             source.color.a = 1 / (source.range * source.range);
         }
@@ -64,6 +66,8 @@ void LightSet::Collect() {
         }
         sources_.push_back(source);
     }
+    if (!isSameEverywhere_) return;
+    for (int layer = 0; layer < 32; ++layer) chosen_[static_cast<size_t>(layer)] = ChooseAmongAll(layer, {});
 }
 
 float LightSet::StrengthAt(const Source& source, const Bounds& place) const {
@@ -75,6 +79,10 @@ float LightSet::StrengthAt(const Source& source, const Bounds& place) const {
 }
 
 uint64_t LightSet::Choose(int layer, const Bounds& place) const {
+    return isSameEverywhere_ ? chosen_[static_cast<size_t>(layer)] : ChooseAmongAll(layer, place);
+}
+
+uint64_t LightSet::ChooseAmongAll(int layer, const Bounds& place) const {
     struct {
         float strength;
         uint8_t source;

@@ -2,6 +2,7 @@
 // Lights shine along the forward axis of their object (directional ones everywhere alike), on objects whose
 // layers their mask names.
 
+#include <array>
 #include <vector>
 
 #include "engine/gfx/render_settings.h"
@@ -54,8 +55,11 @@ class LightSet {
         float range;
     };
     float StrengthAt(const Source& source, const Bounds& place) const;
+    uint64_t ChooseAmongAll(int layer, const Bounds& place) const;
 
     std::vector<Source> sources_;
+    bool isSameEverywhere_ = true;
+    std::array<uint64_t, 32> chosen_{};  // for each layer, while it is
     const Light* mainLight_ = nullptr;
     size_t mainSource_ = 0;
     uint64_t collection_ = 0;

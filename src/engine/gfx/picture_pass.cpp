@@ -1,6 +1,7 @@
 #include "engine/gfx/picture_pass.h"
 
 #include "engine/base/time.h"
+#include "engine/gfx/ground_shade.h"
 #include "engine/gfx/light.h"
 #include "engine/gfx/material.h"
 #include "engine/gfx/shader_globals.h"
@@ -37,6 +38,13 @@ void PicturePass::Begin(DrawList& list, const PassView& view) {
     view_ = view;
     eye_ = list.View().eye;
     number_ = ++numbers;
+    keywords_ = shadowKeyword_ = 0;
+    if (view.isDepthOnly) {
+        keywords_ = Bit(DrawKeyword::DepthOnly);
+    } else {
+        if (RenderSettings::Get().fog) keywords_ = Bit(DrawKeyword::Fog);
+        if (view.shadows && view.shadows->IsThere()) shadowKeyword_ = Bit(DrawKeyword::Shadows);
+    }
     calls_.clear();
     instances_.clear();
     AddCalls(list.SortedOpaque());
@@ -65,17 +73,13 @@ void PicturePass::AddCall(const DrawEntry& entry) {
     const Material* material = entry.material ? entry.material : Material::Default().get();
     const Shader* shader = material->GetShader().get();
     const bool isOnBones = entry.palette != DrawEntry::noPalette;
-    DrawKeywords keywords = isOnBones ? Bit(DrawKeyword::Skinned) : 0;
+    DrawKeywords keywords = keywords_ | (isOnBones ? Bit(DrawKeyword::Skinned) : 0);
     uint64_t lights = 0;
     if (view_.isDepthOnly) {
-        keywords |= Bit(DrawKeyword::DepthOnly);
         if (!shader || !shader->Knows(DrawKeyword::DepthOnly)) material = Material::Default().get();
     } else {
-        if (LightmapOf(entry.lightmap)) keywords |= Bit(DrawKeyword::Lightmap);
-        if (entry.receivesShadows && view_.shadows && view_.shadows->IsThere()) {
-            keywords |= Bit(DrawKeyword::Shadows);
-        }
-        if (RenderSettings::Get().fog) keywords |= Bit(DrawKeyword::Fog);
+        if (entry.lightmap >= 0 && LightmapOf(entry.lightmap)) keywords |= Bit(DrawKeyword::Lightmap);
+        if (entry.receivesShadows) keywords |= shadowKeyword_;
         if (view_.lights) lights = view_.lights->Choose(entry.layer, entry.place);
     }
     const bool isMirrored = entry.toWorld && IsMirrored(*entry.toWorld);
@@ -118,7 +122,7 @@ void PicturePass::SetView(const ShaderProgram& program) const {
                             fogRange = "u_fogRange", fogGlow = "u_fogGlow", sunWay = "u_sunWay",
                             sunColor = "u_sunColor", toShadow = "u_toShadow", shadow = "u_shadow",
                             shadowEye = "u_shadowEye", fogHeight = "FogHeight",
-                            fogHorizontal = "FogHorizontal";
+                            fogHorizontal = "FogHorizontal", groundShadePlace = "u_groundShadePlace";
     if (program.view == number_) return;
     program.view = number_;
     program.Set(viewProjection, view_.viewProjection);
@@ -139,6 +143,7 @@ void PicturePass::SetView(const ShaderProgram& program) const {
     program.Set(sunWay, Vec4(way, 0));
     program.Set(sunColor, Vec4(color, 1));
     program.Set(fogGlow, Vec4(color * 0.25f, 1));
+    if (view_.ground) program.Set(groundShadePlace, view_.ground->Place());
     if (view_.shadows && view_.shadows->IsThere()) {
         const float reach = view_.shadows->Reach(), fade = reach * 0.2f;
         program.Set(toShadow, view_.shadows->ToShadow());
@@ -152,14 +157,19 @@ void PicturePass::SetView(const ShaderProgram& program) const {
 void PicturePass::BindTextures(const ShaderProgram& program, const Call& call) const {
     static const PropertyId shadowMap = "u_shadowMap", color = "u_lightmap",
                             direction = "u_lightmapDirection", mask = "u_shadowMask",
-                            parts = "u_lightmapParts";
+                            parts = "u_lightmapParts", groundShade = "u_groundShade";
     if (call.keywords & Bit(DrawKeyword::Shadows)) {
         const ShaderProgram::Uniform* uniform = program.Find(shadowMap);
         if (uniform && uniform->unit >= 0) {
             view_.shadows->Depth().Bind(uniform->unit, Texture::Use::Shadow);
         }
     }
-    if (!(call.keywords & Bit(DrawKeyword::Lightmap))) return;
+    if (!(call.keywords & Bit(DrawKeyword::Lightmap))) {
+        const ShaderProgram::Uniform* uniform = program.Find(groundShade);
+        const Texture* shade = view_.ground ? view_.ground->Mask() : nullptr;
+        if (uniform && uniform->unit >= 0) (shade ? *shade : *Texture::White()).Bind(uniform->unit);
+        return;
+    }
     const Lightmap* map = LightmapOf(call.entry->lightmap);
     const bool hasDirection =
         map->direction && RenderSettings::Get().lightmapMode == LightmapMode::ColorAndDirection;

@@ -6,6 +6,7 @@
 
 namespace engine {
 
+class GroundShade;
 class LightSet;
 class ShadowMap;
 
@@ -13,6 +14,7 @@ struct PassView {
     Matrix viewProjection;
     const LightSet* lights = nullptr;  // none: nothing shines
     const ShadowMap* shadows = nullptr;
+    const GroundShade* ground = nullptr;
     bool isDepthOnly = false;
 };
 
@@ -48,6 +50,7 @@ class PicturePass {
     void BindTextures(const ShaderProgram& program, const Call& call) const;
 
     PassView view_;
+    DrawKeywords keywords_ = 0, shadowKeyword_ = 0;  // of all, and of what receives shadows
     Vec3 eye_{0, 0, 0};
     uint64_t number_ = 0;  // tells programs that have these values from those that don't
     std::vector<Call> calls_;

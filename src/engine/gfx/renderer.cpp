@@ -31,7 +31,7 @@ void Renderer::BoundsChanged() {
 }
 
 void Renderer::Prepare(DrawEntry& entry, size_t material) const {
-    entry.toWorld = &GetTransform()->LocalToWorld();
+    entry.toWorld = &watch_.Watched()->LocalToWorld();
     entry.material =
         materials_.empty() ? nullptr : materials_[std::min(material, materials_.size() - 1)].get();
     entry.lightmap = lightmapIndex;
@@ -61,7 +61,11 @@ void Renderer::CollectSeen(std::span<Renderer* const> seen, DrawList& list) {
     constexpr size_t ahead = 4;
     for (size_t i = 0; i < seen.size(); ++i) {
         if (i + 2 * ahead < seen.size()) __builtin_prefetch(&seen[i + 2 * ahead]->materials_);
-        if (i + ahead < seen.size()) __builtin_prefetch(seen[i + ahead]->entries_.data(), 1);
+        if (i + ahead < seen.size()) {
+            __builtin_prefetch(seen[i + ahead]->entries_.data(), 1);
+            // Its last bytes tell whether it has moved.
+            __builtin_prefetch(reinterpret_cast<const char*>(seen[i + ahead]->watch_.Watched() + 1) - 1);
+        }
         seen[i]->seenInFrame_ = frame_;
         if (!seen[i]->isLeftOut) seen[i]->Collect(list);
     }

@@ -1,6 +1,6 @@
 #include "engine/gfx/renderer_boxes.h"
 
-#include <limits>
+#include <algorithm>
 
 #include "engine/gfx/renderer.h"
 #include "engine/scene/scene_object.h"
@@ -27,10 +27,8 @@ void RendererBoxes::Remove(Renderer* renderer) {
         renderers_[place] = renderers_[last];
         renderers_[place]->place_ = static_cast<uint32_t>(place);
         layers_[place] = layers_[last];
-        for (int axis = 0; axis < 3; ++axis) {
-            boxes_[place / 4].center[axis][place % 4] = boxes_[last / 4].center[axis][last % 4];
-            boxes_[place / 4].extents[axis][place % 4] = boxes_[last / 4].extents[axis][last % 4];
-        }
+        for (int i = 0; i < 6; ++i)
+            boxes_[place / 4].corners[i][place % 4] = boxes_[last / 4].corners[i][last % 4];
     }
     renderers_.pop_back();
     layers_.pop_back();
@@ -42,17 +40,20 @@ void RendererBoxes::Changed(Renderer* renderer) {
 
 void RendererBoxes::Store(size_t place, const Bounds& box) {
     Four& four = boxes_[place / 4];
+    const Vec3 low = box.Low(), high = box.High();
     for (int axis = 0; axis < 3; ++axis) {
-        four.center[axis][place % 4] = box.center[axis];
-        four.extents[axis][place % 4] = box.extents[axis];
+        four.corners[axis][place % 4] = low[axis];
+        four.corners[axis + 3][place % 4] = high[axis];
     }
 }
 
 Bounds RendererBoxes::BoxOf(const Renderer& renderer) const {
     const Four& four = boxes_[renderer.place_ / 4];
-    const size_t i = renderer.place_ % 4;
-    return {{four.center[0][i], four.center[1][i], four.center[2][i]},
-            {four.extents[0][i], four.extents[1][i], four.extents[2][i]}};
+    const auto corner = [&](int i) {
+        const size_t lane = renderer.place_ % 4;
+        return Vec3(four.corners[i][lane], four.corners[i + 1][lane], four.corners[i + 2][lane]);
+    };
+    return Bounds::FromCorners(corner(0), corner(3));
 }
 
 void RendererBoxes::Refresh() {
@@ -66,22 +67,34 @@ void RendererBoxes::Refresh() {
     });
 }
 
-void RendererBoxes::Find(std::span<const Vec4> planes, uint32_t layers, std::vector<Renderer*>& found) const {
+void RendererBoxes::Find(const Planes& planes, uint32_t layers, std::vector<Renderer*>& found) const {
+    // Of each box only the corner that lies farthest inside is compared with a plane.
+    struct Side {
+        Lanes normal[3], distance;
+        int corner[3];
+    } sides[std::tuple_size_v<Planes>];
+    for (size_t i = 0; i < planes.size(); ++i) {
+        for (int axis = 0; axis < 3; ++axis) {
+            sides[i].normal[axis] = Lanes{} + planes[i][axis];
+            sides[i].corner[axis] = planes[i][axis] > 0 ? axis + 3 : axis;
+        }
+        sides[i].distance = Lanes{} + planes[i].w;
+    }
+    const auto inside = [](const Side& side, const Four& four) {
+        return side.normal[0] * four.corners[side.corner[0]] + side.normal[1] * four.corners[side.corner[1]] +
+               (side.normal[2] * four.corners[side.corner[2]] + side.distance);
+    };
+    const auto less = [](Lanes a, Lanes b) { return a < b ? a : b; };
+
     found.clear();
     for (size_t begin = 0; begin < renderers_.size(); begin += 4) {
         const Four& four = boxes_[begin / 4];
-        Lanes least = four.extents[0] * 0 + std::numeric_limits<float>::max();
-        for (size_t i = 0; i < planes.size(); ++i) {
-            const Vec4& plane = planes[i];
-            const Vec3 reach = glm::abs(Vec3(plane));
-            const Lanes inside = four.center[0] * plane.x + four.center[1] * plane.y +
-                                 four.center[2] * plane.z + four.extents[0] * reach.x +
-                                 four.extents[1] * reach.y + four.extents[2] * reach.z + plane.w;
-            least = inside < least ? inside : least;
-            // The first two leave out most of what is behind and beside the camera.
-            const auto isOut = least < 0;
-            if (i == 1 && (isOut[0] & isOut[1] & isOut[2] & isOut[3])) break;
-        }
+        // The first two leave out most of what is behind and beside the camera.
+        Lanes least = less(inside(sides[0], four), inside(sides[1], four));
+        using Halves = int64_t __attribute__((vector_size(16)));
+        const auto isOut = reinterpret_cast<Halves>(least < 0);
+        if ((isOut[0] & isOut[1]) == -1) continue;
+        for (size_t i = 2; i < planes.size(); ++i) least = less(least, inside(sides[i], four));
         const size_t end = std::min(begin + 4, renderers_.size());
         for (size_t i = begin; i < end; ++i) {
             if (least[i - begin] >= 0 && (layers_[i] & layers) != 0) found.push_back(renderers_[i]);

@@ -2,10 +2,9 @@
 // The boxes of all enabled renderers in the world, side by side, so that a camera compares four at once with
 // its view and touches nothing of what it doesn't see.
 
-#include <span>
 #include <vector>
 
-#include "engine/base/maths.h"
+#include "engine/gfx/frustum.h"
 #include "engine/scene/change_list.h"
 
 namespace engine {
@@ -22,8 +21,8 @@ class RendererBoxes {
 
     void Refresh();  // before the pictures of a frame
 
-    // Those on the layers with something inside all planes (distance to a plane: dot(xyz, point) + w).
-    void Find(std::span<const Vec4> planes, uint32_t layers, std::vector<Renderer*>& found) const;
+    // Those on the layers with something inside all planes.
+    void Find(const Planes& planes, uint32_t layers, std::vector<Renderer*>& found) const;
 
     Bounds BoxOf(const Renderer& renderer) const;  // an enabled one
     const std::vector<Renderer*>& All() const { return renderers_; }
@@ -31,7 +30,7 @@ class RendererBoxes {
   private:
     using Lanes = float __attribute__((vector_size(16)));
     struct Four {
-        Lanes center[3], extents[3];
+        Lanes corners[6];  // lowest x, y, z, highest x, y, z
     };
     void Store(size_t place, const Bounds& box);
 

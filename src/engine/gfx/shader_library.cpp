@@ -64,6 +64,11 @@ float ShadowAt(vec3 place, vec3 normal, vec3 way) {
     return 1.0 - (1.0 - seen / 9.0) * u_shadow.x * left;
 }
 #endif
+#if defined(SKINNED) && !defined(SHADOWS) && !defined(LIGHTMAP)
+#define GROUND_SHADE
+uniform sampler2D u_groundShade;  // what is baked of the main light's shadows, seen from above
+uniform vec4 u_groundShadePlace;
+#endif
 #ifdef LIGHTMAP
 uniform sampler2D u_lightmap, u_lightmapDirection, u_shadowMask;
 uniform vec4 u_lightmapParts;  // whether there are directions, a shadow mask and colours
@@ -75,6 +80,9 @@ vec3 LightAt(vec3 place, vec3 normal, vec2 lightmapUv) {
     float mainLeft = 1.0;
 #ifdef SHADOWS
     if (u_mainLight >= 0) mainLeft = ShadowAt(place, normal, u_lightPlaces[u_mainLight].xyz);
+#endif
+#ifdef GROUND_SHADE
+    mainLeft = texture(u_groundShade, place.xz * u_groundShadePlace.xy + u_groundShadePlace.zw).r;
 #endif
     vec3 sum = AmbientAt(normal);
 #ifdef LIGHTMAP

@@ -310,9 +310,10 @@ void RenderTexture::Resolve() const {
     gl::CopyFrameBuffer(FrameBuffer(), frameBuffer_.Get(), width_, height_, GL_COLOR_BUFFER_BIT);
 }
 
-void RenderTexture::CopyDepthTo(const RenderTexture& other) const {
-    if (!Device::IsReady() || other.width_ != width_ || other.height_ != height_) return;
-    gl::CopyFrameBuffer(FrameBuffer(), other.FrameBuffer(), width_, height_, GL_DEPTH_BUFFER_BIT);
+void RenderTexture::CopyDepthTo(const RenderTexture& other, int x, int y) const {
+    if (!Device::IsReady() || x + other.width_ > width_ || y + other.height_ > height_) return;
+    gl::CopyFrameBuffer(FrameBuffer(), other.FrameBuffer(), other.width_, other.height_, GL_DEPTH_BUFFER_BIT,
+                        x, y);
 }
 
 void RenderTexture::Clear(const Color& color) {

@@ -90,7 +90,8 @@ class RenderTexture : public Texture {
     void Resolve() const;
     // Which a shader can read while nothing is drawn into it. None without depth, or with several samples.
     const std::shared_ptr<Texture>& Depth() const { return depth_; }
-    void CopyDepthTo(const RenderTexture& other) const;  // of the same size
+    // As much as the other has room for, from there on; from 0, 0 only with several samples.
+    void CopyDepthTo(const RenderTexture& other, int x = 0, int y = 0) const;
     uint32_t FrameBuffer() const;
 
     void FieldsLoaded() override;

@@ -23,6 +23,7 @@ class ChangeWatch {
     ~ChangeWatch() { End(); }
 
     bool IsOn() const { return transform_ != nullptr; }
+    const Transform* Watched() const { return transform_; }
     void Note();  // it counts as changed, for reasons of its own
     void End();   // also comes by itself with the object
 
