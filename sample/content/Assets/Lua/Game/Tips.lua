@@ -1,4 +1,4 @@
--- Short messages that float up over the middle of the main window, and the quiet line at its bottom that tells what the
+-- Short messages that float up over all windows, and the quiet line at the bottom of the main window that tells what the
 -- player's role does by itself.
 
 local Session = require "Network/Session"
@@ -24,7 +24,7 @@ local function ShowWaiting()
     while #waiting > 0 do
         local text = table.remove(waiting, 1)
         last = last % most + 1
-        if Session.board then StartRoutine(Float, Session.board.tips:Find("tip" .. last), text) end
+        if Tips.window then StartRoutine(Float, Tips.window.tips:Find("tip" .. last), text) end
         Wait(apart)
     end
     isShowing = false

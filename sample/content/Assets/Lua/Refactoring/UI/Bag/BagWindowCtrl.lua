@@ -1,5 +1,6 @@
 -- What the player carries, by kind. A tap on an item tells what it is and what he can do with it.
 
+local Appear = require "Game/Appear"
 local Hero = require "Game/Hero"
 local Items = require "Game/Items"
 
@@ -17,6 +18,7 @@ function BagWindow:OnInit()
 end
 
 function BagWindow:OnOpen()
+    Appear(self)
     Hero.onBag:Add(self.Refresh, self)
     Hero.onState:Add(self.ShowMoney, self)
     self:Refresh()

@@ -43,6 +43,7 @@ local listens = {
 }
 
 function MainWindow:OnOpen()
+    UIManager.Instance:ShowTipWindow()
     self.name.text = Session.self and Session.self.name or ""
     Session.board = self
     for _, entry in ipairs(listens) do entry[1][entry[2]]:Add(self[entry[3]], self) end

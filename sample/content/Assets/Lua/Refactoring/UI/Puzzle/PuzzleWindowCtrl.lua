@@ -1,5 +1,6 @@
 -- The stele in the forest. Once its picture is whole the riddle that the window was opened for is solved.
 
+local Appear = require "Game/Appear"
 local Quests = require "Game/Quests"
 
 local PuzzleWindow = {}
@@ -16,7 +17,10 @@ function PuzzleWindow:OnInit()
     self.puzzle:InitLua(self, self.OnWhole)
 end
 
-function PuzzleWindow:OnOpen(riddle) self.riddle = riddle end
+function PuzzleWindow:OnOpen(riddle)
+    Appear(self)
+    self.riddle = riddle
+end
 
 function PuzzleWindow:OnWhole()
     self.isSolved = true

@@ -1,5 +1,6 @@
 -- All quests that the player has, could have or has done. The list folds; the chosen one stands beside it.
 
+local Appear = require "Game/Appear"
 local Items = require "Game/Items"
 local Hero = require "Game/Hero"
 local Quests = require "Game/Quests"
@@ -34,6 +35,7 @@ function QuestWindow:OnInit()
 end
 
 function QuestWindow:OnOpen()
+    Appear(self)
     Quests.onChanged:Add(self.Refresh, self)
     self:Refresh()
 end

@@ -1,5 +1,6 @@
 -- The player's own role. The figure stands on a stage of its own, whose picture the window shows; a finger turns it.
 
+local Appear = require "Game/Appear"
 local Hero = require "Game/Hero"
 local Items = require "Game/Items"
 local Session = require "Network/Session"
@@ -19,6 +20,7 @@ function RoleWindow:OnInit()
 end
 
 function RoleWindow:OnOpen()
+    Appear(self)
     Hero.onState:Add(self.ShowState, self)
     Hero.onBag:Add(self.ShowEquips, self)
     self:ShowState()

@@ -1,5 +1,6 @@
 -- How fine the picture is, how loud music and sounds are, and the way back to the log-in.
 
+local Appear = require "Game/Appear"
 local Session = require "Network/Session"
 local Settings = require "Game/Settings"
 
@@ -24,6 +25,7 @@ function SettingsWindow:OnInit()
 end
 
 function SettingsWindow:OnOpen()
+    Appear(self)
     self.quality:SetTabOn(Settings.Quality() + 1)
     for _, kind in ipairs {"music", "sound"} do
         self[kind].value = Settings.Volume(kind)

@@ -1,6 +1,7 @@
 -- What the merchant of the town sells. The player chooses something, and how many of it he wants.
 
 local Amount = require "Game/Amount"
+local Appear = require "Game/Appear"
 local Hero = require "Game/Hero"
 local Items = require "Game/Items"
 local ShowChoice = require "Game/ShowChoice"
@@ -45,6 +46,7 @@ function ShopWindow:OnInit()
 end
 
 function ShopWindow:OnOpen()
+    Appear(self)
     Hero.onBag:Add(self.Refresh, self)
     Hero.onState:Add(self.Refresh, self)
     self:Choose(self.chosen)
