@@ -13,9 +13,14 @@ namespace {
 constexpr size_t mostPooled = 2000;  // the pool refuses a buffer once it holds more than this
 constexpr size_t longestFrame = 65535;
 constexpr size_t smallestGrowth = 256;
+constexpr size_t largest = 16 << 20;  // far above any message; a slip of a script's may not fill the memory
 
 [[noreturn]] void Fail(std::string_view format, int64_t a = 0, int64_t b = 0) {
     throw std::runtime_error(engine::Format(format, a, b));
+}
+
+void RefuseAbove(int64_t size) {
+    if (size > int64_t{largest}) Fail("a buffer of {0} bytes, where {1} are the most", size, largest);
 }
 
 template <class Bits, class T>
@@ -39,6 +44,7 @@ ByteBuffer::ByteBuffer(std::string_view data)
 
 ByteBuffer::ByteBuffer(int size, bool bRead) : mode_(bRead ? Mode::Read : Mode::Write) {
     if (size < 0) Fail("ByteBuffer of {0} bytes", size);
+    RefuseAbove(size);
     storage_.resize(static_cast<size_t>(size));
 }
 
@@ -65,6 +71,7 @@ void ByteBuffer::PushFree(std::shared_ptr<ByteBuffer> buf) {
 }
 
 void ByteBuffer::InitSize(int size) {
+    RefuseAbove(size);
     try {
         if (mode_ == Mode::Closed) Fail("the buffer is closed");
         if (fixed_ && static_cast<size_t>(size) != storage_.size()) Fail("the buffer can't grow");
@@ -80,6 +87,7 @@ void ByteBuffer::SetLength(uint32_t len) {
 }
 
 void ByteBuffer::InitClear(int len) {
+    RefuseAbove(len);
     try {
         Resize(len);
         position_ = 0;
@@ -98,7 +106,8 @@ void ByteBuffer::Present(std::span<const uint8_t> payload) {
 
 void ByteBuffer::Resize(int64_t length) {
     if (mode_ == Mode::Closed) Fail("the buffer is closed");
-    if (length < 0 || length > std::numeric_limits<int32_t>::max()) Fail("a length of {0} bytes", length);
+    if (length < 0) Fail("a length of {0} bytes", length);
+    RefuseAbove(length);
     const auto wanted = static_cast<size_t>(length);
     if (wanted > storage_.size()) {
         if (fixed_) Fail("the buffer can't grow");
@@ -124,6 +133,7 @@ void ByteBuffer::Close() {
 uint8_t* ByteBuffer::Append(size_t count) {
     if (mode_ != Mode::Write) Fail(mode_ == Mode::Read ? "the buffer only reads" : "the buffer is closed");
     const size_t end = position_ + count;
+    RefuseAbove(static_cast<int64_t>(end));
     if (end > storage_.size()) storage_.resize(std::max({end, storage_.size() * 2, smallestGrowth}));
     if (position_ > length_) std::fill(storage_.begin() + length_, storage_.begin() + position_, 0);
     uint8_t* place = storage_.data() + position_;

@@ -71,6 +71,18 @@ TEST(ByteBuffer, RefusesCountsBeyondItsBytes) {
     EXPECT_THROW(text.ReadString(), std::runtime_error);
 }
 
+TEST(ByteBuffer, RefusesSizesThatNoMessageHas) {
+    constexpr int tooMany = std::numeric_limits<int>::max();
+    EXPECT_THROW(ByteBuffer(tooMany, false), std::runtime_error);
+    ByteBuffer out;
+    EXPECT_THROW(out.InitSize(tooMany), std::runtime_error);
+    EXPECT_THROW(out.InitClear(tooMany), std::runtime_error);
+    EXPECT_THROW(out.SetLength(tooMany), std::runtime_error);
+    EXPECT_TRUE(out.Seek(tooMany));
+    EXPECT_THROW(out.WriteByte(1), std::runtime_error);
+    EXPECT_EQ(out.Size(), 0);
+}
+
 TEST(ByteBuffer, APooledBufferForgetsItsOldFrame) {
     std::shared_ptr<ByteBuffer> buffer = ByteBuffer::GetOrNew();
     buffer->WriteRawProto(1, std::string(96, 'x'));
