@@ -6,6 +6,7 @@
 #include "data/tables/appearance.h"
 #include "data/tables/item.h"
 #include "data/tables/teleport.h"
+#include "data/tables/trade_category.h"
 #include "table_fixture.h"
 
 namespace {
