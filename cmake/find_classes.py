@@ -130,6 +130,7 @@ def write(path, lines):
 def main(function, output, folders, *rooms):
     output = Path(output)
     output.mkdir(parents=True, exist_ok=True)
+    functions = []
     for room in rooms:
         found = Room()
         sources = [(path, folder) for folder in map(Path, folders.split(':'))
@@ -138,6 +139,11 @@ def main(function, output, folders, *rooms):
             found.look_ahead(path)
         for path, folder in sources:
             found.add(path, path.relative_to(folder).as_posix())
+        # The linker would take one of them from the library and leave out the other without a word.
+        for scopes, name in found.bindings + found.kinds:
+            if (scopes, name) in functions:
+                sys.exit(f'{"::".join(scopes + [name])} is there twice')
+            functions.append((scopes, name))
         write(output / (room.replace('/', '_') + '.cpp'), found.source(room))
     space, _, name = function.rpartition('::')
     out = ['// Written by cmake/find_classes.py.', '', '#include "engine/reflect/found_classes.h"', '']

@@ -23,7 +23,7 @@ void BindItemRows(Binder& binder) {
 
 }  // namespace
 
-void BindItems(Binder& binder) {
+void BindItemTables(Binder& binder) {
     BindItemRows(binder);
     binder.Class<DataTradeCategory>()
         .Methods<&DataTradeCategory::Build, &DataTradeCategory::Init, &DataTradeCategory::AddItem,
