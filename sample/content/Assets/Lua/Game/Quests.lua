@@ -65,13 +65,20 @@ function Quests.Trace(id)
     if not AIManagerX.Instance:IsAutoQuest() then AIManagerX.Instance:AddTarget_AutoQuest() end
 end
 
+-- What has just been chosen begins with the next frame.
+local function IsFree()
+    if AIManagerX.Instance:IsRunning() then return false end
+    WaitFrames(1)
+    return not AIManagerX.Instance:IsRunning()
+end
+
 -- Something else came between, such as a thing to pick up.
 local isWaiting = false
 function Quests.GoOn()
     if isWaiting or not Quests.traced then return end
     isWaiting = true
     StartRoutine(function()
-        repeat Wait(0.5) until not Quests.traced or not AIManagerX.Instance:IsRunning()
+        repeat Wait(0.5) until not Quests.traced or IsFree()
         isWaiting = false
         if Quests.traced then Quests.Trace(Quests.traced) end
     end)
