@@ -42,6 +42,8 @@ void ItemManager::PickItem(DropItemProxy* dropItemProxy) {
     dropItemProxy->SetUnDetectedable(false);
     DropItem* drop = dropItemProxy->DropItem();
     if (!drop || !drop->DropItemData() || !game::PlayerRole()) return;
+    // With a full bag it stays there, and nobody should wait beside it. Another's may become free.
+    dropItemProxy->Getting = drop->IsOwner();
     game::PlayerRole()->DoPickItems(std::array{drop->DropItemData()->dropId});
 }
 

@@ -160,7 +160,8 @@ std::vector<uint32_t> EntityManager::FindTargetRolesNearBy() const {
 
 DropItem* EntityManager::FindDropItemNearby(float maxRange) const {
     return Nearest(dropItems, game::Controlled(), maxRange, [](DropItem& drop) {
-        return drop.IsVisible() && !drop.IsDeadByServer() && drop.IsOwner();
+        return drop.IsVisible() && !drop.IsDeadByServer() && drop.IsOwner() && drop.Proxy() &&
+               !drop.Proxy()->Getting;
     });
 }
 
