@@ -69,7 +69,7 @@ constexpr std::string_view tour = R"lua(
         for _, text in ipairs {"far", "far", "tired"} do Fight.ShowTips(text) end
         Wait(0.8)
         local function Tip(number)
-            local line = Part("MainWindowX/tips/tip" .. number)
+            local line = Part("TipWindow/tips/tip" .. number)
             return line.active and line:Find "text":GetComponent(Text).text
         end
         print("tips", Tip(1), Tip(2), Tip(3))
