@@ -78,6 +78,7 @@ void EndWithSignals() {
         engine::Application::Quit();
         std::signal(SIGINT, SIG_DFL);
     });
+    std::signal(SIGXFSZ, SIG_IGN);  // a file that may not grow is like a full disk, which its writer reports
 }
 
 // The launcher's screen. Everything else grows out of the object with LauncherUpdate.

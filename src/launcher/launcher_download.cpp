@@ -34,7 +34,7 @@ std::string SizeText(int64_t bytes) {
 
 // --- What has changed
 
-engine::Routine LauncherUpdate::DownloadFiles() {
+engine::Routine LauncherUpdate::FindChanges() {
     co_await FetchFileList();
     ReadLocalFilesList();
     co_await engine::NextFrame{};
@@ -44,7 +44,10 @@ engine::Routine LauncherUpdate::DownloadFiles() {
     m_vfilelist = co_await folder_.Compare(fileList_, installed);
     hasCompared_ = true;
     downAllSize = downNowSize = 0;
+}
 
+engine::Routine LauncherUpdate::DownloadFiles() {
+    co_await FindChanges();
     int64_t total = 0;
     for (const DownFileData& file : m_vfilelist) total += file.size;
     constexpr int64_t mostUnasked = int64_t{1} << 40;
@@ -163,6 +166,7 @@ engine::Routine LauncherUpdate::AskToDownloadAgain() {
                                  : "资源下载错误，请重新尝试下载！(错误码：{0})";
     co_await Ask("错误", engine::Format(text, code), "重试");
     hotupdateFailCount = 0;
+    co_await FindChanges();  // the list may have been what was damaged on its way
     StartDownload(200);
 }
 

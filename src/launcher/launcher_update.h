@@ -142,6 +142,7 @@ class LauncherUpdate : public engine::Component {
     void NoteDamage(const std::string& path) { folder_.NoteDamage(path); }
 
     // launcher_download.cpp
+    engine::Routine FindChanges();
     engine::Routine DownloadFiles();
     engine::Routine FetchFileList();
     void ReadLocalFilesList();

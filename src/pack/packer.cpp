@@ -114,7 +114,10 @@ class Packer {
             engine::Format("{0}{1}.bytes", GameConst::SoundBankPath, GameConst::SoundBankInfoFileName);
         std::map<std::string, std::string> spellings;  // lower-case path to the path as written first
         for (const SourceFile& file : sources_.Files()) {
-            if (const std::string fault = FindNameFault(file.path); !fault.empty()) Fail(file.disk, fault);
+            if (const std::string fault = FindNameFault(file.path); !fault.empty()) {
+                Fail(file.disk, fault);
+                continue;
+            }
             const bool isOwnText = file.path.ends_with(".txt");
             if (!file.path.starts_with("Assets/") && (isOwnText || !file.path.starts_with(ownFolder))) {
                 looseFiles_.push_back(file);

@@ -27,7 +27,7 @@ using TarnGame::Launcher::LauncherUpdate;
 class LauncherTest : public testing::Test {
   protected:
     // How the server spoils an answer.
-    enum class Fault { None, ShortBody, CutUnnoticed, Altered, TooLong, Endless, Refused, Silence };
+    enum class Fault { None, ShortBody, CutUnnoticed, Altered, Misspelt, TooLong, Endless, Refused, Silence };
 
     HttpServer server{[this](const HttpServer::Request& request) { return Serve(request); }};
     PackedContent content{Sources("v1.0", "return 1")};
@@ -156,6 +156,11 @@ class LauncherTest : public testing::Test {
                        body->substr(0, body->rfind('\n', body->size() / 2) + 1);  // whole lines
             case Fault::Altered:
                 return HttpServer::Answer(std::string(body->size(), 'x'));
+            case Fault::Misspelt: {
+                std::string text = *body;
+                text[text.find(".resource")] = '_';
+                return HttpServer::Answer(text);
+            }
             case Fault::TooLong:
                 return HttpServer::Answer(*body + "more");
             case Fault::Endless:
@@ -230,6 +235,14 @@ TEST_F(LauncherTest, WhatTheServerSpoilsIsFetchedAgain) {
             ExpectInstalled();
         }
     }
+}
+
+TEST_F(LauncherTest, WhoTriesAgainDoesntKeepADamagedList) {
+    Offer("v1.0.1", "return 1");
+    Spoil(Fault::Misspelt, "/files.txt");
+    Start();
+    EXPECT_TRUE(HasSpoilt());
+    ExpectInstalled();
 }
 
 TEST_F(LauncherTest, TheRunningGameCanBeBroughtUpToDate) {
@@ -544,6 +557,11 @@ TEST_F(LauncherSoak, AnUpdateThatIsKilledAtAnyMomentIsFinishedLater) {
                                            content.Data(),
                                            "--set",
                                            "ipEchoUrl=" + server.Address("/ip")};
+    // Those before go when it is all there.
+    const auto countScripts = [&] {
+        const std::vector<std::string> files = engine::ListFiles(updates);
+        return std::ranges::count_if(files, [](const auto& path) { return path.find("/lua_") != path.npos; });
+    };
     for (int round = 1; round <= 20; ++round) {
         SCOPED_TRACE(round);
         std::string script = "return [[";
@@ -555,7 +573,8 @@ TEST_F(LauncherSoak, AnUpdateThatIsKilledAtAnyMomentIsFinishedLater) {
         }
         const Process last(program, testing::TempDir() + "last.txt");
         EXPECT_TRUE(Eventually([&] {
-            return VersionIn(updates) == Version() && !engine::FileExists(updates + "files.tmp");
+            return VersionIn(updates) == Version() && !engine::FileExists(updates + "files.tmp") &&
+                   countScripts() == 1;
         })) << last.Log();
         ExpectInstalled();
     }

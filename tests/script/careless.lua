@@ -170,6 +170,16 @@ local function Try(member, run, values, number, isWrong)
     end
 end
 
+-- Whether the object's own class, or one in between, has that method in a form of its own.
+local function HasOwnForm(object, member)
+    local name = getmetatable(object)
+    while classes[name] and name ~= member.class.name do
+        if forms[name .. ":" .. member.method] then return true end
+        name = classes[name].base
+    end
+    return false
+end
+
 local function Call(member)
     local global = Global(member.name:match "^(.-):" or member.name:match "^(.*)%.[%w_]+$" or member.name)
     local values, number, isWrong = {}, 0, false
@@ -183,7 +193,7 @@ local function Call(member)
         number = number + 1
         if i == mistake then
             values[number] = Wrong(kind)
-            isWrong = values[number] ~= nil and forms[member.name] == 1
+            isWrong = values[number] ~= nil and forms[member.name] == 1 and not (member.method and HasOwnForm(values[1], member))
         elseif math.random() > 0.06 then
             values[number] = Right(kind)
         end

@@ -210,16 +210,16 @@ bool Played(bool isLoaded, std::string_view stateName) {
 }  // namespace
 
 void AnimatorHelper::Play(std::string_view stateName) {
-    if (Played(LoadDefaultAnimation(stateName, ""), stateName)) animator->Play(stateName);
+    if (animator && Played(LoadDefaultAnimation(stateName, ""), stateName)) animator->Play(stateName);
 }
 
 void AnimatorHelper::CrossFade(std::string_view stateName, float transitionDuration) {
-    if (Played(LoadDefaultAnimation(stateName, ""), stateName))
+    if (animator && Played(LoadDefaultAnimation(stateName, ""), stateName))
         animator->CrossFade(stateName, transitionDuration);
 }
 
 void AnimatorHelper::CrossFadeInFixedTime(std::string_view stateName, float transitionDuration) {
-    if (Played(LoadDefaultAnimation(stateName, ""), stateName)) {
+    if (animator && Played(LoadDefaultAnimation(stateName, ""), stateName)) {
         animator->CrossFadeInFixedTime(stateName, transitionDuration);
     }
 }

@@ -4,6 +4,7 @@
 #include "appearance/assembly/appearance_xx_com.h"
 #include "core/game_const.h"
 #include "core/log.h"
+#include "core/wrap_add.h"
 #include "effects/parts/small_effects.h"
 #include "engine/animation/animator.h"
 #include "engine/base/time.h"
@@ -196,7 +197,7 @@ void AppearanceModifyCom::UpdateSoulBreak(BaseActor* actor) {
 
 void AppearanceModifyCom::SwitchGhostShape(bool on, float cycle, float shapeLife,
                                            const std::shared_ptr<engine::Material>& material) {
-    ghostOn += on ? 1 : -1;
+    ghostOn = WrapAdd(ghostOn, on ? 1 : -1);
     if (!on) return;
     ghostMaterial = material;
     genGhostCycle = cycle;

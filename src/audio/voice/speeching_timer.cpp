@@ -1,6 +1,7 @@
 #include "audio/voice/speeching_timer.h"
 
 #include "audio/voice_manager.h"
+#include "core/wrap_add.h"
 #include "engine/base/time.h"
 #include "engine/script/binder.h"
 #include "engine/ui/image.h"
@@ -59,7 +60,7 @@ void SpeechingTimer::Update() {
     if (imgProgress) imgProgress->SetFillAmount(totalTime < longest ? totalTime / longest : 0);
     secondTime += seconds;
     if (secondTime < 1) return;
-    SetCounter(Counter() - 1);
+    SetCounter(WrapAdd(Counter(), -1));
     secondTime = 0;
     const int left = counter;
     if (left <= lastSeconds && txtCountDown) {

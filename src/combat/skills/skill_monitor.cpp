@@ -6,6 +6,7 @@
 #include "combat/skills/skill_strategy.h"
 #include "combat/timeline/timeline_assets.h"
 #include "core/log.h"
+#include "core/wrap_add.h"
 #include "data/tables/spell.h"
 #include "engine/base/time.h"
 #include "entity/manager/entity_manager.h"
@@ -168,7 +169,7 @@ void SkillMonitor::TriggerSkill() {
     lastActiveTime = elapsedTime;
     elapsedTime = 0;
     const bool goesOn = skillEle->spellID == lastSkillId && (actor->IsAttacking() || comboPeriod > 0);
-    currentCombo = goesOn ? currentCombo + 1 : 0;
+    currentCombo = goesOn ? WrapAdd(currentCombo, 1) : 0;
     lastSkillId = skillEle->spellID;
     const int spell = NextOfChain();
     if (spell > 0) Cast(spell);

@@ -239,6 +239,7 @@ void LoopListView::LateUpdate() {
 // --- Coming to rest
 
 void LoopListView::UpdateSnapData() {
+    if (!IsUsable()) return;
     const float middle = Offset() + ViewSize() / 2;
     for (const auto& item : shown_) {
         if (item) item->snapDistance_ = BeginOf(item->index_) + SizeOf(item->index_) / 2 - middle;

@@ -5,6 +5,7 @@
 #include "combat/skills/skill_contexts.h"
 #include "combat/skills/skill_manager.h"
 #include "core/log.h"
+#include "core/wrap_add.h"
 #include "engine/base/format.h"
 #include "entity/manager/entity_manager.h"
 #include "entity/proxies/entity_proxy.h"
@@ -29,7 +30,7 @@ void Clean(EntityCom* com) {
 void Entity::OnResetImp() {
     // Whoever was captured goes on gathering flags and auras between its delete and its disappearance.
     for (EntityCom* com : comDic) Clean(com);
-    entity_id = ++global_entity_id;
+    entity_id = global_entity_id = WrapAdd(global_entity_id, 1);
     UID = 0;
     deleted = false;
     isVisibleAfterOptimized = true;

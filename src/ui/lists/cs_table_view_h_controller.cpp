@@ -1,5 +1,6 @@
 #include "ui/lists/cs_table_view_h_controller.h"
 
+#include "core/wrap_add.h"
 #include "engine/base/console.h"
 #include "engine/script/binder.h"
 #include "ui/lists/list_scripts.h"
@@ -21,7 +22,7 @@ void CSTableViewHCellController::SetColNumber(int n) {
 }
 
 void CSTableViewHCellController::NotifyBecameVisible() {
-    ++numTimesBecameVisible;
+    numTimesBecameVisible = WrapAdd(numTimesBecameVisible, 1);
     if (txtVisibleCountText)
         txtVisibleCountText->SetText("# cols this cell showed: " + std::to_string(numTimesBecameVisible));
 }

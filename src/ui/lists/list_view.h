@@ -8,6 +8,7 @@
 #include <string>
 #include <vector>
 
+#include "core/wrap_add.h"
 #include "engine/script/handles.h"
 #include "engine/ui/scroll_rect.h"
 #include "resources/pool_center.h"
@@ -36,7 +37,7 @@ class ListView : public engine::Component {
     int GetMaxCount() const { return maxCount; }
     void InitView(int itemCount, const Items& items);  // back to the begin; the script fills the items itself
     void RefreshView();                                // shows nothing until the next InitView
-    void AddItem() { ++realCount; }
+    void AddItem() { realCount = WrapAdd(realCount, 1); }
     bool RemoveItem(int) { return true; }
     void Refresh(const engine::script::Value&, const engine::script::Value&, const engine::script::Value&,
                  const engine::script::Value&, const engine::script::Value&) {}

@@ -1,5 +1,6 @@
 #include "ui/text/input_field_parts.h"
 
+#include "core/wrap_add.h"
 #include "engine/base/format.h"
 #include "engine/base/text.h"
 #include "engine/base/time.h"
@@ -117,7 +118,7 @@ void InputFieldLimitController::EditEnded(const std::string&) {
     if (characterLimit <= 0) return;
     const bool isTooLong = engine::CountUtf16(editText) > static_cast<size_t>(characterLimit);
     if (isTooLong) inputField->SetText(CutToWidth(inputField->GetText(), characterLimit));
-    inputField->SetCharacterLimit(characterLimit + 1);
+    inputField->SetCharacterLimit(WrapAdd(characterLimit, 1));
     if (isTooLong)
         TarnGame::LuaManager::CallMethod("Game.Fight", "InputFieldCharsLimitTip", {characterLimit});
 }

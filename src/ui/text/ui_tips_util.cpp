@@ -36,6 +36,7 @@ float RootHeight() {
 float UITipsUtil::SumOfLines(std::span<Rect* const> rects, int axis, float tolerance) {
     std::vector<const Rect*> lines;
     for (const Rect* rect : rects) {
+        if (!rect) continue;
         bool isInLine = false;
         for (const Rect*& line : lines) {
             if (std::fabs(line->LocalPosition()[axis] - rect->LocalPosition()[axis]) > tolerance) continue;

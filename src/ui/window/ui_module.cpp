@@ -4,6 +4,7 @@
 
 #include "core/game_const.h"
 #include "core/log.h"
+#include "core/wrap_add.h"
 #include "data/schema/maps.h"
 #include "engine/base/guard.h"
 #include "engine/base/time.h"
@@ -116,7 +117,7 @@ engine::Routine UIModule::Load(UILoadStatePtr state, bool isTemplate, engine::Ca
         // Else the same object would come back, changed as it is.
         loader->RefCount() == 1 ? loader->ForceDispose() : loader->Release(true);
     }
-    SetLoadingUICount(loadingUICount_ + 1);
+    SetLoadingUICount(WrapAdd(loadingUICount_, 1));
     const auto request = std::make_shared<UILoadRequest>();
     try {
         co_await UiBridge->LoadUIAsset(state, request);
@@ -130,7 +131,7 @@ engine::Routine UIModule::Load(UILoadStatePtr state, bool isTemplate, engine::Ca
         if (!object) MarkFailed(*state);
         ReleaseLoader(*state);
     }
-    SetLoadingUICount(loadingUICount_ - 1);
+    SetLoadingUICount(WrapAdd(loadingUICount_, -1));
     RunHook(nullptr, [&] { callback(); });
 }
 
