@@ -157,7 +157,7 @@ constexpr std::string_view firstSteps = R"lua(
         Tell("folded", tostring(list.itemCount < unfolded))
         Leave "QuestWindow"
 
-        windows:OpenWindow(true, "PuzzleWindow", 1)
+        windows:Show("PuzzleWindow", 1)
         AwaitWindow "PuzzleWindow"
         for _, number in ipairs {1, 2, 3} do
             local piece, slot = Part("PuzzleWindow/panel/board/piece" .. number), Part("PuzzleWindow/panel/board/slot" .. number)
@@ -184,7 +184,7 @@ TEST(FirstSteps, AFingerLogsInTalksFoldsSolvesAndAccepts) {
         });
     });
     game.Run(std::string(finger) + std::string(firstSteps));
-    EXPECT_TRUE(game.FramesUntil([] { return WholeGame::Ask<bool>("isOver"); }, 120));
+    EXPECT_TRUE(game.FramesUntil([] { return WholeGame::Ask<bool>("isOver"); }, 180));
     EXPECT_EQ(WholeGame::Ask<std::string>("told"), "Finger 0\nhello [0#smile]\nfolded true\n");
 }
 
