@@ -317,15 +317,22 @@ void UIManager::PreloadMain() {
 void UIManager::ShowMain() {
     const GameStateManager* states = GameStateManager::Instance();
     const UILoadStatePtr before = currentWindow;
-    if (mainWindow && !IsLoad(mainWindowName)) mainWindow = nullptr;  // a script has destroyed it
+    if (IsMainGone()) mainWindow = nullptr;
     if (!mainWindow && states && states->IsGamePlayState) {
         const UILoadStatePtr standIn = mainWindow = UILoadState::StandIn(mainWindowName, mainWindowName);
         Open(standIn, [&] { return OpenWindow(true, mainWindowName); });
         if (currentWindow && currentWindow != before) return;  // which its own script has asked for
     }
     EndCurrent();
+    CheckOutClosingList(mainWindowName);
     if (mainWindow) mainWindow->ForceHide(false);
     ShowUIHudLayer(true);
+}
+
+// Scripts may close or destroy it as any other window.
+bool UIManager::IsMainGone() const {
+    const auto* window = mainWindow ? mainWindow->UIWindow.Get() : nullptr;
+    return !IsLoad(mainWindowName) || (window && !mainWindow->IsLoading && !window->IsOpenning());
 }
 
 void UIManager::HideMain() {

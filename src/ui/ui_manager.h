@@ -132,6 +132,7 @@ class UIManager : public VoskSingleton<UIManager>, public IModuleInitable, publi
     void Close(Text templateName, bool include);
     bool HideFullWindows();
     void EndCurrent();
+    bool IsMainGone() const;
     void ShowToppestPop();
     bool CheckOutClosingList(Text name) { return closingWindowList.erase(name) > 0; }
     engine::Routine CloseLater(bool needCallLuaOnClose, std::string name, float delay, uint32_t token);

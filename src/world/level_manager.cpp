@@ -144,8 +144,12 @@ void LevelManager::LoadLevelSceneImp(int levelId, bool async) {
     // A panel that is up for an older request follows this one.
     LeaveCurrentLevel();
     Tell(&GameStateManager::OnLevelFinish);
-    if (request == request_ && FindScene(levelId))
+    if (request != request_) return;
+    if (FindScene(levelId)) {
         StartRoutine(sceneRoutine_, LoadAtOnce(ScenePath(*currentScene)));
+    } else if (!Loading::isLoading) {
+        Tell(&GameStateManager::OnLevelLoadingFinish);  // no panel does it, and the player is nowhere
+    }
 }
 
 // Costs no frame, unless the scene was being loaded already or has to be fetched.

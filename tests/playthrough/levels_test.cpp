@@ -1,9 +1,12 @@
 #include <gtest/gtest.h>
+#include <random>
 
+#include "../data/table_fixture.h"
 #include "../net/sample_server.h"
 #include "../process.h"
 #include "../sample_content.h"
 #include "engine/base/file.h"
+#include "whole_game.h"
 
 namespace {
 
@@ -183,6 +186,88 @@ TEST(Levels, FeetStayOnTheGround) {
             print(highest > 2, wrong)
         end))",
                "true\t\n");
+}
+
+class LevelsInside : public testing::Test {
+  protected:
+    LevelsInside() {
+        EXPECT_TRUE(
+            Await("UIManager.Instance:IsOpen 'LoginWindowV2' and not GameStateManager.Instance.IsLoading"));
+    }
+
+    bool Await(const std::string& condition) {
+        return game.FramesUntil([&] { return WholeGame::Ask<bool>(condition); }, 120);
+    }
+    bool AwaitLevel() {
+        return Await(
+            "not GameStateManager.Instance.IsLoading and not LevelManager.Instance:IsLevelLoading() and "
+            "LevelManager.Instance.Stage == LevelManager.LoadStage.NONE");
+    }
+
+    const SampleServer server;
+    const WholeGame game{server};
+    const ShownAlerts states;  // tell of their steps
+};
+
+TEST_F(LevelsInside, EveryKindOfArrivalIsToldInItsOrder) {
+    game.Run(R"lua(
+        require "Game/Calls".Note = function(name)
+            local step = name:match "Game.Fight.(%a+)"
+            if step and (step:find "OnLevel" or step:find "Loading[SF]") then print("Game State:" .. step) end
+        end
+        function Enter(...) GameStateManager.Instance:SwitchTo("GamePlay", {...}) end)lua");
+    const auto after = [this](const char* request) {
+        constexpr std::string_view begin = "Game State:";
+        const LogLines log;
+        game.Run(request);
+        EXPECT_TRUE(AwaitLevel());
+        std::string steps;
+        for (const std::string& line : log.lines) {
+            if (!line.starts_with(begin)) continue;
+            const size_t end = line.find_last_not_of("0123456789. ") + 1;  // the time
+            steps += line.substr(begin.size(), end - begin.size()) + ", ";
+        }
+        return steps;
+    };
+    const std::string arrival =
+        "GamePlayState on level loaded, OnLevelLoaded, GamePlayState on level start, OnLevelStart, "
+        "LoadingShowPlotWindow, LoadingFinish, ";
+    EXPECT_EQ(after("GameStateManager.Instance:SwitchTo 'GamePlay' Enter(1002, 250, 2500, 0)"),
+              "GamePlayState on enter, LoginState on level finish, LoginState on level unloaded, LoginState "
+              "on exit, " +
+                  arrival);
+    EXPECT_EQ(after("Enter(1002, 350, 2500, 0)"), "OnLevelJumpPosition, LoadingFinish, ");
+    EXPECT_EQ(after("Enter(1003, 3300, 3350, 0)"), "OnLevelSwitchPlane, ");
+    EXPECT_EQ(after("Enter(1001, 2500, 2500, 0)"),
+              "GamePlayState on level finish, GamePlayState on level unloaded, OnLevelUnloaded, " + arrival);
+}
+
+// The log, the screen and the player end in the same place.
+class RandomRequestsSoak : public LevelsInside {};
+
+TEST_F(RandomRequestsSoak, EndWhereTheLastOneLeads) {
+    const std::string seed = std::to_string(std::random_device{}());
+    SCOPED_TRACE("seed " + seed);
+    const LogLines log;
+    game.Run("math.randomseed(" + seed + ")");
+    game.Run(engine::ReadFile(SourcePath("tests/playthrough/random_requests.lua")).value());
+    EXPECT_TRUE(Await("isOver"));
+    EXPECT_TRUE(AwaitLevel());
+    const auto ask = [](const char* what) { return WholeGame::Ask<std::string>(what); };
+    EXPECT_EQ(ask("tostring(LevelManager.Instance.CurrentLevelId)"), ask("tostring(wanted.level)"));
+    EXPECT_EQ(engine::World::Get().SceneName(),
+              ask("(LevelManager.Instance.currentScene.path:match '[^/]+$' .. "
+                  "(LevelManager.Instance.currentScene.isGame and 'export' or ''))"));
+    const auto isStart = [](const std::string& line) { return line.find(" on level start") != line.npos; };
+    const auto last = std::find_if(log.lines.rbegin(), log.lines.rend(), isStart);
+    ASSERT_NE(last, log.lines.rend());
+    EXPECT_TRUE(last->starts_with("Game State:" + ask("wanted.state"))) << *last;
+
+    game.Run("Enter(wanted.level == 1001 and 1002 or 1001)");
+    EXPECT_TRUE(Await("UIManager.Instance:IsOpen 'MainWindowX' and not GameStateManager.Instance.IsLoading"));
+    game.Run("Leave('Login', 102)");
+    EXPECT_TRUE(
+        Await("UIManager.Instance:IsOpen 'LoginWindowV2' and not GameStateManager.Instance.IsLoading"));
 }
 
 }  // namespace

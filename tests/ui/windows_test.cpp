@@ -206,6 +206,25 @@ TEST_F(WindowsTest, AWindowComesBackHoweverItWent) {
     EXPECT_TRUE(windows->IsOpen("Loaded"));
 }
 
+TEST_F(WindowsTest, TheMainWindowComesBackToWhoeverTookItForAnOrdinaryOne) {
+    GameStateManager::Instance()->IsGamePlayState = true;
+    windows->ShowMain();
+    const auto expectMain = [&] {
+        windows->ShowMain();
+        Step(2);
+        EXPECT_EQ(InSight(), "MainWindowX ");
+    };
+    windows->CloseWindow(true, "MainWindowX", 0);
+    Step(2);
+    expectMain();
+    windows->Show("MainWindowX");
+    expectMain();
+    windows->Show("MainWindowX");
+    windows->Show("AWindow");
+    Step(2);
+    expectMain();
+}
+
 TEST_F(WindowsTest, GroupsOfWindowsHavePlacesOnTheCanvas) {
     engine::Transform* group = windows->GetRootTransform("Names", true, 20);
     EXPECT_EQ(group->Owner()->Parent(), windows->CanvasRoot()->Owner());

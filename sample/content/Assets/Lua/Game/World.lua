@@ -87,7 +87,7 @@ end
 
 function World.Enter(message)
     local player, states = message.self, GameStateManager.Instance
-    if not states.IsGamePlayState then states:SwitchTo "GamePlay" end
+    if not states.IsGamePlayState or states.IsLogin then states:SwitchTo "GamePlay" end -- he may still be on his way out
     World.Clear()
     LevelManager.Instance:SetCurScene(player.place.level, player.place.level)
     local begin = SyncBeginData()

@@ -105,7 +105,7 @@ Network.handlers[Network.Connected] = function() Send("Login", {name = wish.name
 Network.handlers[Network.Disconnected] = function()
     EndAttempt()
     Tell "连接断开了"
-    if GameStateManager.Instance.IsGamePlayState then GameStateManager.Instance:SwitchTo "Login" end
+    if not GameStateManager.Instance.IsLogin then GameStateManager.Instance:SwitchTo "Login" end
 end
 
 Network.handlers[Network.ConnectFailed] = function()

@@ -35,7 +35,7 @@ function RoleWindow:OnClose()
     Hero.onBag:Remove(self.ShowEquips, self)
     self.turner.targetTransform = nil
     self.picture.texture, self.picture.enabled = nil, false
-    if self.stage then self.stage:Destroy() end
+    if not IsNull(self.stage) then self.stage:Destroy() end -- it goes with its scene
     self.loader:Release()
     self.stage, self.loader = nil, nil
 end
@@ -53,7 +53,7 @@ function RoleWindow:BuildStage(template)
 end
 
 function RoleWindow:ShowFigure()
-    if self.stage then self.stage:Find("stand"):GetComponent(DressActorLoader):LoadDressActor() end
+    if not IsNull(self.stage) then self.stage:Find("stand"):GetComponent(DressActorLoader):LoadDressActor() end
 end
 
 function RoleWindow:ShowState()
