@@ -94,13 +94,13 @@ void CSLoopListViewController::OnItemRecycled(LoopListView&, LoopListItem& item)
 
 void CSLoopListViewController::MoveListToTargetItem(int itemValue) {
     if (!m_ListView) return;
-    m_ListView->SetSnapTarget(std::max(itemValue - 1, 0));
+    m_ListView->SetSnapTarget(std::max(itemValue, 1) - 1);
     m_ListView->FinishSnapAtOnce();
 }
 
 void CSLoopListViewController::SmoothMoveToTarget(int itemValue) {
     if (!m_ListView) return;
-    m_ListView->MoveToItem(std::max(itemValue - 1, 0));
+    m_ListView->MoveToItem(std::max(itemValue, 1) - 1);
     MoveListToTargetItem(itemValue);
 }
 

@@ -43,7 +43,8 @@ float FitTargetHeight::CalculateHeight() const {
     }
     const float height = std::min(UITipsUtil::SumOfLines(shown, 1, sameRow) + offset, maxHeight);
     const bool hasOther = OtherChild && OtherChild->Owner()->IsActiveInHierarchy();
-    return hasOther ? std::max(height, engine::RectOf(OtherChild->Owner())->Size().y) : height;
+    const RectTransform* other = hasOther ? engine::RectOf(OtherChild->Owner()) : nullptr;
+    return other ? std::max(height, other->Size().y) : height;
 }
 
 void BindFitTargetHeight(engine::script::Binder& binder) {
