@@ -172,7 +172,9 @@ void GamePlayState::OnExit() {
     game::CallFight("CloseMainUI", true);
     GameState::OnExit();
     CallProtocols("OnExit");
-    GameStateManager::Instance()->IsGamePlayState = false;
+    GameStateManager* states = GameStateManager::Instance();
+    if (states->RunningState().get() == this) return;  // the scripts that heard of it have entered it again
+    states->IsGamePlayState = false;
     if (GameFlow* flow = GameFlow::Instance()) flow->OnLeaveGame();
 }
 
