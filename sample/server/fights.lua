@@ -165,7 +165,8 @@ local function Fight(creature)
     if not enemy.place or enemy.hp <= 0 or not World.IsNear(creature, enemy, farthest) then
         creature.enemy = nil
     elseif not World.IsNear(creature, enemy, reach) then
-        World.GoNear(creature, World.PlaceOf(enemy), reach * 0.7, Heroes.runSpeed - 8)
+        local side = (creature.uid % 7 - 3) * 0.42 -- a pack stands around whom it bites
+        World.GoNear(creature, World.PlaceOf(enemy), reach * 0.7, Heroes.runSpeed - 8, side)
     else
         local rule = wild[creature.npc]
         creature.blows = (creature.blows or 0) + 1

@@ -78,11 +78,14 @@ function World.Halt(being)
     World.Tell(place.level, "Moved", {uid = being.uid, place = place})
 end
 
--- Who stands a little before a place when he has gone there.
-function World.GoNear(being, place, distance, speed)
+-- Who stands a little before a place when he has gone there; a turn takes him more to its side.
+function World.GoNear(being, place, distance, speed, turn)
     local from = World.PlaceOf(being)
-    local share = 1 - distance / math.max(World.Distance(from, place), distance)
-    World.GoTo(being, math.floor(from.x + (place.x - from.x) * share), math.floor(from.y + (place.y - from.y) * share), speed)
+    local length = World.Distance(from, place)
+    if length <= distance then return end
+    local x, y = (from.x - place.x) * distance / length, (from.y - place.y) * distance / length
+    local cos, sin = math.cos(turn or 0), math.sin(turn or 0)
+    World.GoTo(being, math.floor(place.x + x * cos - y * sin), math.floor(place.y + x * sin + y * cos), speed)
 end
 
 -- What the clients are told of somebody

@@ -4,10 +4,12 @@
 #include <gtest/gtest.h>
 
 #include "combat/skills/skill_manager.h"
+#include "combat/skills/spell_cache_com.h"
 #include "combat/timeline/base_skill_request.h"
 #include "combat/timeline/timeline_items.h"
 #include "engine/scene/world.h"
 #include "entity/manager/entity_manager.h"
+#include "entity/model/actor.h"
 
 namespace {
 
@@ -80,6 +82,29 @@ TEST_F(CastTest, TheLastHitShowsWhatTheOthersLeave) {
         EXPECT_FLOAT_EQ(track.hitItems[2]->percent, 0.7f);
         request.Null();
     }
+}
+
+struct Struck : Actor {
+    std::vector<float> health;
+    void UpdateHpPercent(float share) override { health.push_back(share); }
+};
+
+// The result that the server told last counts, whichever blow lands first.
+TEST_F(CastTest, LifeDoesntGoBackWhenTwoBlowsCross) {
+    Struck* struck = SelfRecycleObjectPool<Struck>::Instance()->SpawnObject();
+    const Hold<SkillXContext> later(SelfRecycleObjectPool<SkillXContext>::Instance()->SpawnObject());
+    later->Init(1, caster + 1, mainTarget, cast->SeriesId() + 1);
+    int64_t left = 100;
+    for (const SkillXContext* each : {cast.Get(), later.Get()}) {
+        SpellCacheItem blow = SpellCacheItem::AssignDamage(each->SponsorId(), -30, each->SeriesId());
+        SpellCacheItem health = SpellCacheItem::AssignHpChange(mainTarget, left -= 25, 100);
+        struck->PushSpellCacheItem(&blow);
+        struck->PushSpellCacheItem(&health);
+    }
+    struck->CheckoutSpellCacheItem(later.Get(), true);
+    struck->CheckoutSpellCacheItem(cast.Get(), true);
+    EXPECT_EQ(struck->health, std::vector{0.5f});
+    struck->RecycleMe();
 }
 
 // An actor that goes in the middle of a skill gives its request back unfinished.

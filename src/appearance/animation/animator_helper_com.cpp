@@ -41,6 +41,7 @@ void AnimatorHelperCom::OnResetImp() {
     running = false;
     hpPercent = 1;
     IsNeedResetPos = false;
+    hasRidden = false;
 }
 
 void AnimatorHelperCom::Null() {
@@ -95,12 +96,22 @@ void AnimatorHelperCom::Reset(IEntityPropertyProvider* actor) {
     ChangeFighting(wasFighting, false);
     ChangeMoveSpeed(speed);
     ChangeHpPercent(hpPercent);
+    LeaveRide();
     SyncDefaults();
     SyncAdhering(true);
     if (!actor->IsAttacking() || overrideLookupTable.empty() || !helper) return;
     for (const auto& [slot, clip] : overrideLookupTable) helper->OverrideAnimation(slot, clip, false);
     if (helper->HasAnimation(playingState))
         helper->CrossFadeInFixedTime(playingState, playingTransitionDuration);
+}
+
+// Of the states, SyncDefaults only knows the one that he stands in. Who gets off in the middle of a blow comes back
+// to another one, where he would still sit.
+void AnimatorHelperCom::LeaveRide() {
+    AnimatorHelper* body = ActiveBody();
+    if (!body || HasMount() || !std::exchange(hasRidden, false)) return;
+    for (const std::string_view slot : {"idle", "standby", "run-01", "run-02"})
+        body->OverrideAnimation(slot, "", true);
 }
 
 void AnimatorHelperCom::WarmUp() {
@@ -116,6 +127,7 @@ void AnimatorHelperCom::SyncDefaults() {
     if (!body) return;
     const bool isFighting = body->Animator()->GetBool(fightingParameter);
     const bool hasMount = HasMount();
+    hasRidden |= hasMount;
     std::string clip = hasMount ? GetRideAnimationName(!running) : std::string();
     const std::string_view slot =
         isFighting ? (running ? "run-02" : "standby") : (running ? "run-01" : "idle");

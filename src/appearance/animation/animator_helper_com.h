@@ -66,6 +66,7 @@ class AnimatorHelperCom : public EntityCom {
     std::string GetRideAnimationName(bool isIdle) const;
     AnimatorHelper* ActiveBody() const;
     void SyncAdhering(bool runningChanged);
+    void LeaveRide();
     void ApplyBackups(AnimatorHelper* part);
 
     std::map<std::string, std::string, std::less<>> overrideLookupTable;   // of skill actions
@@ -78,6 +79,7 @@ class AnimatorHelperCom : public EntityCom {
     float hpPercent = 1;
     std::string SexIdleName;
     bool running = false;
+    bool hasRidden = false;  // some states have clips of a rider
     engine::Ref<AnimatorHelper> helper;
     engine::Ref<AnimatorHelper> rideHelper;
     engine::Ref<AnimatorHelper> wingHelper;

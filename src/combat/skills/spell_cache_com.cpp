@@ -1,5 +1,8 @@
 #include "combat/skills/spell_cache_com.h"
 
+#include <array>
+#include <memory_resource>
+
 #include "combat/skills/skill_contexts.h"
 #include "combat/skills/skill_manager.h"
 #include "core/log.h"
@@ -79,7 +82,9 @@ void SpellCacheCom::CheckoutCacheItem(Actor* actor, SkillXContext* skillCtx, boo
     if (found == cacheList.end()) return;
     if (!damageUseOut) return found->TakeEffectOn(actor, skillCtx);
     // Taken out before it is applied: a death may reset the actor, and the list with it.
-    std::vector<SpellCacheItem> released;
+    std::array<std::byte, 1024> room;
+    std::pmr::monotonic_buffer_resource memory(room.data(), room.size());
+    std::pmr::vector<SpellCacheItem> released(&memory);
     bool hasDied = false;
     const auto first = cacheList.erase(found);
     auto last = first;
@@ -87,7 +92,16 @@ void SpellCacheCom::CheckoutCacheItem(Actor* actor, SkillXContext* skillCtx, boo
         hasDied |= last->cacheType == SpellCacheType::Die;
         released.push_back(*last);
     }
+    const auto before = first - cacheList.begin();
     cacheList.erase(first, last);
+    // Of two blows that cross, the later result counts: life doesn't go back to what the other one left.
+    const auto isOutdated = [&](const SpellCacheItem& item) {
+        return (item.cacheType == SpellCacheType::HpChange || item.cacheType == SpellCacheType::SpChange) &&
+               std::any_of(released.begin(), released.end(),
+                           [&](const SpellCacheItem& newer) { return newer.cacheType == item.cacheType; });
+    };
+    const auto end = cacheList.begin() + before;
+    cacheList.erase(std::remove_if(cacheList.begin(), end, isOutdated), end);
     const PoolRef<Actor> self(actor);
     for (SpellCacheItem& item : released) {
         if (self) item.TakeEffectOn(actor, skillCtx);
@@ -98,7 +112,7 @@ void SpellCacheCom::ClearOutCacheItem(Actor* actor) {
     const float now = engine::Time::Now();
     while (!cacheList.empty() && now - cacheList.front().timeStamp >= longestWait) {
         SpellCacheItem item = cacheList.front();
-        cacheList.pop_front();
+        cacheList.erase(cacheList.begin());
         const SkillManager* skills = SkillManager::Instance();
         if (skills && skills->DebugEnable) {
             LogMgr::LogFormat("actor {0}-------> clear out {1} after 1.5s: now {2}, timestamp {3}",

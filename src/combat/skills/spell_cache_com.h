@@ -2,7 +2,7 @@
 // The server reports life, damage and death of a target before the client's blow lands. They wait here until
 // the hit that shows them, or for 1.5 s.
 
-#include <deque>
+#include <vector>
 
 #include "entity/model/entity_com.h"
 
@@ -44,5 +44,5 @@ class SpellCacheCom : public EntityCom {
 
   private:
     void ClearOutCacheItem(Actor* actor);
-    std::deque<SpellCacheItem> cacheList;
+    std::vector<SpellCacheItem> cacheList;  // a deque would ask for memory as it moves on
 };

@@ -44,12 +44,13 @@ struct ParticleSystem::Tables {
     bool moves, slows, turns, isRotated;  // what can be left out otherwise
     float largest = 0;                    // start size so far
 
-    explicit Tables(const ParticleSystem& system)
+    Tables(const ParticleSystem& system, std::vector<Rect> room)
         : size(system.sizeOverLife),
           drag(system.drag),
           spin(system.rotationSpeed),
           velocity{ParticleTable(system.velocityX), ParticleTable(system.velocityY),
                    ParticleTable(system.velocityZ)},
+          tiles(std::move(room)),
           moves(!system.velocityX.IsZero() || !system.velocityY.IsZero() || !system.velocityZ.IsZero()),
           slows(!system.drag.IsZero()),
           turns(!system.rotationSpeed.IsZero()),
@@ -58,6 +59,7 @@ struct ParticleSystem::Tables {
             colors[i] = PackColor(system.colorOverLife.Evaluate(static_cast<float>(i) / ParticleTable::last));
         }
         const int columns = std::clamp(system.tilesX, 1, 64), rows = std::clamp(system.tilesY, 1, 64);
+        tiles.clear();
         const Vec2 tile(1.0f / static_cast<float>(columns), 1.0f / static_cast<float>(rows));
         for (int row = rows - 1; row >= 0; --row) {
             for (int column = 0; column < columns; ++column) {
@@ -135,7 +137,11 @@ void ParticleSystem::GetParticles(std::vector<Particle>& particles) const {
 
 void ParticleSystem::MakeRoom() {
     isPrepared_ = true;
-    tables_ = std::make_unique<Tables>(*this);
+    if (tables_) {  // an effect that plays again asks for no memory
+        *tables_ = Tables(*this, std::move(tables_->tiles));
+    } else {
+        tables_ = std::make_unique<Tables>(*this, std::vector<Rect>());
+    }
     const auto room = static_cast<size_t>(std::clamp(maxParticles, 0, mostRoom));
     for (std::vector<Lanes>& value : values_) value.resize((room + 3) / 4);
     colors_.resize(room);

@@ -231,7 +231,7 @@ HudText* HudNodeManager::BattleHudPopFromWaste(std::string_view name) {
     const auto queue = battleWasteQueueMap.find(name);
     while (queue != battleWasteQueueMap.end() && !queue->second.empty()) {
         HudText* text = queue->second.front().Get();
-        queue->second.pop_front();
+        queue->second.erase(queue->second.begin());
         if (!text) continue;
         text->HideWindowByTransforming(false);
         return text;
@@ -240,7 +240,7 @@ HudText* HudNodeManager::BattleHudPopFromWaste(std::string_view name) {
 }
 
 void HudNodeManager::CreateHudText(std::string_view name, uint32_t uid, std::string_view type,
-                                   std::string num, engine::Color cl, uint32_t sponsor_id, bool isfly2) {
+                                   std::string_view num, engine::Color cl, uint32_t sponsor_id, bool isfly2) {
     const MainRole* player = game::PlayerRole();
     if (!UIManager::Instance()->CanvasRoot() || !player) return;
     const EntityManager* entities = EntityManager::Instance();
@@ -253,7 +253,8 @@ void HudNodeManager::CreateHudText(std::string_view name, uint32_t uid, std::str
     engine::SceneObject* root = row ? RootFor(*row) : nullptr;
     if (!root || !hudTextRoot) return;
     const auto arrived = [=, this, root = engine::Ref(root), name = std::string(name),
-                          type = std::string(type)](bool, engine::SceneObject* object) {
+                          type = std::string(type),
+                          num = std::string(num)](bool, engine::SceneObject* object) {
         auto* text = object ? object->GetComponent<HudText>() : nullptr;
         if (!text) return;
         text->InstanceHudId = static_cast<int>(object->InstanceId());

@@ -32,7 +32,7 @@ class HudNodeManager : public VoskSingleton<HudNodeManager>, public IModuleInita
     void CustomLateUpdate();  // once a frame, after the camera
 
     // A number or word that flies off an entity; only what concerns the main role and his pet.
-    void CreateHudText(std::string_view name, uint32_t uid, std::string_view type, std::string num,
+    void CreateHudText(std::string_view name, uint32_t uid, std::string_view type, std::string_view num,
                        engine::Color cl, uint32_t sponsor_id, bool isfly2);
     void RecycleHudText(HudText* text);
 
@@ -54,7 +54,7 @@ class HudNodeManager : public VoskSingleton<HudNodeManager>, public IModuleInita
     std::vector<engine::Ref<TarnGame::HudNode>> hudList;
     std::vector<engine::Ref<TarnGame::HudNode>> toAdd, toRemove;  // at the next late update
     std::map<HudNodeType, std::deque<engine::Ref<TarnGame::HudNode>>> wastedHudNodeMap;
-    std::map<std::string, std::deque<engine::Ref<HudText>>, std::less<>> battleWasteQueueMap;  // by template
+    std::map<std::string, std::vector<engine::Ref<HudText>>, std::less<>> battleWasteQueueMap;  // by template
     engine::Ref<engine::SceneObject> hudTextRoot;
     double progress = 0;
 };

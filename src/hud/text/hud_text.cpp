@@ -8,6 +8,7 @@
 #include "engine/animation/animator.h"
 #include "engine/base/console.h"
 #include "engine/base/format.h"
+#include "engine/base/guard.h"
 #include "engine/base/random.h"
 #include "engine/base/text.h"
 #include "engine/gfx/camera.h"
@@ -19,6 +20,7 @@
 #include "entity/proxies/actor_proxy.h"
 #include "hud/nodes/hud_node_manager.h"
 #include "hud/text/ui_translation.h"
+#include "script/lua_manager.h"
 #include "ui/ui_manager.h"
 #include "world/game.h"
 
@@ -109,24 +111,33 @@ bool HudText::SetStartPos(uint32_t uid) {
 
 namespace {
 
-// What the scripts know of the main role, as text; none when they know nothing.
+// What the scripts know of the main role, as text; none when they know nothing. Each blow asks.
 std::optional<std::string> PlayerAttribute(std::string_view name) {
-    const auto results = game::CallFight("GetMainroleAttr", name);
-    return results.empty() || results[0].IsNil() ? std::nullopt : std::optional(results[0].Text());
+    using TarnGame::LuaManager;
+    engine::script::Value answer;
+    if (LuaManager* scripts = LuaManager::initOk ? LuaManager::Instance() : nullptr) {
+        engine::CallGuarded("GetMainroleAttr", [&] {
+            const auto ask = scripts->CacheFunction("Game.Fight.GetMainroleAttr");
+            if (ask) answer = ask.Call<engine::script::Value>(name);
+        });
+    }
+    return answer.IsNil() ? std::nullopt : std::optional(answer.Text());
 }
 
-std::string WithReduction(const std::string& number) {
+// Both are empty when the number stays as it is.
+std::string WithReduction(std::string_view number) {
     const auto percent = PlayerAttribute("catDamageReduced");
     const double value = percent ? engine::ParseNumber<double>(*percent).value_or(0) : 0;
-    return value > 0 ? HudText::ModifyNumber(number, 'L', value / 100) : number;
+    return value > 0 ? HudText::ModifyNumber(std::string(number), 'L', value / 100) : std::string();
 }
 
-std::string WithCriticalBonus(const std::string& number) {
+std::string WithCriticalBonus(std::string_view number) {
     const auto percent = PlayerAttribute("catCriHurtRate");
-    if (!percent) return number;
+    if (!percent) return {};
     const auto value = engine::ParseNumber<int>(*percent);
     if (!value) engine::LogError("{0} ShowCriticalHurtText: not a whole number", *percent);
-    return value && *value > 150 ? HudText::ModifyNumber(number, 'K', (*value - 150) / 100.0) : number;
+    if (!value || *value <= 150) return {};
+    return HudText::ModifyNumber(std::string(number), 'K', (*value - 150) / 100.0);
 }
 
 }  // namespace
@@ -149,7 +160,7 @@ std::string HudText::ModifyNumber(const std::string& number, char flag, double f
     return engine::Format("{0}<color=#58ff68FF>({1}{2})</color>", number, std::string(1, flag), digits);
 }
 
-void HudText::Write(const std::string& number, std::string_view word) {
+void HudText::Write(std::string_view number, std::string_view word) {
     if (numberText3D) numberText3D->SetText(number);
     if (!wordText3D) return;
     wordText3D->Owner()->SetActive(!word.empty());
@@ -162,12 +173,14 @@ void HudText::ShowKill(uint32_t uid) {
     CallLater(plainSeconds, [this] { CompleteAnimationCallBack(); });
 }
 
-void HudText::Show(std::string_view type, uint32_t uid, std::string number, engine::Color hurtColor,
+void HudText::Show(std::string_view type, uint32_t uid, std::string_view number, engine::Color hurtColor,
                    bool isfly2, bool isPet) {
     CancelCalls();  // the end of an earlier showing isn't this one's
     if (type == "Kill") return ShowKill(uid);
-    if (type == "Hurt") number = WithReduction(number);
-    if (type == "Critical") number = WithCriticalBonus(number);
+    const std::string changed = type == "Hurt"       ? WithReduction(number)
+                                : type == "Critical" ? WithCriticalBonus(number)
+                                                     : std::string();
+    if (!changed.empty()) number = changed;
     const bool isPlain = type == "Hit" || type == "Hurt" || type == "SoulHit" || type == "SoulHurt";
     const bool isOfPet = isPet && type == "Hit";
     if (isPlain) {
@@ -179,19 +192,19 @@ void HudText::Show(std::string_view type, uint32_t uid, std::string number, engi
     const Side side = SetStartPos3D(uid);
     if (side == Side::none) return CompleteAnimationCallBack();
     if (isPlain) {
-        Write((isOfPet ? "c" : "") + number, "");
+        isOfPet ? Write("c" + std::string(number), "") : Write(number, "");
     } else if (type == "Pierce") {
         Write(number, "%");
     } else if (type == "Fatal") {
         Write(number, ")");
     } else if (type == "Critical") {
-        Write("j" + number, "");
+        Write("j" + std::string(number), "");
     } else if (type == "Miss") {
         Write("r", "");
     } else if (type == "AddHp") {
         Write(engine::Format("<color=#58ff68FF>{0}{1}</color>", isPet ? "w" : "M", number), "");
     } else {
-        Write(std::string(type), "");
+        Write(type, "");
     }
     if (!uiTrans) return CallLater(plainSeconds, [this] { CompleteAnimationCallBack(); });
     if (isPlain) uiTrans->isFly2 = isfly2;

@@ -28,8 +28,8 @@ class HudText : public BaseHud {
     TextHudType hudType = TextHudType::TextHit;
     std::string TypeName;  // of its template; names its pool
 
-    void Show(std::string_view type, uint32_t uid, std::string number, engine::Color hurtColor, bool isfly2,
-              bool isPet);
+    void Show(std::string_view type, uint32_t uid, std::string_view number, engine::Color hurtColor,
+              bool isfly2, bool isPet);
     void AddCompletedEvent(const engine::Animator* ani);  // it is over when the motion is
     void CompleteAnimationCallBack();
     void HideWindowByTransforming(bool hide);
@@ -44,7 +44,7 @@ class HudText : public BaseHud {
     Side SetStartPos3D(uint32_t uid);
     bool SetStartPos(uint32_t uid);
     void ShowKill(uint32_t uid);
-    void Write(const std::string& number, std::string_view word);
+    void Write(std::string_view number, std::string_view word);
     void ColorAll(engine::Color color);
 
     engine::Ref<UITranslation> uiTrans;

@@ -1,6 +1,7 @@
 #include "hud/text/skill_helper.h"
 
 #include <cstdlib>
+#include <utility>
 
 #include "engine/base/format.h"
 #include "engine/base/text.h"
@@ -27,8 +28,8 @@ Kind KindOf(int hpChange, bool isOnPlayer, int damageType, int outcome) {
     return damageType == soulDamage ? Kind{"SoulHit", "TextSoulHit"} : Kind{"Hit", "TextHit"};
 }
 
-std::string Colored(const std::string& text, engine::Color color) {
-    return engine::Format("<color=#{0}>{1}</color>", SkillHelper::ColorToHex(color), text);
+void Paint(std::string& number, engine::Color color) {
+    number.insert(0, ">").insert(0, SkillHelper::ColorToHex(color)).insert(0, "<color=#").append("</color>");
 }
 
 }  // namespace
@@ -44,13 +45,15 @@ void SkillHelper::CreateHurtNumber(uint32_t uid, int hp_change, int damage_type_
     if (!showHUD || !huds) return;
     const MainRole* player = game::PlayerRole();
     const Kind kind = KindOf(hp_change, player && player->UID == uid, damage_type_int, round_table_type_int);
-    std::string number = std::to_string(std::llabs(hp_change));
+    static std::string room;  // used again: in a fight many a blow writes its number
+    std::string number = std::exchange(room, {});
+    number = std::to_string(std::llabs(hp_change));
     const EnvVar& env = game::Env();
-    if (kind.text == "Hurt" && !env.mainRolehurtColors.empty())
-        number = Colored(number, env.mainRolehurtColors[0]);
+    if (kind.text == "Hurt" && !env.mainRolehurtColors.empty()) Paint(number, env.mainRolehurtColors[0]);
     const bool isByWeapon = damage_type_int >= firstWeaponDamage;
     const auto weapon = static_cast<size_t>(damage_type_int - firstWeaponDamage);
-    if (isByWeapon && weapon < env.hurtColors.size()) number = Colored(number, env.hurtColors[weapon]);
-    if (isByWeapon && weapon < env.hurtTxts.size()) number = env.hurtTxts[weapon] + number;
+    if (isByWeapon && weapon < env.hurtColors.size()) Paint(number, env.hurtColors[weapon]);
+    if (isByWeapon && weapon < env.hurtTxts.size()) number.insert(0, env.hurtTxts[weapon]);
     huds->CreateHudText(kind.row, uid, kind.text, number, {}, sponsor_id, isByWeapon);
+    room = std::move(number);
 }

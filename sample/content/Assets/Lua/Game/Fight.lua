@@ -109,6 +109,19 @@ function Fight.HandleDoodadProcess(seconds)
     if window then window:ShowProgress("采集中", seconds) end
 end
 
+-- Whoever strikes, or comes to where nobody rides, gets off his mount; whoever has far to go mounts, if he has one.
+local bell, nextRide = 1100021, 0
+function Fight.AutoRideMount()
+    if Time.now < nextRide then return end
+    local Hero = require "Game/Hero"
+    for _, item in ipairs(Hero.items) do
+        if item.id == bell then
+            nextRide = Time.now + 1 -- until the server has heard of it
+            return Hero.Use(item.slot)
+        end
+    end
+end
+
 -- The player wants to strike.
 function Fight.Attack(spell) SkillMonitor.Instance:TryTriggerSkill(spell, false) end
 
@@ -125,7 +138,12 @@ function Fight.SetServerData(servers, notice)
 end
 
 function Fight.SaveGuideGroupComplete(group) Fight.guide[group] = true end
-function Fight.OnSyncBattleHp(uid, hp, maxHp) require "Game/World".SetHealth(uid, tonumber(hp), tonumber(maxHp)) end
+
+-- The health may come with all of its 64 bits, which is no plain number.
+function Fight.OnSyncBattleHp(uid, hp, maxHp)
+    require "Game/World".SetHealth(uid, tonumber(tostring(hp)), tonumber(tostring(maxHp)))
+end
+
 function Fight.MainRoleUpdateHPPercent(percent) Fight.hpPercent = percent end
 function Fight.OnSkillDamage(target, change) Fight.damage = Fight.damage + math.abs(change) end
 function Fight.OnApplicationPause(paused) Fight.paused = paused end
@@ -148,7 +166,7 @@ local notices = {
     "DepartureTo", "LeaveDeparture", "OnMountChange", "OnFetterBoxTrigger", "AstralBoxTrigger",
     -- entities
     "OnDie", "OnActorEnterTransform", "OnActorExitTransform", "OnDungeonBossDie", "OnDungeonBossDeadServer",
-    "OnNpcInteractionTrigger", "OnMainRoleAppearanceShow", "AutoRideMount", "RoleNavPoint", "ShowDPSInfo",
+    "OnNpcInteractionTrigger", "OnMainRoleAppearanceShow", "RoleNavPoint", "ShowDPSInfo",
     "OnSyncBattleSp", "UpdateCanOperationDoodads", "OnUpdateDetectableSoulDoodad", "CloseDoodad",
     "LeaveDoodad", "SetTargetAndShow", "TriggerCapture",
     -- skills
