@@ -165,7 +165,7 @@ local function Fight(creature)
     if not enemy.place or enemy.hp <= 0 or not World.IsNear(creature, enemy, farthest) then
         creature.enemy = nil
     elseif not World.IsNear(creature, enemy, reach) then
-        local side = (creature.uid % 7 - 3) * 0.42 -- a pack stands around whom it bites
+        local side = (creature.uid % 7 - 3) * 0.8 -- a pack stands around whom it bites
         World.GoNear(creature, World.PlaceOf(enemy), reach * 0.7, Heroes.runSpeed - 8, side)
     else
         local rule = wild[creature.npc]
