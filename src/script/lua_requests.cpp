@@ -42,6 +42,7 @@ std::shared_ptr<LuaRequestEvent> NewRequest(const std::string& name,
         center->RegisterEvent(name, factory);
     }
     const EventPtr evt = factory->NewEvent();
+    if (!evt) return nullptr;  // a script's own factory stands under that name
     evt->SetEventFactory(factory);
     return std::dynamic_pointer_cast<LuaRequestEvent>(evt);
 }
