@@ -21,8 +21,10 @@ end
 local function Find(path) return SceneObject.FindByName(path:match "^[^/]+"):Find(path:match "/(.*)") end
 
 local function SpeakWithSomebody()
+    local kinds = StaticDataManager.Instance.DataCenter.npcTable
     for uid, who in pairs(World.known) do
-        if who.npc then return Talk.Begin(uid) end
+        local kind = who.npc and kinds:findItemWithId(who.npc)
+        if kind and (tonumber(kind.dialogue) or 0) > 0 then return Talk.Begin(uid) end
     end
 end
 
