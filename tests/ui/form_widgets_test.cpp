@@ -201,8 +201,11 @@ TEST_F(FormWidgets, ATabGroupTellsOfEachNewlyChosenTab) {
     EXPECT_GE(Part<engine::Image>("tabs/one")->GetColor().a, 1);
 
     // Told of again once it has been disabled; and one that is on already, if the group allows it.
+    Run("tabs:EnableToggle(3, false) log = log .. tostring(tabs.LastOn)");
+    EXPECT_EQ(Log(), "nil");
+    EXPECT_FALSE(Part<engine::Toggle>("tabs/three")->IsOn());
     Part<engine::ToggleGroup>("tabs")->allowSwitchOff = true;
-    Run("tabs:EnableToggle(3, false) tabs:SetTabOn(3) log = log .. tostring(tabs.LastOn)");
+    Run("tabs:SetTabOn(3) log = log .. tostring(tabs.LastOn)");
     EXPECT_EQ(Log(), "nil");
     EXPECT_STREQ(color("three"), "disabled");
     Run("tabs:EnableToggle(3, true) tabs:SetTabOn(3) tabs.EnableReCallSameTab = true tabs:SetTabOn(3)");

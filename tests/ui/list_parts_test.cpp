@@ -1,3 +1,5 @@
+#include <set>
+
 #include "../engine/ui_stage.h"
 #include "engine/script/state.h"
 #include "engine/ui/slider.h"
@@ -46,6 +48,24 @@ class ListPartsTest : public UiStage {
     SceneObject *view, *content;
     ScrollRect* scroll;
 };
+
+// Their middles lie between two units.
+TEST_F(ListPartsTest, AGridOfItemsOfOddWidthHasNoHoles) {
+    auto* list = view->AddComponent<ListView>();
+    list->SetGridLayout(5, 10, 101, 100, 3, {}, {});
+    list->InitView(60, Items(15));
+    Step(2);
+    for (int i = 0; i < 60; ++i) {
+        scroll->SetContentOffset(1, std::min(scroll->ContentOffset(1) + 70, RectOf(content)->Size().y - 400));
+        Step();
+        std::set<std::pair<float, float>> places;
+        for (const SceneObject* item : content->Children()) {
+            const Vec2 place = RectOf(item)->AnchoredPosition();
+            places.emplace(place.x, place.y);
+        }
+        ASSERT_EQ(places.size(), 15) << i;
+    }
+}
 
 TEST_F(ListPartsTest, AGridOfAnyLengthHasItemsForItsView) {
     auto* list = view->AddComponent<ListView>();

@@ -116,6 +116,10 @@ TEST_F(PointerTest, SwipesAndLongPressesAreReportedOnce) {
     GiveScripts("swipe", swipe);
     Run("swipe:InitLua(own, Says 'swipe')");
     Drag({0, 0}, {319, 0});
+    engine::UiEvent lifted;  // as it comes after a finger's release
+    lifted.position = {900, 300};
+    lifted.hit.object = swipe->Owner();
+    swipe->OnPointerExit(lifted);
     EXPECT_EQ(Log(), "");
     Drag({0, 0}, {-320, 0});
     Drag({0, 0}, {400, 0});

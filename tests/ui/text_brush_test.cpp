@@ -19,7 +19,8 @@ TEST_F(TextBrushTest, ControlsGetTheTextsOfTheirNames) {
     auto* other = control("other")->AddComponent<engine::Text>();
     other->SetText("own");
     auto* list = control("list")->AddComponent<engine::Dropdown>();
-    list->AddOptions(std::vector<std::string>{"old"});
+    list->AddOptions(std::vector<std::string>{"old", "older"});
+    list->SetValue(1);
     auto* menu = control("list")->AddComponent<UIMenuView>();
     label->Owner()->SetActive(false);
     auto* brush = window->AddComponent<TextBrush>();
@@ -28,6 +29,7 @@ TEST_F(TextBrushTest, ControlsGetTheTextsOfTheirNames) {
     EXPECT_EQ(other->GetText(), "own");
     ASSERT_EQ(list->Options().size(), 3u);
     EXPECT_EQ(list->Options()[2].text, "z");
+    EXPECT_EQ(list->Value(), 1) << "what a script has chosen stays so";
     EXPECT_EQ(menu->DataList, (std::vector<std::string>{"x", "y", "z"}));
     brush->myLT = TextBrush::LanguageType::twCn;
     brush->BrushText({label});

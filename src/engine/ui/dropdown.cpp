@@ -67,6 +67,12 @@ void Dropdown::AddOptions(const std::vector<Option>& options) {
     ShowCaption();
 }
 
+void Dropdown::SetOptions(const std::vector<std::string>& texts) {
+    options_.clear();
+    value_ = std::clamp(value_, 0, std::max(0, static_cast<int>(texts.size()) - 1));
+    AddOptions(texts);
+}
+
 void Dropdown::ClearOptions() {
     options_.clear();
     value_ = 0;

@@ -25,6 +25,7 @@ class Dropdown : public Selectable {
 
     const std::vector<Option>& Options() const { return options_; }
     void AddOptions(const std::vector<std::string>& texts);
+    void SetOptions(const std::vector<std::string>& texts);  // the same place stays chosen
     void AddOptions(const std::vector<Option>& options);
     void ClearOptions();
     int Value() const { return value_; }

@@ -55,6 +55,9 @@ void LoopListView::SetItemCount(int count, bool resetPosition) {
     scroll_->content->SetSize(axis_, items_.Total());
     if (resetPosition) {
         scroll_->StopMovement();
+        nearest_.reset();  // whoever listens hears of the new one, also at the same place
+        target_.reset();
+        hasSnapped_ = false;
         RecycleAll();
         if (!IsUsable()) return;
         SetOffset(0);

@@ -171,7 +171,7 @@ void TableView::LateUpdate() {
     AddRows(first, last);
     if (!scroll_) return;
     PutFreeCellsAway();
-    if (isPending_ || isLoaded_) return;
+    if (isPending_ || isLoaded_ || isReloading_) return;
     isLoaded_ = true;
     onLoadedFinished();
 }

@@ -26,6 +26,11 @@ void CanvasTouchCtrl::OnPointerUp(Event& event) {
     TouchEndAndJudge();
 }
 
+// A finger that is lifted leaves what it was on, too; that is no second swipe.
+void CanvasTouchCtrl::OnPointerExit(Event& event) {
+    if (!event.hit.object || !event.hit.object->IsBelow(Owner())) OnPointerUp(event);
+}
+
 void CanvasTouchCtrl::TouchEndAndJudge() {
     constexpr float shareOfScreen = 0.25f;
     const float way = std::abs(inputDownPos.x - inputUpPos.x);

@@ -19,7 +19,7 @@ class CanvasTouchCtrl : public engine::Component, public PointerMethods<CanvasTo
     void OnBeginDrag(Event&) {}
     void OnEndDrag(Event&) {}
     void OnPointerUp(Event& event);
-    void OnPointerExit(Event& event) { OnPointerUp(event); }
+    void OnPointerExit(Event& event);
     void OnPointerDown(Event& event);
 
   private:

@@ -80,8 +80,8 @@ int ListView::PositionAt(const Vec2& place) const {
     const auto lineAt = [](float at, float pitch) {
         return static_cast<int>(std::ceil(at / std::max(pitch, 1.0f)));
     };
-    return Cells().NumberAt(lineAt(-std::nearbyint(place.y), itemHeight + rowSpacing),
-                            lineAt(std::nearbyint(place.x) + itemWidth / 2, itemWidth + colSpacing));
+    return Cells().NumberAt(lineAt(-place.y, itemHeight + rowSpacing),
+                            lineAt(place.x, itemWidth + colSpacing));
 }
 
 void ListView::GrowContent(int position) {

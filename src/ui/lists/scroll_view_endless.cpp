@@ -57,13 +57,13 @@ void ScrollViewEndless::Init(int itemCount, const std::vector<PoolInsRef*>& item
 }
 
 int ScrollViewEndless::GetRealPosition(const engine::Vec3& localPosition) const {
-    const float x = engine::RoundHalfEven(localPosition.x), y = engine::RoundHalfEven(localPosition.y);
     const Vec2 step(std::max(itemWidth + columnSpacing, 1.0f), std::max(itemHeight + rowSpacing, 1.0f));
-    static constexpr float most = 1e9f;
+    static constexpr float most = 1e9f, slack = 0.01f;  // places aren't exact
     const auto number = [](float place) {
-        return static_cast<int>(std::clamp(std::ceil(place), -most, most));
+        return static_cast<int>(std::clamp(std::ceil(place - slack), -most, most));
     };
-    return Cells().NumberAt(number((itemHeight / 2 - y) / step.y), number((x + itemWidth / 2) / step.x));
+    return Cells().NumberAt(number((itemHeight / 2 - localPosition.y) / step.y),
+                            number((localPosition.x + itemWidth / 2) / step.x));
 }
 
 void ScrollViewEndless::WrapItems(const Vec2&) {

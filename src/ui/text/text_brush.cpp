@@ -57,9 +57,7 @@ std::vector<std::string> TextBrush::EntriesFor(const engine::Component& control)
 void TextBrush::BrushDropDowns() const {
     for (engine::Dropdown* list : Owner()->GetComponentsInChildren<engine::Dropdown>(true)) {
         const std::vector<std::string> entries = EntriesFor(*list);
-        if (entries.empty()) continue;
-        list->ClearOptions();
-        list->AddOptions(entries);
+        if (!entries.empty()) list->SetOptions(entries);
     }
 }
 

@@ -44,6 +44,8 @@ void BaseUIForm::Init() {
     graphicRaycaster = GetOrAdd<engine::GraphicRaycaster>(*Owner());
     canvasGroup = GetOrAdd<CanvasGroup>(*Owner());
     canvasGroup->SetAlpha(0);
+    canvasGroup->SetInteractable(false);
+    canvasGroup->blocksRaycasts = false;
     initGameObjectStep = true;
 }
 

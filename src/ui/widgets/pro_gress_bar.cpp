@@ -14,6 +14,7 @@ void ProGressBar::Describe(engine::TypeBuilder<ProGressBar>& type) {
 
 void ProGressBar::ProgressMoto(float value, float dt, int layer) {
     if (dt <= 0) {
+        rotateHeaderDt = 0;
         ProgressSetTo(value, layer);
         return;
     }

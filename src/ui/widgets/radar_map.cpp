@@ -13,6 +13,7 @@ void RadarMap::FillMesh(engine::UiMesh& mesh) {
 
 void BindRadarMap(engine::script::Binder& binder) {
     using T = ::RadarBaseData;
+    binder.Class<RadarMap>().Methods<&RadarMap::MarkVerticesDirty>();  // once its data has changed
     using engine::script::Overload;
     binder.Class<RadarData>().Constructor<>().Constructor<int32_t, std::vector<float>>().Method(
         "AddData", &RadarData::AddData);

@@ -1,6 +1,7 @@
 #include "ui/widgets/tab_group.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/animation/animator.h"
 #include "engine/base/console.h"
@@ -108,11 +109,19 @@ SceneObject* TabGroup::Child(int idx) const {
                                                                    : nullptr;
 }
 
+// Also the only one that is on.
+static void TurnOff(Toggle& toggle) {
+    engine::ToggleGroup* group = toggle.Group();
+    const bool allowed = group && std::exchange(group->allowSwitchOff, true);
+    toggle.SetIsOn(false);
+    if (group) group->allowSwitchOff = allowed;
+}
+
 void TabGroup::EnableToggle(int idx, bool enable) {
     SceneObject* tab = Child(idx);
     auto* toggle = tab ? tab->GetComponent<Toggle>() : nullptr;
     if (!toggle) return;
-    toggle->SetIsOn(false);
+    TurnOff(*toggle);
     toggle->SetInteractable(enable);
     if (!enable) {
         if (auto* text = tab->GetComponentInChildren<engine::Text>()) text->SetColor(disColor);

@@ -184,6 +184,7 @@ void TimeCountDownTool::ShowRest(double rest) {
 }
 
 void TimeCountDownTool::Start() {
+    countDown_.Stop();  // begun by a script before this was told that it is enabled
     if (Owner()->IsActiveInHierarchy()) StartRoutine(countDown_, CountDown());
 }
 
