@@ -224,6 +224,20 @@ TEST_F(ListsTest, ATreeOpensAndFoldsBelowItsNodes) {
     shows("W.tree:OnCellSelected(4)", "");
     shows("W.tree:OnCellSelected(17) W.tree:OnCellDeselected(-1)", "");
     shows("W.tree:OnCellDeselected(4)", "0 1 3 4 ");
+    // What the player has tapped stays where it is.
+    Run(R"(local nodes = {} for i = 1, 60 do nodes[i] = {parentIndex = -1, identifier = "node"} end
+           nodes[61] = {parentIndex = 59, identifier = "leaf"} W.tree:SetData(nodes))");
+    Step();
+    auto* scrolled = Find<engine::TableView>("tree");
+    scrolled->SetScrollY(300);
+    Run("W.tree:OnCellSelected(59)");
+    Step();
+    EXPECT_FLOAT_EQ(scrolled->ScrollY(), 300);
+    Run(R"(W.tree:SetData({{parentIndex = -1, identifier = "node"}, {parentIndex = 0, identifier = "leaf"},
+        {parentIndex = 1, identifier = "leaf"}, {parentIndex = 0, identifier = "leaf"}, {parentIndex = -1, identifier = "node"}})
+        W.tree:OnCellSelected(0))");
+    Step();
+    Log();
     // The third row is node 3, and a button of the cell says so.
     auto* table = Find<engine::TableView>("tree");
     engine::As<TreeViewCell>(table->GetCellAtRow(3))->onSelected();

@@ -19,11 +19,12 @@ void AutoClickSupport::Started() {
     ListenToButtons();
 }
 
-// Once to each; scripts may give it other ones at any time.
+// Once to each, so that listeners which were added later still hear of a click after this; scripts may give it other
+// buttons at any time.
 void AutoClickSupport::ListenToButtons() {
     const auto listenTo = [this](engine::Button* button) {
-        if (!button) return;
-        button->onClick.Remove(this, &AutoClickSupport::ReleaseAutoClick);
+        if (!button || std::find(heard_.begin(), heard_.end(), button) != heard_.end()) return;
+        heard_.emplace_back(button);
         button->onClick.Add(this, &AutoClickSupport::ReleaseAutoClick);
     };
     listenTo(clickButton.Get());

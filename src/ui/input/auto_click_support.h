@@ -2,6 +2,8 @@
 // Counts down in sight of the player and then clicks a button by itself. A click on it or on a related one before that ends
 // the count, too.
 
+#include <vector>
+
 #include "engine/ui/selectable.h"
 #include "engine/ui/text.h"
 
@@ -37,5 +39,6 @@ class AutoClickSupport : public engine::Component {
 
     bool active = false;
     float currentTime = 0;
-    int second = 0;  // that was written last
+    int second = 0;                                   // that was written last
+    std::vector<engine::Ref<engine::Button>> heard_;  // the buttons whose clicks it hears of
 };

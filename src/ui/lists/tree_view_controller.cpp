@@ -5,12 +5,19 @@
 
 #include "engine/base/console.h"
 #include "engine/script/binder.h"
-#include "engine/ui/stored_listener.h"
 #include "ui/lists/list_scripts.h"
 
 void TreeViewCell::Describe(engine::TypeBuilder<TreeViewCell>& type) {
-    type.Fields<&TreeViewCell::index>();
+    type.Fields<&TreeViewCell::index>().Field("onCellSelected", &TreeViewCell::storedSelections_,
+                                              engine::fieldReadOnly);
     engine::MayBeStored<TreeViewCell, &TreeViewCell::onSelected>();
+}
+
+void TreeViewCell::onSelected() {
+    const auto stored = storedSelections_;
+    const int place = index;
+    onCellSelected(place);
+    engine::CallStored(stored, place);
 }
 
 void TreeViewController::Describe(engine::TypeBuilder<TreeViewController>& type) {
@@ -58,14 +65,16 @@ int TreeViewController::EndBelow(int node) const {
                             treeNodes.begin());
 }
 
-// Only its children come into sight; what is below them stays folded.
+// Only its children come into sight; what is below them stays folded. The player still sees what he has tapped.
 void TreeViewController::ShowBelow(int node, bool isOpen) {
     const int end = EndBelow(node);
     for (int i = node + 1; i < end; ++i) {
         TreeNode& below = treeNodes[static_cast<size_t>(i)];
         below.expanded = isOpen && (below.expanded || below.parentIndex == node);
     }
+    const float place = m_tableView ? m_tableView->ScrollY() : 0;
     Refresh(node + 1, end);
+    if (m_tableView) m_tableView->SetScrollY(place);
 }
 
 void TreeViewController::OnCellSelected(int row) {
@@ -73,8 +82,7 @@ void TreeViewController::OnCellSelected(int row) {
 }
 
 void TreeViewController::OnCellDeselected(int row) {
-    if (!IsInSight(row)) return;
-    IsInSight(row + 1) ? ShowBelow(row, false) : ReloadData();
+    if (IsInSight(row)) ShowBelow(row, false);
 }
 
 const TreeViewController::TreeNode* TreeViewController::NodeOfRow(int row) const {

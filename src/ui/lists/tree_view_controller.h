@@ -2,15 +2,19 @@
 // A tree as a table: each node in sight is a row, filled by the scripts' module "LuaTreeViewCtrl". A selected node unfolds
 // its children or hides all that is below it. Nodes come parent first, each with its whole subtree behind it.
 
+#include "engine/ui/stored_listener.h"
 #include "ui/lists/scripted_table.h"
 
 class TreeViewCell : public ScriptedTableCell {
     TARN_TYPE(TreeViewCell, ScriptedTableCell, "TreeViewCell")
   public:
     static void Describe(engine::TypeBuilder<TreeViewCell>& type);
-    int32_t index = 0;                            // the node's place among all
-    engine::Event<int> onCellSelected;            // with that place
-    void onSelected() { onCellSelected(index); }  // for a button of the cell, or a script
+    int32_t index = 0;                  // the node's place among all
+    engine::Event<int> onCellSelected;  // with that place
+    void onSelected();                  // for a button of the cell, or a script
+
+  private:
+    std::vector<engine::StoredListener> storedSelections_;
 };
 
 class TreeViewController : public ScriptedTable {

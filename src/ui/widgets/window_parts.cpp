@@ -38,8 +38,8 @@ void CanvasOrderController::OverMaskOrder(engine::SceneObject& mask) {
 
 void CanvasOrderController::TurnOrderBack() {
     RememberOrder();
-    if (originalOrder >= 0) {
-        _Canvas()->SetSortingOrder(originalOrder);
+    if (originalOrder) {
+        _Canvas()->SetSortingOrder(*originalOrder);
         _Canvas()->SetOverrideSorting(originOverride);
     } else if (canvas) {
         canvas->DestroyNow();

@@ -1,6 +1,8 @@
 #pragma once
 // Small helpers on parts of windows.
 
+#include <optional>
+
 #include "engine/scene/component.h"
 #include "engine/ui/canvas.h"
 
@@ -20,7 +22,7 @@ class CanvasOrderController : public engine::Component {
     engine::Ref<engine::Canvas> canvas;
     bool knowsOrder_ = false;
     bool originOverride = false;
-    int originalOrder = -1;  // -1: the element had no canvas
+    std::optional<int> originalOrder;  // none: the element had no canvas
 };
 
 // Leaves its object, switched off, below the canvas of all windows.
