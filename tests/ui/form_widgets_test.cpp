@@ -215,6 +215,12 @@ TEST_F(FormWidgets, ATabGroupTellsOfEachNewlyChosenTab) {
     Log();
     Run("tabs:SetTabOn(1)");
     EXPECT_EQ(Log(), "one ") << "however often it was enabled";
+    panel->SetActive(false);
+    Run("tabs:SetTabOn(Find('tabs/three'))");
+    panel->SetActive(true);
+    EXPECT_TRUE(Part<engine::Toggle>("tabs/three")->IsOn()) << "chosen while the window was hidden";
+    EXPECT_FALSE(Part<engine::Toggle>("tabs/one")->IsOn());
+    Log();
     Run("tabs.lTable = nil panel:AddComponent('LuaEventsRegister'):AddTabGroupChange(tabs, function(tab) log "
         "= tab.name end)"
         "tabs:SetTabOn(2)");

@@ -29,6 +29,7 @@ class RichLinkTextTest : public TextStage {
 
 TEST_F(RichLinkTextTest, MarkersOfOtherPlayersBecomeTagsOrStayAsTheyAre) {
     const std::pair<const char*, const char*> cases[] = {
+        {"[2#red;hi[0#smile]]", "<color=red>hi<quad name=smile size=42 width=1/></color>"},
         {"hi[0#smile][2#yellow;yo][7#x]!", "hi<quad name=smile size=42 width=1/><color=yellow>yo</color>!"},
         {"[2#red;a;b]", "<color=red>a</color>"},
         {"[1#2;abc;#FF0000;x]", "<a href=2;abc;#FF0000;x>abc</a>"},

@@ -66,10 +66,7 @@ TEST_F(SmallWidgets, AButtonClicksItselfAfterACountDown) {
     button->SetInteractable(false);
     count->SetEnable(true);
     Wait(4);
-    EXPECT_EQ(text->GetText(), "0s");
-    button->SetInteractable(true);
-    Step(2);
-    EXPECT_EQ(clicks, 2);
+    EXPECT_EQ(clicks, 2) << "though no finger could click it";
     count->clickButton = Box("later")->AddComponent<engine::Button>();
     count->clickButton->onClick.Add([&] { ++clicks; });
     count->SetEnable(true);

@@ -111,7 +111,10 @@ Button::Button() {
 }
 
 void Button::Click() {
-    if (!IsActiveAndEnabled() || !IsInteractable()) return;
+    if (IsActiveAndEnabled() && IsInteractable()) RaiseClick();
+}
+
+void Button::RaiseClick() {
     const std::vector<StoredListener> stored = storedClicks_;  // the first ones may end the button
     onClick();
     CallStored(stored);

@@ -67,7 +67,8 @@ class Button : public Selectable {
     static void Describe(TypeBuilder<Button>& type);
     Button();
     Event<> onClick;
-    void Click();  // as a pointer would; nothing while it isn't interactable
+    void Click();       // as a pointer would; nothing while it isn't interactable
+    void RaiseClick();  // in any case
     void HandleEvent(UiEventKind kind, UiEvent& event) override;
 
   private:

@@ -45,6 +45,8 @@ void Toggle::Set(bool on, bool tell) {
     // The last one that is on stays on; it goes off when another one comes on.
     if (!on && grouped && !group->allowSwitchOff && !group->IsAnotherOn(this)) return;
     isOn_ = on;
+    static uint64_t chosen = 0;
+    if (on) chosen_ = ++chosen;
     ShowMark();
     if (on && grouped) group->TurnedOn(this);
     if (tell) onValueChanged(isOn_);
@@ -80,7 +82,17 @@ bool ToggleGroup::IsAnotherOn(const Toggle* toggle) const {
 void ToggleGroup::Add(Toggle* toggle) {
     Remove(toggle);
     toggles_.push_back(toggle);
-    if (toggle->IsOn()) TurnedOn(toggle);
+    if (!toggle->IsOn()) return;
+    // While a window is hidden several may be turned on; the one chosen last stays.
+    const Toggle* latest = toggle;
+    for (const Ref<Toggle>& other : toggles_) {
+        if (other && other->IsOn() && other->chosen_ > latest->chosen_) latest = other.Get();
+    }
+    if (latest == toggle) {
+        TurnedOn(toggle);
+    } else {
+        toggle->SetIsOn(false);
+    }
 }
 
 void ToggleGroup::Remove(Toggle* toggle) {

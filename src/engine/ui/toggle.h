@@ -28,12 +28,14 @@ class Toggle : public Selectable {
     void Disabled() override;
 
   private:
+    friend class ToggleGroup;
     void Set(bool on, bool tell);
     void ShowMark();
 
     Ref<Graphic> mark_;
     Ref<ToggleGroup> group_;
     bool isOn_ = false;
+    uint64_t chosen_ = 0;  // later ones are greater; 0: on as it was loaded
 };
 
 // At most one toggle of a group is on; exactly one, unless it may be switched off.

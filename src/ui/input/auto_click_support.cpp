@@ -74,10 +74,9 @@ void AutoClickSupport::Update() {
     currentTime -= engine::Time::Delta();
     if (currentTime < static_cast<float>(second)) WriteTexts();
     if (currentTime > 0) return;
-    currentTime = 0;  // a button that can't be clicked yet is clicked as soon as it can
-    if (!clickButton || !clickButton->IsActiveAndEnabled() || !clickButton->IsInteractable()) return;
+    if (!clickButton) return;
     ListenToButtons();
-    clickButton->Click();
+    clickButton->RaiseClick();
 }
 
 void BindAutoClickSupport(engine::script::Binder& binder) {

@@ -32,9 +32,9 @@ void DragComponent::OnPointerUp(Event&) {
     if (handleToMove) return;
     moving = false;
     handleToMove = true;
-    const Function second = plusLuafunc;
-    CallGuarded([&] { luafunc.Call(); });
-    second.Call();
+    const engine::Ref<DragComponent> self(this);
+    CallGuarded([first = luafunc] { first.Call(); });
+    if (self) plusLuafunc.Call();
 }
 
 void DragComponent::OnDrag(Event& event) {

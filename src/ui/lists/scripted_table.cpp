@@ -180,5 +180,9 @@ void BindScriptedTables(engine::script::Binder& binder) {
             [](T& self, TableView& table, int row) { return self.GetHeightForRowInTableView(table, row); })
         .Method("GetCellForRowInTableView",
                 [](T& self, TableView& table, int row) { return self.GetCellForRowInTableView(table, row); })
+        .Method("GetCellForRowInTableView",
+                [](T& self, TableView&, int, const engine::Transform&) -> engine::TableViewCell* {
+                    throw engine::script::ScriptError(self.DisplayText() + " makes no cells below a parent");
+                })
         .TakesNil();
 }

@@ -80,7 +80,13 @@ std::string RichLinkText::GetSendServerString(const std::string& msg) {
 }
 
 std::string RichLinkText::GetOutputText() {
-    SetText(GetDisplayClientString());
+    // A marker at the end of another one, as in "[2#red;hi[0#smile]]", shows up once the outer one is a tag.
+    constexpr int deepest = 4;
+    for (int depth = 0; depth < deepest; ++depth) {
+        std::string shown = GetDisplayClientString();
+        if (shown == GetText()) break;
+        SetText(std::move(shown));
+    }
     const std::string& text = GetText();
     m_HrefInfos.clear();
     std::string output;
@@ -161,8 +167,10 @@ void RichLinkText::UpdateQuadImage() {
         const SpriteInforGroup* group =
             sprites && sprites->asset ? sprites->asset->Find(match.groups[0]) : nullptr;
         if (group && !group->listSpriteInfor.empty()) image->SetSprite(group->listSpriteInfor.front().sprite);
-        constexpr float usualSize = 42, largest = 200;
-        const float size = std::min(engine::ParseNumber<float>(match.groups[1]).value_or(usualSize), largest);
+        // As large as the gap that the layout leaves for it.
+        constexpr float largest = 200;
+        const auto ownSize = static_cast<float>(FontSize());
+        const float size = std::min(engine::ParseNumber<float>(match.groups[1]).value_or(ownSize), largest);
         image->Rectangle()->SetSizeDelta({size, size});
         image->SetEnabled(true);
     });
