@@ -10,6 +10,7 @@ INCLUDE_FOLDERS are separated by ":", each ROOM is a folder in one or several of
 outside of unnamed namespaces, templates and functions. For each room a source is written, ROOM.cpp, which changes
 only with the list, and all.cpp with FUNCTION (such as "engine::EngineClasses"), which gives everything.
 """
+import pickle
 import re
 import sys
 from pathlib import Path
@@ -24,26 +25,22 @@ BIND = re.compile(r'^\s*void\s+(Bind\w+)\s*\(\s*(?:[\w:]+::)?Binder\s*&\s*\w*\s*
 DESCRIBED = re.compile(r'^extern template const engine::TypeInfo& engine::TypeOf<([\w:]+)>', re.M)
 KINDS = re.compile(r'^\s*void\s+(Register\w+Kinds)\s*\(\s*\)\s*$')
 
+VERSION = Path(__file__).stat().st_mtime_ns
 
-class Room:
-    def __init__(self):
-        self.headers, self.types, self.declared, self.enums = [], [], [], []
-        self.bindings, self.kinds = [], []
+
+class Found:
+    """What one file holds, with the names of what it lies in."""
+
+    def __init__(self, path):
+        self.types, self.enums, self.bindings, self.kinds = [], [], [], []
         self.constants = {}  # from the struct's name
-        self.described = set()
-
-    def look_ahead(self, path):
-        """A header may say that classes are described elsewhere; then their names are enough."""
-        if path.suffix == '.h':
-            self.described.update(DESCRIBED.findall(path.read_text()))
-
-    def add(self, path, name):
         text = path.read_text()
         is_header = path.suffix == '.h'
-        if not any(sign in text for sign in (['TARN_'] if is_header else ['Binder&', 'Kinds()'])):
-            return
-        found = self.count()
-        text = NOISE.sub(' ', text)
+        self.described = DESCRIBED.findall(text) if is_header else []
+        if any(sign in text for sign in (['TARN_'] if is_header else ['Binder&', 'Kinds()'])):
+            self.search(NOISE.sub(' ', text), is_header)
+
+    def search(self, text, is_header):
         scopes, begin = [], 0
         for token in TOKEN.finditer(text):
             head, begin_before = text[begin:token.start()], begin
@@ -67,18 +64,9 @@ class Room:
                 if token[0].startswith('TARN_CONSTANTS'):
                     self.constants['::'.join(scopes)] = []
                 elif token[0].startswith('TARN_TYPE'):
-                    full = '::'.join(scopes)
-                    if full in self.described:
-                        self.declared.append((scopes[:-1], scopes[-1]))
-                    else:
-                        self.types.append(full)
+                    self.types.append((scopes[:-1], scopes[-1]))
                 else:
                     self.enums.append('::'.join(scopes + [token[1]]))
-        if self.count() > found:
-            self.headers.append(name)
-
-    def count(self):
-        return len(self.types) + len(self.enums) + len(self.constants)
 
     @staticmethod
     def scope(head):
@@ -90,9 +78,30 @@ class Room:
         name = CLASS.search(head)
         return name[1] if name else None
 
+
+class Room:
+    def __init__(self, files):
+        """Of FILES, which are (what was found, name) each."""
+        self.headers, self.types, self.declared, self.enums = [], [], [], []
+        self.bindings, self.kinds = [], []
+        self.constants = {}
+        # A header may say that classes are described elsewhere; then their names are enough.
+        described = {name for file, _ in files for name in file.described}
+        for file, name in files:
+            types = ['::'.join(scopes + [name]) for scopes, name in file.types]
+            self.declared += [at for at, full in zip(file.types, types) if full in described]
+            types = [full for full in types if full not in described]
+            self.types += types
+            self.enums += file.enums
+            self.bindings += file.bindings
+            self.kinds += file.kinds
+            self.constants.update(file.constants)
+            if types or file.enums or file.constants:
+                self.headers.append(name)
+
     def source(self, room):
         out = [f'// What the build has found in {room}. Written by cmake/find_classes.py.', '',
-               '#include "engine/reflect/type_info.h"']
+               '#include "engine/reflect/found_type.h"']
         out += ['#include "engine/script/binder.h"', ''] if self.constants else ['']
         out += [f'#include "{name}"' for name in self.headers] + ['']
         for scopes, name in self.declared:
@@ -100,6 +109,7 @@ class Room:
             out.append(f'extern template const engine::TypeInfo& engine::TypeOf<{"::".join(scopes + [name])}>();')
         out += [self.within(scopes, f'void {name}(engine::script::Binder&);') for scopes, name in self.bindings]
         out += [self.within(scopes, f'void {name}();') for scopes, name in self.kinds]
+        out += [f'template const engine::TypeInfo& engine::detail::FoundType<{name}>();' for name in self.types]
         types = self.types + ['::'.join(scopes + [name]) for scopes, name in self.declared]
         out += ['', f'void {function_of(room)}(engine::FoundClasses& found) {{']
         out += [f'    found.types.push_back(engine::TypeOf<{name}>);' for name in types]
@@ -121,6 +131,15 @@ def function_of(room):
     return 'FindClassesIn_' + re.sub(r'\W', '_', room)
 
 
+def load(path):
+    """What the last run found in each file, so that only changed ones are read."""
+    try:
+        version, known = pickle.loads(path.read_bytes())
+        return known if version == VERSION else {}
+    except (OSError, ValueError, EOFError, AttributeError, pickle.UnpicklingError):
+        return {}
+
+
 def write(path, lines):
     text = '\n'.join(lines)
     if not path.exists() or path.read_text() != text:
@@ -131,14 +150,17 @@ def main(function, output, folders, *rooms):
     output = Path(output)
     output.mkdir(parents=True, exist_ok=True)
     functions = []
+    before, known = load(output / 'found'), {}
     for room in rooms:
-        found = Room()
-        sources = [(path, folder) for folder in map(Path, folders.split(':'))
-                   for path in sorted((folder / room).rglob('*')) if path.suffix in ('.h', '.cpp')]
-        for path, _ in sources:
-            found.look_ahead(path)
-        for path, folder in sources:
-            found.add(path, path.relative_to(folder).as_posix())
+        files = []
+        for folder in map(Path, folders.split(':')):
+            for path in sorted((folder / room).rglob('*')):
+                if path.suffix in ('.h', '.cpp'):
+                    state = path.stat()
+                    key = (path, state.st_mtime_ns, state.st_size)
+                    known[key] = before.get(key) or Found(path)
+                    files.append((known[key], path.relative_to(folder).as_posix()))
+        found = Room(files)
         # The linker would take one of them from the library and leave out the other without a word.
         for scopes, name in found.bindings + found.kinds:
             if (scopes, name) in functions:
@@ -153,6 +175,7 @@ def main(function, output, folders, *rooms):
     out += [f'        {function_of(room)}(found);' for room in rooms]
     out += ['        return found;', '    }();', '    return all;', '}', '}' if space else '', '']
     write(output / 'all.cpp', out)
+    (output / 'found').write_bytes(pickle.dumps((VERSION, known)))
 
 
 if __name__ == '__main__':

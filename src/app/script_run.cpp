@@ -12,24 +12,35 @@ constexpr std::string_view printText = R"(return function(...)
     io.flush()
 end)";
 
-void ScriptRun::Add(std::string name, std::string text) {
-    engine::SceneObject* object = engine::SceneObject::Create("Script");
-    object->SurviveSceneChanges();
-    auto* run = object->AddComponent<ScriptRun>();
-    run->name_ = std::move(name);
-    run->text_ = std::move(text);
-}
+namespace {
 
-void ScriptRun::Update() {
+class Runner : public engine::Component {
+    TARN_TYPE(Runner, engine::Component, "ScriptRun")
+  public:
+    std::string name, text;
+    void Update() override;
+};
+
+void Runner::Update() {
     if (!TarnGame::LuaManager::initOk) return;
     Owner()->Destroy();
-    hasStarted = true;
+    ScriptRun::hasStarted = true;
     engine::script::State& state = *TarnGame::LuaManager::Instance()->GetState();
     try {
         const auto print = state.RunText<engine::script::Function>(printText, "=print");
-        state.LoadText("local print = ... " + text_, "@" + name_).Call(print);
+        state.LoadText("local print = ... " + text, "@" + name).Call(print);
     } catch (const engine::script::ScriptError& error) {
-        hasFailed = true;
+        ScriptRun::hasFailed = true;
         engine::LogError(error.what());
     }
+}
+
+}  // namespace
+
+void ScriptRun::Add(std::string name, std::string text) {
+    engine::SceneObject* object = engine::SceneObject::Create("Script");
+    object->SurviveSceneChanges();
+    auto* run = object->AddComponent<Runner>();
+    run->name = std::move(name);
+    run->text = std::move(text);
 }

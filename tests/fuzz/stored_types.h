@@ -3,6 +3,7 @@
 
 #include "engine/asset/asset_loader.h"
 #include "engine/engine_types.h"
+#include "engine/reflect/found_type.h"
 #include "engine/scene/template.h"
 
 class StoredNote : public engine::Asset {

@@ -387,7 +387,8 @@ class Generator:
 
     def source(self, schema):
         out = [f'// Generated from data/schema/{schema.name}.schema.',
-               f'#include "data/schema/{schema.name}.h"']
+               f'#include "data/schema/{schema.name}.h"', '#include "data/shared_part.h"',
+               '#include "engine/reflect/found_type.h"']
         out += [f'#include "{path}"' for path in schema.beside] + ['']
         for block in schema.blocks:
             if block.kind not in ('enum', 'centre') and self.types[block.name] is block:
@@ -395,7 +396,9 @@ class Generator:
         beside = [name for names in schema.beside.values() for name in names]
         described = [*self.described(schema), *beside]
         out += [f'template const engine::TypeInfo& engine::TypeOf<{name}>();' for name in described]
-        out += [f'template const engine::ValueType& engine::ValueTypeOf<std::shared_ptr<{name}>>();'
+        out += [f'template const engine::TypeInfo& engine::detail::FoundType<{name}>();' for name in described
+                if name in self.tables or name in beside]
+        out += [f'template const engine::ValueType& engine::ValueTypeOf<SharedPart<{name}>>();'
                 for name in self.centre_classes() if name in described]
         if self.links(schema):
             out += ['', f'void FindLinksIn_{schema.name}(FieldLinks& links) {{']
@@ -435,7 +438,7 @@ class Generator:
     def centre_kind(self, field):
         kinds = {'int': 'int32_t', 'object': f'engine::Ref<{field["object"] or "engine::Object"}>',
                  'template': 'std::shared_ptr<engine::Template>', 'tables': 'std::optional<StaticDataTables>'}
-        return kinds.get(field['type'], f'std::shared_ptr<{field["type"]}>')
+        return kinds.get(field['type'], f'SharedPart<{field["type"]}>')
 
     def centre_classes(self):
         """Those of the tables and of what else the centre shares with its asset."""
@@ -444,7 +447,8 @@ class Generator:
     def centre_header(self):
         classes = self.centre_classes()
         out = ['#pragma once', '// Generated from data/schema/centre.schema.', '',
-               '#include "data/static_data_table.h"', '#include "engine/scene/template.h"', '']
+               '#include "data/shared_part.h"', '#include "data/static_data_table.h"',
+               '#include "engine/scene/template.h"', '']
         classes += sorted({f['object'] for f in self.centre if f['object'] and '::' not in f['object']})
         out += [f'class {name};' for name in classes]
         for name in sorted({f['object'] for f in self.centre if f['object'] and '::' in f['object']}):
@@ -471,13 +475,13 @@ class Generator:
     def centre_source(self):
         out = ['// Generated from data/schema/centre.schema.', '#include "data/static_data_center.h"', '']
         out += [f'#include "{f["header"]}"' for f in self.centre if f['header']] + ['']
-        out += [f'extern template const engine::ValueType& engine::ValueTypeOf<std::shared_ptr<{name}>>();'
+        out += [f'extern template const engine::ValueType& engine::ValueTypeOf<SharedPart<{name}>>();'
                 for name in self.centre_classes()]
         linking = [s.name for s in self.schemas if self.links(s)]
         out += [f'void FindLinksIn_{name}(FieldLinks& links);' for name in linking]
         out += ['', 'namespace {', '', 'template <class T>',
-                'voskStaticDataTableBase* TableIn(const std::shared_ptr<T>& field) {',
-                '    engine::Object* table = engine::ValueTypeOf<std::shared_ptr<T>>().getObject(&field);',
+                'voskStaticDataTableBase* TableIn(const SharedPart<T>& field) {',
+                '    engine::Object* table = engine::ValueTypeOf<SharedPart<T>>().getObject(&field);',
                 '    return engine::As<voskStaticDataTableBase>(table);', '}', '', '}  // namespace']
         out += ['', 'StaticDataFields::StaticDataFields() = default;',
                 'StaticDataFields::~StaticDataFields() = default;', '',

@@ -169,6 +169,16 @@ struct TypeHolder {
     TypeInfo info;
 };
 
+// The type of a class that the build finds. Only the lists of found classes hold its definition, so that the other
+// files needn't each compile every description (found_type.h).
+template <class T>
+const TypeInfo& FoundType();
+
+template <class T>
+inline constexpr bool isOfTemplate = false;
+template <template <class...> class C, class... Arguments>
+inline constexpr bool isOfTemplate<C<Arguments...>> = true;
+
 template <class T>
 const TypeInfo* TypeIfDescribed() {
     if constexpr (std::is_base_of_v<Object, T>) {
@@ -182,8 +192,12 @@ const TypeInfo* TypeIfDescribed() {
 
 template <class T>
 const TypeInfo& TypeOf() {
-    static const detail::TypeHolder holder(detail::Build<T>);
-    return holder.info;
+    if constexpr (requires { requires T::isFound && !detail::isOfTemplate<T>; }) {
+        return detail::FoundType<T>();
+    } else {
+        static const detail::TypeHolder holder(detail::Build<T>);
+        return holder.info;
+    }
 }
 
 // Makes types findable by name: full ("TarnGame.LuaManager") or short ("LuaManager"; the first registered
@@ -203,6 +217,7 @@ const std::vector<const TypeInfo*>& RegisteredTypes();
   public:                                              \
     using Super = Base;                                \
     static constexpr std::string_view typeName = Name; \
+    static constexpr bool isFound = __INCLUDE_LEVEL__; \
     const ::engine::TypeInfo& Type() const override {  \
         return ::engine::TypeOf<Class>();              \
     }                                                  \
