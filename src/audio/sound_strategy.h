@@ -8,7 +8,7 @@
 #include <string>
 #include <string_view>
 
-#include "data/schema/npcs.h"
+#include "data/schema/enums/npcs.h"
 #include "engine/base/ordered_map.h"
 #include "engine/base/ref.h"
 #include "engine/scene/scene_object.h"

@@ -6,6 +6,7 @@
 #include "core/log.h"
 #include "cutscene/tele_studio_manager.h"
 #include "data/schema/maps.h"
+#include "data/schema/windows.h"
 #include "data/static_data_manager.h"
 #include "effects/image/image_effects.h"
 #include "effects/performance_manager.h"

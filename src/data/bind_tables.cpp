@@ -3,7 +3,7 @@
 #include "data/item_type.h"
 #include "data/schema/attributes.h"
 #include "data/schema/item_rules.h"
-#include "data/schema/maps.h"
+#include "data/schema/windows.h"
 #include "data/static_data_center.h"
 #include "data/tables/achieve_group.h"
 #include "data/tables/appearance.h"

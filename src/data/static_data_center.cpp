@@ -3,6 +3,7 @@
 #include "core/log.h"
 #include "data/field_table_wrapper_center.h"
 #include "data/schema/maps.h"
+#include "data/schema/windows.h"
 #include "data/static_data_asset.h"
 #include "data/static_data_part.h"
 #include "data/tables/trade_category.h"

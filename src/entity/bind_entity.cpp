@@ -16,6 +16,7 @@
 #include "combat/timeline/base_skill_request.h"
 #include "core/bind_singleton.h"
 #include "data/schema/npcs.h"
+#include "data/schema/spells.h"
 #include "effects/base_effect.h"
 #include "engine/animation/animator.h"
 #include "engine/physics/collider.h"

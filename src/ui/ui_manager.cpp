@@ -4,7 +4,7 @@
 
 #include "camera/camera_manager.h"
 #include "core/log.h"
-#include "data/schema/maps.h"
+#include "data/schema/windows.h"
 #include "data/static_data_center.h"
 #include "entity/model/main_role.h"
 #include "script/lua_manager.h"

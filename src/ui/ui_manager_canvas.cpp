@@ -3,7 +3,7 @@
 #include "camera/camera_manager.h"
 #include "core/game_const.h"
 #include "core/log.h"
-#include "data/schema/maps.h"
+#include "data/schema/windows.h"
 #include "data/static_data_center.h"
 #include "effects/base_effect.h"
 #include "engine/application.h"

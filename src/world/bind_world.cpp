@@ -1,7 +1,6 @@
 // What the scripts ask about the level, and the way on the ground that they show the player.
 
 #include "core/bind_singleton.h"
-#include "data/schema/maps.h"
 #include "data/tables/spawn.h"
 #include "engine/gfx/light.h"
 #include "engine/gfx/texture.h"

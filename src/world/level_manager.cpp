@@ -8,6 +8,7 @@
 #include "core/game_const.h"
 #include "core/log.h"
 #include "data/schema/maps.h"
+#include "data/schema/windows.h"
 #include "data/static_data_manager.h"
 #include "engine/asset/asset_bundle.h"
 #include "engine/base/guard.h"

@@ -3,7 +3,7 @@
 #include "combat/skills/skill_manager.h"
 #include "core/log.h"
 #include "data/language_manager.h"
-#include "data/schema/maps.h"
+#include "data/schema/windows.h"
 #include "engine/base/guard.h"
 #include "engine/base/random.h"
 #include "engine/base/time.h"

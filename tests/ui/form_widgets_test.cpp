@@ -1,6 +1,7 @@
 #include "../data/table_fixture.h"
 #include "data/language_manager.h"
 #include "data/schema/maps.h"
+#include "data/schema/windows.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
 #include "engine/ui/toggle.h"

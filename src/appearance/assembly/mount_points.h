@@ -3,7 +3,7 @@
 
 #include <unordered_map>
 
-#include "data/schema/spells.h"  // MountPoint
+#include "data/schema/enums/spells.h"  // MountPoint
 #include "engine/scene/component.h"
 
 struct RuntimeMountPoint {

@@ -4,7 +4,6 @@
 #include "combat/ai/interact_targets.h"
 #include "combat/ai/move_targets.h"
 #include "core/log.h"
-#include "data/schema/maps.h"
 #include "data/tables/quest.h"
 #include "data/tables/spawn.h"
 #include "engine/base/text.h"

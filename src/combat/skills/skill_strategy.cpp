@@ -5,6 +5,7 @@
 #include "combat/timeline/timeline_assets.h"
 #include "core/log.h"
 #include "data/schema/npcs.h"
+#include "data/schema/spells.h"
 #include "entity/model/doodad.h"
 #include "entity/model/npc.h"
 #include "entity/proxies/actor_proxy.h"

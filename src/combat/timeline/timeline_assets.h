@@ -10,7 +10,7 @@
 
 #include "appearance/weapons/weapon_com.h"  // WeaponIdentity, WeaponState
 #include "combat/timeline/timeline_spell.h"
-#include "data/schema/spells.h"  // Where, ControlMethod, TakePlace, Workspace, BindingSocket
+#include "data/schema/enums/spells.h"  // Where, ControlMethod, TakePlace, Workspace, BindingSocket
 #include "engine/base/callback.h"
 #include "engine/base/maths.h"
 #include "engine/reflect/object.h"

@@ -5,7 +5,7 @@
 #include <string>
 
 #include "combat/skills/spell_def.h"
-#include "data/schema/spells.h"
+#include "data/schema/enums/spells.h"
 #include "engine/reflect/type_info.h"
 
 class STimelineTrack;

@@ -246,7 +246,7 @@ class Generator:
         return f'{kind} {field.name}{start};'
 
     def includes(self, schema):
-        """The other schemas whose classes this one needs whole, and the classes it only names."""
+        """The headers of other schemas that this one needs, and the classes it only names."""
         needed, named = set(), set()
         for block in schema.blocks:
             if block.kind in ('enum', 'centre'):
@@ -262,8 +262,10 @@ class Generator:
             for name in filter(None, used):
                 if name not in self.types:
                     block.fail(f'unknown row {name}')
-                if self.types[name].schema is not schema:
-                    needed.add(self.types[name].schema.name)
+                found = self.types[name]
+                if found.schema is not schema:
+                    is_free = found.kind == 'enum' and not found.is_inside
+                    needed.add(('enums/' if is_free else '') + found.schema.name)
         return sorted(needed), sorted(n for n in named if n not in self.types)
 
     # Headers

@@ -1,4 +1,5 @@
 #include "data/schema/maps.h"
+#include "data/schema/windows.h"
 
 namespace {
 

@@ -2,8 +2,8 @@
 
 #include "combat/timeline/timeline_assets.h"
 #include "core/log.h"
-#include "data/schema/maps.h"
 #include "data/schema/spells.h"
+#include "data/schema/windows.h"
 #include "engine/gfx/renderer.h"
 #include "engine/particles/particle_system.h"
 #include "engine/platform/window.h"

@@ -3,7 +3,7 @@
 
 #include <array>
 
-#include "data/schema/spells.h"  // CHAR_CONTROL_FLAG
+#include "data/schema/enums/spells.h"  // CHAR_CONTROL_FLAG
 #include "entity/model/entity_com.h"
 #include "entity/records/entity_enums.h"
 

@@ -9,6 +9,7 @@
 #include "combat/skills/spell_cache_com.h"
 #include "combat/timeline/skill_timeline_request.h"
 #include "core/log.h"
+#include "data/schema/spells.h"
 #include "engine/base/time.h"
 #include "engine/gfx/skinned_renderer.h"
 #include "entity/components/alert_com.h"

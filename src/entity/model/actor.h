@@ -9,7 +9,7 @@
 
 #include <span>
 
-#include "data/schema/spells.h"
+#include "data/schema/enums/spells.h"
 #include "engine/scene/routine.h"
 #include "entity/model/base_actor.h"
 #include "entity/records/appear_data.h"
@@ -25,7 +25,10 @@ class ServerCacheCom;
 class SkillXContext;
 class SpellCacheCom;
 class SpellCacheItem;
+class STimelineTrack;
 class SkillTimelineRequest;
+class VoskStaticDataAuraEle;
+class VoskStaticDataSpellEle;
 
 class Actor : public BaseActor {
   public:

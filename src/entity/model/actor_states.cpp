@@ -7,6 +7,7 @@
 #include "combat/skills/skill_contexts.h"
 #include "combat/skills/skill_monitor.h"
 #include "core/log.h"
+#include "data/schema/spells.h"
 #include "effects/effect_manager.h"
 #include "effects/performance_manager.h"
 #include "engine/base/format.h"

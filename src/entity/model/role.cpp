@@ -10,6 +10,7 @@
 #include "combat/skills/skill_monitor.h"
 #include "combat/timeline/timeline_assets.h"
 #include "core/log.h"
+#include "data/schema/spells.h"
 #include "effects/base_effect.h"
 #include "effects/effect_manager.h"
 #include "effects/parts/death_effect_config.h"

@@ -6,7 +6,7 @@
 #include <string>
 #include <vector>
 
-#include "data/schema/spells.h"  // RoleClientAppearanceProperty
+struct RoleClientAppearanceProperty;
 
 struct SyncEntityData {
     virtual ~SyncEntityData() = default;
@@ -108,37 +108,18 @@ struct SyncRoleData : SyncRecord<SyncRoleData> {
     }
 
     // The looks that others see. Whatever shows or copies a role asks these, never the fields.
-    int GetAppearanceClothesId() const {
-        return Shown(&RoleClientAppearanceProperty::client_clothes_id, clothes_id);
-    }
-    int GetAppearanceWingsId() const {
-        return Shown(&RoleClientAppearanceProperty::client_wings_id, wings_id);
-    }
-    int GetAppearanceEffectId() const {
-        return Shown(&RoleClientAppearanceProperty::client_effect_id, effect_id);
-    }
-    int GetAppearanceArtifacEXId() const {
-        return Shown(&RoleClientAppearanceProperty::client_artifact_ex_id, artifact_ex_id);
-    }
-    int GetAppearanceWeaponId() const {
-        return Shown(&RoleClientAppearanceProperty::client_weapon_id, weapon_id);
-    }
-    int GetAppearanceHorcruxesId() const {
-        return Shown(&RoleClientAppearanceProperty::client_horcruxes_id, horcruxes_id);
-    }
-    int GetAppearanceDevilId() const {
-        return Shown(&RoleClientAppearanceProperty::client_guard_id, guard_id);
-    }
-    int GetAppearanceHaloId() const { return Shown(&RoleClientAppearanceProperty::client_halo_id, halo_id); }
-    int GetAppearanceInscriptionsId() const {
-        return Shown(&RoleClientAppearanceProperty::client_inscriptions_id, inscriptions_id);
-    }
+    int GetAppearanceClothesId() const;
+    int GetAppearanceWingsId() const;
+    int GetAppearanceEffectId() const;
+    int GetAppearanceArtifacEXId() const;
+    int GetAppearanceWeaponId() const;
+    int GetAppearanceHorcruxesId() const;
+    int GetAppearanceDevilId() const;
+    int GetAppearanceHaloId() const;
+    int GetAppearanceInscriptionsId() const;
 
   private:
-    int Shown(int RoleClientAppearanceProperty::*clientId, int serverId) const {
-        const int client = roleClientAppearanceProperty ? roleClientAppearanceProperty->*clientId : 0;
-        return client != 0 ? client : serverId;
-    }
+    int Shown(int RoleClientAppearanceProperty::*clientId, int serverId) const;
 };
 
 // The player's own state when the game begins.

@@ -2,7 +2,7 @@
 
 #include "core/game_const.h"
 #include "core/log.h"
-#include "data/schema/maps.h"
+#include "data/schema/windows.h"
 #include "data/static_data_manager.h"
 #include "engine/base/format.h"
 #include "entity/manager/entity_manager.h"

@@ -1,7 +1,7 @@
 #include "hud/parts/simple_hint_tips.h"
 
 #include "data/language_manager.h"
-#include "data/schema/maps.h"
+#include "data/schema/windows.h"
 #include "engine/platform/input.h"
 #include "engine/ui/event_system.h"
 #include "engine/ui/rect_transform.h"

@@ -3,7 +3,7 @@
 
 #include "combat/timeline/timeline_spell.h"  // TargetType
 #include "data/base_table.h"
-#include "data/schema/spells.h"  // SpellCostType
+#include "data/schema/enums/spells.h"  // SpellCostType
 #include "tools/modifiers/modifier_types.h"
 
 // How it shows the parameters of one kind of modifier.

@@ -6,8 +6,8 @@
 
 #include "combat/skills/spell_def.h"
 #include "combat/timeline/timeline_assets.h"
-#include "data/schema/attributes.h"
-#include "data/schema/spells.h"
+#include "data/schema/enums/attributes.h"
+#include "data/schema/enums/spells.h"
 #include "tools/modifiers/modifier_types.h"
 #include "tools/modifiers/node_graph.h"
 

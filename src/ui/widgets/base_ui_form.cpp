@@ -2,7 +2,7 @@
 
 #include <utility>
 
-#include "data/schema/maps.h"
+#include "data/schema/windows.h"
 #include "engine/scene/scene_object.h"
 #include "engine/ui/animate.h"
 #include "engine/ui/canvas.h"

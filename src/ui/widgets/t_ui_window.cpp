@@ -1,7 +1,7 @@
 #include "ui/widgets/t_ui_window.h"
 
 #include "core/game_const.h"
-#include "data/schema/maps.h"
+#include "data/schema/windows.h"
 #include "engine/scene/template.h"
 #include "engine/scene/world.h"
 #include "ui/window/ui_tables.h"

@@ -5,7 +5,7 @@
 
 #include "core/game_const.h"
 #include "core/log.h"
-#include "data/schema/maps.h"
+#include "data/schema/windows.h"
 #include "engine/particles/particle_system.h"
 #include "engine/platform/window.h"
 #include "engine/script/binder.h"

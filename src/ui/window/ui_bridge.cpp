@@ -1,7 +1,7 @@
 #include "ui/window/ui_bridge.h"
 
 #include "core/log.h"
-#include "data/schema/maps.h"
+#include "data/schema/windows.h"
 #include "engine/scene/world.h"
 #include "engine/script/binder.h"
 #include "engine/ui/event_system.h"

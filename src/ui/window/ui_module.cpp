@@ -5,7 +5,7 @@
 #include "core/game_const.h"
 #include "core/log.h"
 #include "core/wrap_add.h"
-#include "data/schema/maps.h"
+#include "data/schema/windows.h"
 #include "engine/base/guard.h"
 #include "engine/base/time.h"
 #include "engine/scene/template.h"

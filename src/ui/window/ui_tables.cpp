@@ -1,7 +1,7 @@
 #include "ui/window/ui_tables.h"
 
 #include "data/env_var.h"
-#include "data/schema/maps.h"
+#include "data/schema/windows.h"
 #include "data/static_data_center.h"
 #include "start/game_helper.h"
 
