@@ -3,6 +3,7 @@
 #include "data/schema/attributes.h"
 #include "data/schema/maps.h"
 #include "data/schema/npcs.h"
+#include "data/schema/windows.h"
 #include "data/static_data_part.h"
 #include "data/tables/appearance.h"
 #include "engine/frame.h"

@@ -3,6 +3,7 @@
 #include "data/lookup_group.h"
 #include "data/schema/item_rules.h"
 #include "data/schema/texts.h"
+#include "data/schema/windows.h"
 #include "data/tables/spawn.h"
 #include "table_fixture.h"
 

@@ -3,6 +3,7 @@
 #include "data/schema/attributes.h"
 #include "data/schema/maps.h"
 #include "data/schema/texts.h"
+#include "data/schema/windows.h"
 #include "data/tables/achieve_group.h"
 #include "data/tables/capture.h"
 #include "data/tables/dialogue.h"
