@@ -141,6 +141,7 @@ int main(int count, char** arguments) {
     if (script && (!ScriptRun::hasStarted || ScriptRun::hasFailed)) exitCode = 1;
     engine::World::Get().Quit();
     engine::StopWorkers();
+    engine::StopThreads();
     engine::DropHandedOverCalls();
     engine::Mixer::Close();
     engine::Window::Close();

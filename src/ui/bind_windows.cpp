@@ -6,7 +6,6 @@
 #include "ui/window/ui_module.h"
 
 using engine::script::Binder;
-using engine::script::Overload;
 using Arguments = engine::script::Arguments;
 
 namespace {
@@ -20,17 +19,18 @@ void BindModule(Binder& binder) {
                 &S::OpenWhenFinish, &S::HideWhenFinish>()
         .Methods<&S::ForceHide>()
         .Method("DoCallback", &S::DoCallback, Arguments());
-    using M = UIModule;
+    using M = UIModule;  // has templates of these names, so Overload can't pick them
     using Name = const std::string&;
     binder.Class<M>("Corvel.UI.UIModule")
         .StaticProperty("Instance", &M::Instance)
         .Method("OpenWindow", &M::OpenWindow, Arguments())
-        .Method("CloseWindow", Overload<bool, Name>(&M::CloseWindow))
-        .Method("CloseWindow", Overload<const engine::TypeInfo&>(&M::CloseWindow))
-        .Method("ToggleWindow", Overload<Name, const Arguments&>(&M::ToggleWindow), Arguments())
+        .Method("CloseWindow", static_cast<void (M::*)(bool, Name)>(&M::CloseWindow))
+        .Method("CloseWindow", static_cast<void (M::*)(const engine::TypeInfo&)>(&M::CloseWindow))
+        .Method("ToggleWindow", static_cast<void (M::*)(Name, const Arguments&)>(&M::ToggleWindow),
+                Arguments())
         .Method("LoadWindow", &M::LoadWindow, Arguments())
         .Method("OpenDynamicWindow", &M::OpenDynamicWindow, Arguments())
-        .Method("IsOpen", Overload<Name>(&M::IsOpen))
+        .Method("IsOpen", static_cast<bool (M::*)(Name) const>(&M::IsOpen))
         .Method("ReloadWindow",
                 [](M& self, Name name, engine::Callback<void()> done) {
                     return self.ReloadWindow(name, std::move(done)).IsRunning();

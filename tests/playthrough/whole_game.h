@@ -44,6 +44,7 @@ class WholeGame {
     ~WholeGame() {
         engine::World::Get().Quit();
         engine::StopWorkers();
+        engine::StopThreads();
         engine::Window::Close();
     }
 

@@ -131,14 +131,34 @@ bool IsMainThread() {
     return std::this_thread::get_id() == mainThread;
 }
 
+// Only the main thread begins and ends them.
+static std::vector<std::weak_ptr<std::jthread>>& Threads() {
+    static std::vector<std::weak_ptr<std::jthread>> threads;
+    return threads;
+}
+
 Thread::Thread(const char* name, std::function<void(std::stop_token)> body)
-    : thread_([name = std::string(name), body = std::move(body)](std::stop_token stop) {
-          pthread_setname_np(pthread_self(), name.substr(0, 15).c_str());
-          CallGuarded(name, [&] { body(std::move(stop)); });
-      }) {}
+    : thread_(std::make_shared<std::jthread>(
+          [name = std::string(name), body = std::move(body)](std::stop_token stop) {
+              pthread_setname_np(pthread_self(), name.substr(0, 15).c_str());
+              CallGuarded(name, [&] { body(std::move(stop)); });
+          })) {
+    std::erase_if(Threads(), [](const auto& known) { return known.expired(); });
+    Threads().push_back(thread_);
+}
+
+void Thread::RequestStop() {
+    if (thread_) thread_->request_stop();
+}
 
 void Thread::Stop() {
     thread_ = {};
+}
+
+void StopThreads() {
+    for (const std::weak_ptr<std::jthread>& known : std::exchange(Threads(), {})) {
+        if (const auto thread = known.lock()) *thread = {};
+    }
 }
 
 bool SleepUnlessStopped(const std::stop_token& stop, double seconds) {

@@ -3,6 +3,7 @@
 // object; what it made is handed over whole, at the begin of a frame.
 
 #include <functional>
+#include <memory>
 #include <stop_token>
 #include <thread>
 
@@ -31,6 +32,9 @@ void DropHandedOverCalls();
 
 bool IsMainThread();  // the thread that started the program
 
+// At the end of the program, for those whose owners outlive it: asks every Thread to stop, and waits.
+void StopThreads();
+
 // A thread for work that lasts, such as a connection or a download. Its body looks at the token, or rests
 // with SleepUnlessStopped, and returns when it is asked to stop. Destroying the Thread asks and waits.
 class Thread {
@@ -40,11 +44,11 @@ class Thread {
     Thread(Thread&&) = default;
     Thread& operator=(Thread&&) = default;
 
-    void RequestStop() { thread_.request_stop(); }  // doesn't wait
-    void Stop();                                    // waits; nothing happens when it doesn't run
+    void RequestStop();  // doesn't wait
+    void Stop();         // waits; nothing happens when it doesn't run
 
   private:
-    std::jthread thread_;
+    std::shared_ptr<std::jthread> thread_;
 };
 
 // False when the thread was asked to stop, which ends the rest at once.
