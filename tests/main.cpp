@@ -42,7 +42,6 @@ int main(int argc, char** argv) {
         const pid_t child = fork();
         if (child == 0) {
             GTEST_FLAG_SET(filter, test);
-            GTEST_FLAG_SET(brief, true);
             return RUN_ALL_TESTS();
         }
         int status = 0;
