@@ -150,7 +150,7 @@ struct PartsOfVector<F, R, Self> {
     static constexpr int kind = isClass<std::remove_cvref_t<Self>> ? vectorKind<T> : -1;
     static int Run(lua_State* L, const F& function) {
         const T value = std::invoke(function, GetReference<std::remove_cvref_t<Self>>(L, 1));
-        return PushParts(L, static_cast<VectorKind>(kind), reinterpret_cast<const float*>(&value));
+        return PushParts(L, value);
     }
 };
 template <class F, class Self, class V>
@@ -158,8 +158,7 @@ struct PartsOfVector<F, void, Self, V> {
     using T = std::remove_cvref_t<V>;
     static constexpr int kind = isClass<std::remove_cvref_t<Self>> ? vectorKind<T> : -1;
     static int Run(lua_State* L, const F& function) {
-        T value;
-        GetParts(L, 2, static_cast<VectorKind>(kind), reinterpret_cast<float*>(&value));
+        const T value = GetParts<T>(L);
         std::invoke(function, GetReference<std::remove_cvref_t<Self>>(L, 1), value);
         return 0;
     }

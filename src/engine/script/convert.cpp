@@ -101,21 +101,15 @@ const VectorShape& ShapeOf(VectorKind kind) {
     return shapes[static_cast<int>(kind)];
 }
 
-// The number at `from` as one part of the vector that the script gave at `vector`.
-void ReadPart(lua_State* L, int from, VectorKind kind, int number, int vector, float& part) {
-    if (lua_type(L, from) == LUA_TNUMBER) {
-        part = static_cast<float>(lua_tonumber(L, from));
-    } else if (kind == VectorKind::Color && number == alpha && lua_isnoneornil(L, from)) {
-        part = 1;
-    } else {
-        const VectorShape& shape = ShapeOf(kind);
-        throw WrongKind(std::string(shape.name) + " expected, but " + "xyzwrgba"[shape.firstPart + number] +
-                            " is no number",
-                        vector);
-    }
-}
-
 }  // namespace
+
+float GetOddPart(lua_State* L, int from, VectorKind kind, int part, int vector) {
+    if (kind == VectorKind::Color && part == alpha && lua_isnoneornil(L, from)) return 1;
+    const VectorShape& shape = ShapeOf(kind);
+    throw WrongKind(
+        std::string(shape.name) + " expected, but " + "xyzwrgba"[shape.firstPart + part] + " is no number",
+        vector);
+}
 
 void PushVector(lua_State* L, VectorKind kind, const float* parts) {
     lua_rawgeti(L, LUA_REGISTRYINDEX, keyVectors + static_cast<int>(kind));
@@ -131,28 +125,13 @@ void GetVector(lua_State* L, int index, VectorKind kind, float* parts) {
     for (int i = 0; i < shape.count; ++i) {
         lua_rawgeti(L, LUA_REGISTRYINDEX, keyPartNames + shape.firstPart + i);
         lua_rawget(L, index);
-        ReadPart(L, -1, kind, i, index, parts[i]);
+        parts[i] = GetPart(L, -1, kind, i, index);
         lua_pop(L, 1);
     }
 }
 
 const char* VectorName(VectorKind kind) {
     return ShapeOf(kind).name;
-}
-
-int PartCount(VectorKind kind) {
-    return ShapeOf(kind).count;
-}
-
-int PushParts(lua_State* L, VectorKind kind, const float* parts) {
-    const int count = ShapeOf(kind).count;
-    for (int i = 0; i < count; ++i) lua_pushnumber(L, static_cast<lua_Number>(parts[i]));
-    return count;
-}
-
-void GetParts(lua_State* L, int first, VectorKind kind, float* parts) {
-    const int count = ShapeOf(kind).count;
-    for (int i = 0; i < count; ++i) ReadPart(L, first + i, kind, i, 2, parts[i]);
 }
 
 Fit VectorFits(lua_State* L, int index, VectorKind kind) {

@@ -37,11 +37,7 @@ class WrongKind : public ScriptError {
 
 enum class VectorKind : uint8_t { Vector2, Vector3, Vector4, Quaternion, Color };
 
-// The same by numbers of their own, from `first` on.
-int PartCount(VectorKind kind);
 const char* VectorName(VectorKind kind);
-int PushParts(lua_State* L, VectorKind kind, const float* parts);
-void GetParts(lua_State* L, int first, VectorKind kind, float* parts);
 
 template <class T>
 constexpr int vectorKind = -1;
@@ -55,6 +51,29 @@ template <>
 inline constexpr int vectorKind<Quat> = static_cast<int>(VectorKind::Quaternion);
 template <>
 inline constexpr int vectorKind<Color> = static_cast<int>(VectorKind::Color);
+
+// What stands at `from` in place of the number for one part of the vector that the script gave at `vector`.
+float GetOddPart(lua_State* L, int from, VectorKind kind, int part, int vector);
+inline float GetPart(lua_State* L, int from, VectorKind kind, int part, int vector) {
+    if (lua_type(L, from) != LUA_TNUMBER) return GetOddPart(L, from, kind, part, vector);
+    return static_cast<float>(lua_tonumber(L, from));
+}
+// A vector as numbers of their own; those of a new value begin at index 2.
+template <class T>
+constexpr int partCount = static_cast<int>(sizeof(T) / sizeof(float));
+template <class T>
+int PushParts(lua_State* L, const T& value) {
+    const float* parts = reinterpret_cast<const float*>(&value);
+    for (int i = 0; i < partCount<T>; ++i) lua_pushnumber(L, static_cast<lua_Number>(parts[i]));
+    return partCount<T>;
+}
+template <class T>
+T GetParts(lua_State* L) {
+    T value;
+    float* parts = reinterpret_cast<float*>(&value);
+    for (int i = 0; i < partCount<T>; ++i) parts[i] = GetPart(L, 2 + i, VectorKind{vectorKind<T>}, i, 2);
+    return value;
+}
 
 void PushWholeNumber(lua_State* L, int64_t value);  // a plain number where that is exact
 void PushWholeNumber(lua_State* L, uint64_t value);

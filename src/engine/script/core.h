@@ -6,11 +6,14 @@
 #include <string>
 #include <vector>
 
+#include "engine/script/memory.h"
+
 namespace engine::script {
 
 class ProtobufCodec;
 
 struct Core : std::enable_shared_from_this<Core> {
+    std::unique_ptr<Memory> memory = std::make_unique<Memory>();
     lua_State* main = nullptr;     // none once the state is disposed
     lua_State* running = nullptr;  // the coroutine whose code is calling C++; main at other times
     int calls = 0;                 // calls into scripts that haven't returned
@@ -29,6 +32,7 @@ struct Core : std::enable_shared_from_this<Core> {
     lua_State* toClose = nullptr;
     std::shared_ptr<Core> self;
     void CallEnded();
+    void Close(lua_State* L);
 };
 
 Core& CoreOf(lua_State* L);

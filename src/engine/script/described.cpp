@@ -106,6 +106,11 @@ struct FieldAccess : BoundFunction {
     bool isReadOnly = false;
 
     void* Place(lua_State* L) const { return field->In(ContentAt(L, 1, *owner)); }
+    void* PlaceToSet(lua_State* L) const {
+        void* place = Place(L);
+        if (static_cast<const Box*>(lua_touserdata(L, 1))->readOnly) ThrowReadOnly();
+        return place;
+    }
 };
 
 const FieldAccess& Access(const BoundFunction& self) {
@@ -127,39 +132,44 @@ int GetAny(lua_State* L, const BoundFunction& self) {
 
 int SetAny(lua_State* L, const BoundFunction& self) {
     const FieldAccess& access = Access(self);
-    void* place = access.Place(L);
-    if (FindBox(L, 1)->readOnly) ThrowReadOnly();
-    SetDescribed(L, *access.field->type, place, 2);
+    SetDescribed(L, *access.field->type, access.PlaceToSet(L), 2);
     return 0;
 }
 
+template <class T>
 int GetVectorParts(lua_State* L, const BoundFunction& self) {
-    return PushParts(L, static_cast<VectorKind>(self.vectorKind), static_cast<float*>(Access(self).Place(L)));
+    return PushParts(L, *static_cast<const T*>(Access(self).Place(L)));
 }
 
+template <class T>
 int SetVectorParts(lua_State* L, const BoundFunction& self) {
-    float parts[4];
-    GetParts(L, 2, static_cast<VectorKind>(self.vectorKind), parts);
-    auto* place = static_cast<float*>(Access(self).Place(L));
-    if (FindBox(L, 1)->readOnly) ThrowReadOnly();
-    std::copy_n(parts, PartCount(static_cast<VectorKind>(self.vectorKind)), place);
+    const T value = GetParts<T>(L);
+    *static_cast<T*>(Access(self).PlaceToSet(L)) = value;
     return 0;
 }
 
-int VectorKindOf(ValueKind kind) {
+using InvokeParts = int (*)(lua_State* L, const BoundFunction& self);
+struct VectorAccess {
+    int kind = -1;
+    InvokeParts get = nullptr, set = nullptr;
+};
+template <class T>
+constexpr VectorAccess vectorAccess{vectorKind<T>, GetVectorParts<T>, SetVectorParts<T>};
+
+VectorAccess VectorAccessOf(ValueKind kind) {
     switch (kind) {
         case ValueKind::Vec2:
-            return vectorKind<Vec2>;
+            return vectorAccess<Vec2>;
         case ValueKind::Vec3:
-            return vectorKind<Vec3>;
+            return vectorAccess<Vec3>;
         case ValueKind::Vec4:
-            return vectorKind<Vec4>;
+            return vectorAccess<Vec4>;
         case ValueKind::Quat:
-            return vectorKind<Quat>;
+            return vectorAccess<Quat>;
         case ValueKind::Color:
-            return vectorKind<Color>;
+            return vectorAccess<Color>;
         default:
-            return -1;
+            return {};
     }
 }
 
@@ -182,19 +192,19 @@ auto Getter(ValueKind kind) {
 }  // namespace
 
 void BindField(Member& member, const FieldInfo& field) {
-    const int vector = VectorKindOf(field.type->kind);
+    const VectorAccess vector = VectorAccessOf(field.type->kind);
     auto* get = new FieldAccess;
     get->invoke = Getter(field.type->kind);
     get->field = &field;
     get->owner = member.owner;
     get->isReadOnly = (field.flags & fieldReadOnly) != 0;
-    get->vectorKind = vector;
-    if (vector >= 0) get->invokeParts = GetVectorParts;
+    get->vectorKind = vector.kind;
+    get->invokeParts = vector.get;
     member.get = get;
     if (member.set || (field.flags & fieldReadOnly)) return;
     auto* set = new FieldAccess(*get);
     set->invoke = SetAny;
-    if (vector >= 0) set->invokeParts = SetVectorParts;
+    set->invokeParts = vector.set;
     member.set = set;
 }
 

@@ -109,8 +109,12 @@ void Core::Sweep(lua_State* L) {
 void Core::CallEnded() {
     if (--calls > 0 || !toClose) return;
     const std::shared_ptr<Core> last = std::move(self);
-    lua_close(toClose);
-    toClose = nullptr;
+    Close(std::exchange(toClose, nullptr));
+}
+
+void Core::Close(lua_State* L) {
+    lua_close(L);
+    memory.reset();
 }
 
 // Long before the machine's stack ends.

@@ -222,28 +222,33 @@ local function Access(methods, getters, setters, firstGet, firstSet)
     end
 end
 
--- Vectors come and go as numbers, since tables are made and read much faster here than from C++.
+-- Vectors come and go as numbers, since tables are made and read much faster here than from C++. A getter's table is
+-- there before C++ is called: then the interpreter compiles what comes before the call and what comes after it.
 local function VectorGetter(kind, get)
     if kind == 0 then
         return function(object)
-            local x, y = get(object)
-            return setmetatable({ x = x, y = y }, vector2)
+            local value = setmetatable({ x = 0, y = 0 }, vector2)
+            value.x, value.y = get(object)
+            return value
         end
     elseif kind == 1 then
         return function(object)
-            local x, y, z = get(object)
-            return setmetatable({ x = x, y = y, z = z }, vector3)
+            local value = setmetatable({ x = 0, y = 0, z = 0 }, vector3)
+            value.x, value.y, value.z = get(object)
+            return value
         end
     elseif kind == 4 then
         return function(object)
-            local r, g, b, a = get(object)
-            return setmetatable({ r = r, g = g, b = b, a = a }, color)
+            local value = setmetatable({ r = 0, g = 0, b = 0, a = 0 }, color)
+            value.r, value.g, value.b, value.a = get(object)
+            return value
         end
     end
     local meta = kind == 2 and vector4 or quaternion
     return function(object)
-        local x, y, z, w = get(object)
-        return setmetatable({ x = x, y = y, z = z, w = w }, meta)
+        local value = setmetatable({ x = 0, y = 0, z = 0, w = 0 }, meta)
+        value.x, value.y, value.z, value.w = get(object)
+        return value
     end
 end
 

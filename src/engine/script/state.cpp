@@ -189,7 +189,8 @@ Core& CoreOf(lua_State* L) {
 }
 
 State::State() : core_(std::make_shared<Core>()) {
-    lua_State* L = luaL_newstate();
+    lua_State* L = lua_newstate(Memory::Change, core_->memory.get());
+    if (!L) L = luaL_newstate();  // where the interpreter's pointers are too short for memory from outside
     if (!L) throw std::bad_alloc();
     core_->main = core_->running = L;
     lua_atpanic(L, Panic);
@@ -348,7 +349,7 @@ void State::Dispose() {
         core_->toClose = L;
         core_->self = core_;
     } else {
-        lua_close(L);
+        core_->Close(L);
     }
 }
 
