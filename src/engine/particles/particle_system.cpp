@@ -176,7 +176,7 @@ void ParticleSystem::Emit(float seconds) {
     const auto share = static_cast<float>(from / length);
     toEmit_ += std::max(rateOverTime.Evaluate(share, NextChance()), 0.0f) * seconds +
                std::max(rateOverDistance.Evaluate(share, NextChance()), 0.0f) * way;
-    toEmit_ = std::min(toEmit_, static_cast<float>(mostRoom));
+    toEmit_ = toEmit_ > 0 ? std::min(toEmit_, static_cast<float>(mostRoom)) : 0;  // also for what is no number
     int born = static_cast<int>(toEmit_);
     toEmit_ -= static_cast<float>(born);
     for (const ParticleBurst& burst : bursts) {
