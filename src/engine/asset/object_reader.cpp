@@ -1,5 +1,8 @@
 #include "engine/asset/object_reader.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "engine/asset/packed_objects.h"
 #include "engine/base/console.h"
 #include "engine/reflect/plain_value.h"
@@ -331,7 +334,7 @@ class ObjectReader {
     T ReadRaw() {
         T number = 0;
         if (const uint8_t* bytes = reader_.Raw(sizeof number)) std::memcpy(&number, bytes, sizeof number);
-        return number;
+        return std::isnan(number) ? 0 : number;  // only damage brings it, and it spreads
     }
 
     bool ReadParts(const ValueType& type, void* value, size_t count) {
@@ -339,6 +342,8 @@ class ObjectReader {
         if (const uint8_t* bytes = reader_.Raw(count * sizeof(float))) {
             std::memcpy(parts, bytes, count * sizeof(float));
         }
+        std::replace_if(
+            parts, parts + count, [](float part) { return std::isnan(part); }, 0.0f);
         return SetParts(type, value, {parts, count});
     }
 

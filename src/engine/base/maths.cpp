@@ -253,6 +253,7 @@ float Curve::Evaluate(float time) const {
     if (time >= keys.back().time) return keys.back().value;
     const auto next = std::upper_bound(keys.begin(), keys.end(), time,
                                        [](float at, const CurveKey& key) { return at < key.time; });
+    if (next == keys.end()) return keys.back().value;  // its time is no number
     const CurveKey& a = *std::prev(next);
     const CurveKey& b = *next;
     const float span = b.time - a.time;

@@ -158,15 +158,21 @@ float ParticleSystem::NextChance() {
     return static_cast<float>(random_ >> 8) * 0x1p-24f;
 }
 
+// Content and scripts may give times that are none.
+static double Seconds(float given, double least) {
+    constexpr double most = 1e6;
+    return given > least ? std::min<double>(given, most) : least;
+}
+
 void ParticleSystem::Emit(float seconds) {
-    const double before = time_ - startDelay;
+    const double delay = Seconds(startDelay, 0), before = time_ - delay;
     time_ += seconds;
-    const double now = time_ - startDelay;
+    const double now = time_ - delay;
     const Vec3 position = GetTransform()->Position();
     const float way = Distance(position, lastPosition_);
     lastPosition_ = position;
     if (now < 0) return;
-    const double length = std::max(duration, 0.01f);
+    const double length = Seconds(duration, 0.01);
     const double from = looping ? std::fmod(std::max(before, 0.0), length) : std::max(before, 0.0);
     const double to = from + (now - std::max(before, 0.0));
     if (!looping && from >= length) {
@@ -176,11 +182,12 @@ void ParticleSystem::Emit(float seconds) {
     const auto share = static_cast<float>(from / length);
     toEmit_ += std::max(rateOverTime.Evaluate(share, NextChance()), 0.0f) * seconds +
                std::max(rateOverDistance.Evaluate(share, NextChance()), 0.0f) * way;
-    toEmit_ = toEmit_ > 0 ? std::min(toEmit_, static_cast<float>(mostRoom)) : 0;  // also for what is no number
+    toEmit_ =
+        toEmit_ > 0 ? std::min(toEmit_, static_cast<float>(mostRoom)) : 0;  // also for what is no number
     int born = static_cast<int>(toEmit_);
     toEmit_ -= static_cast<float>(born);
     for (const ParticleBurst& burst : bursts) {
-        const double interval = std::max(burst.repeatInterval, 0.01f), time = std::max(burst.time, 0.0f);
+        const double interval = Seconds(burst.repeatInterval, 0.01), time = Seconds(burst.time, 0);
         // Those at the begin come with the first step; one step may pass the end of the loop.
         for (const double begin : {time, time + length}) {
             if (begin >= to || (begin > time && !looping)) continue;
@@ -232,8 +239,8 @@ void ParticleSystem::Emit(int particles) {
     const size_t room = colors_.size();
     const auto end = std::min(count_ + static_cast<size_t>(std::max(particles, 0)), room);
     if (count_ == end) return;
-    const double length = std::max(duration, 0.01f);
-    const auto share = static_cast<float>(std::fmod(std::max(time_ - startDelay, 0.0), length) / length);
+    const double length = Seconds(duration, 0.01), now = std::max(time_ - Seconds(startDelay, 0), 0.0);
+    const auto share = static_cast<float>(std::fmod(now, length) / length);
     const bool inWorld = simulationSpace == Space::World;
     const Matrix& toWorld = GetTransform()->LocalToWorld();
     const Quat rotation = inWorld ? GetTransform()->Rotation() : noRotation;
