@@ -34,6 +34,7 @@ Bound bound;
 bool isNewBatch = true;
 FrameStatistics now, last;
 const RenderTexture* target = nullptr;
+GLsync earlierFrame = nullptr;
 
 void Switch(GLenum capability, bool on) {
     if (on) {
@@ -183,6 +184,7 @@ void Device::Start() {
     isReady = true;
     ++context;
     bound = {};
+    earlierFrame = nullptr;
     target = nullptr;
     const auto text = [](GLenum name) { return reinterpret_cast<const char*>(glGetString(name)); };
     description = Format("{0}, {1}", text(GL_VERSION), text(GL_RENDERER));
@@ -194,6 +196,13 @@ void Device::Start() {
 
 void Device::Stop() {
     isReady = false;
+}
+
+void Device::AwaitEarlierFrame() {
+    constexpr GLuint64 longest = 10'000'000'000;  // nanoseconds
+    if (earlierFrame) glClientWaitSync(earlierFrame, GL_SYNC_FLUSH_COMMANDS_BIT, longest);
+    glDeleteSync(earlierFrame);
+    earlierFrame = glFenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0);
 }
 
 bool Device::IsReady() {

@@ -113,6 +113,9 @@ class Device {
   public:
     static void Start();  // a new context is current
     static void Stop();
+    // Waits until the frame before this one is drawn. Without a screen nothing else holds frames up, and they would
+    // wait in line until one of them has to wait for all.
+    static void AwaitEarlierFrame();
     static bool IsReady();
     static int LargestTexture();
 

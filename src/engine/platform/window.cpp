@@ -22,7 +22,7 @@ namespace {
 SDL_Window* window = nullptr;
 SDL_GLContext context = nullptr;
 SDL_Sensor* gyroscope = nullptr;
-bool isFocused = true, isReady = false;
+bool isFocused = true, isReady = false, hasScreen = false;
 int width = 1280, height = 720;  // of a window that isn't there
 std::optional<Rect> safeArea;
 std::chrono::steady_clock::time_point nextFrame;
@@ -72,7 +72,8 @@ void OpenContext(const WindowOptions& options) {
     if (!context) MakeContext(options, 0);
     if (!context) return;
     SDL_GL_SetSwapInterval(options.waitsForScreen && !options.isHeadless ? 1 : 0);
-    if (!options.isHeadless && std::string_view(SDL_GetCurrentVideoDriver()) == "offscreen") {
+    hasScreen = std::string_view(SDL_GetCurrentVideoDriver()) != "offscreen";
+    if (!options.isHeadless && !hasScreen) {
         LogWarning("There is no screen to open a window on: the game runs unseen");
     }
     SDL_StopTextInput();  // only fields that are being filled want an input method
@@ -114,7 +115,9 @@ void Window::Close() {
 }
 
 void Window::Present() {
-    if (context) SDL_GL_SwapWindow(window);
+    if (!context) return;
+    SDL_GL_SwapWindow(window);
+    if (!hasScreen) Device::AwaitEarlierFrame();
 }
 
 void Window::KeepFrameRate() {
