@@ -17,9 +17,11 @@ function(find_classes target function folders written)
       endif()
     endforeach()
   endforeach()
+  # Changes when a file has gone, of which the command would not hear.
+  file(CONFIGURE OUTPUT ${output}/sources.txt CONTENT "${sources}")
   add_custom_command(OUTPUT ${lists}
     COMMAND Python3::Interpreter ${script} ${function} ${output} "${folders}" ${ARGN}
-    DEPENDS ${script} ${sources} ${written}
+    DEPENDS ${script} ${output}/sources.txt ${sources} ${written}
     COMMENT "Finding the classes of ${target}")
   target_sources(${target} PRIVATE ${lists})
 endfunction()

@@ -136,7 +136,7 @@ def load(path):
     try:
         version, known = pickle.loads(path.read_bytes())
         return known if version == VERSION else {}
-    except (OSError, ValueError, EOFError, AttributeError, pickle.UnpicklingError):
+    except Exception:  # whatever another version has left there
         return {}
 
 
@@ -157,7 +157,7 @@ def main(function, output, folders, *rooms):
             for path in sorted((folder / room).rglob('*')):
                 if path.suffix in ('.h', '.cpp'):
                     state = path.stat()
-                    key = (path, state.st_mtime_ns, state.st_size)
+                    key = (str(path), state.st_mtime_ns, state.st_size)
                     known[key] = before.get(key) or Found(path)
                     files.append((known[key], path.relative_to(folder).as_posix()))
         found = Room(files)

@@ -30,19 +30,21 @@ static std::vector<std::string> SelectedTests() {
 }
 
 int main(int argc, char** argv) {
+    std::vector<char*> arguments(argv, argv + argc);
     testing::InitGoogleTest(&argc, argv);
     const bool isOne = GTEST_FLAG_GET(filter).find_first_of("*?:-") == std::string::npos;
-    if (isOne || GTEST_FLAG_GET(list_tests)) return RUN_ALL_TESTS();
-    const std::vector<std::string> tests = SelectedTests();
-    if (tests.size() <= 1) return RUN_ALL_TESTS();
+    if (isOne || GTEST_FLAG_GET(list_tests) || !GTEST_FLAG_GET(output).empty()) return RUN_ALL_TESTS();
 
     std::vector<std::string> failed;
+    const std::vector<std::string> tests = SelectedTests();
     for (const std::string& test : tests) {
         std::cout << test << std::endl;
         const pid_t child = fork();
         if (child == 0) {
-            GTEST_FLAG_SET(filter, test);
-            return RUN_ALL_TESTS();
+            std::string filter = "--gtest_filter=" + test;
+            arguments.insert(arguments.end(), {filter.data(), nullptr});
+            execv("/proc/self/exe", arguments.data());
+            _exit(1);
         }
         int status = 0;
         if (waitpid(child, &status, 0) != child || status != 0) failed.push_back(test);

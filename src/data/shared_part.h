@@ -11,7 +11,9 @@ class SharedPart {
   public:
     SharedPart(std::nullptr_t = nullptr) {}  // NOLINT: as a std::shared_ptr converts
     template <class U>
-    SharedPart(std::shared_ptr<U> part) : part_(std::move(part)) {}  // NOLINT: the same
+    SharedPart(std::shared_ptr<U> part) : part_(std::move(part)) {  // NOLINT: the same
+        static_assert(std::is_convertible_v<U*, T*> || std::is_same_v<U, engine::Object>, "another part");
+    }
 
     T* get() const { return static_cast<T*>(part_.get()); }
     T* operator->() const { return get(); }

@@ -121,7 +121,7 @@ class FightsSoak : public FightsTest {
 
 TEST_F(FightsSoak, AnHourOfThemLeavesNothingBehind) {
     RunFile("many", "many_fights.lua");
-    Fight(300);
+    Fight(900);  // until the pools have seen the most that there is at once
     const auto before = Rest();
     Fight(SoakSeconds() * 60);
     for (const auto& [name, count] : Rest()) {

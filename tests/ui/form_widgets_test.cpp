@@ -217,7 +217,7 @@ TEST_F(FormWidgets, ATabGroupTellsOfEachNewlyChosenTab) {
     Run("tabs:SetTabOn(1)");
     EXPECT_EQ(Log(), "one ") << "however often it was enabled";
     panel->SetActive(false);
-    Run("tabs:SetTabOn(Find('tabs/three'))");
+    Run("for _, tab in ipairs {'three', 'one', 'three'} do tabs:SetTabOn(Find('tabs/' .. tab)) end");
     panel->SetActive(true);
     EXPECT_TRUE(Part<engine::Toggle>("tabs/three")->IsOn()) << "chosen while the window was hidden";
     EXPECT_FALSE(Part<engine::Toggle>("tabs/one")->IsOn());

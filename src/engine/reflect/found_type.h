@@ -1,5 +1,6 @@
 #pragma once
-// For the lists of found classes alone, which instantiate this once for each class.
+// For whatever lists the classes of headers: it instantiates this once for each. If the linker misses a FoundType<X>, no
+// list covers the header of X: move it into a room or the class into the .cpp, or include this file where X is used.
 
 #include "engine/reflect/type_info.h"
 

@@ -4,6 +4,7 @@
 #include <bit>
 #include <cstdlib>
 #include <cstring>
+#include <new>
 #include <utility>
 
 namespace engine::script {
@@ -107,7 +108,12 @@ Memory::Page* Memory::NewPage() {
     if (used_ == chunkSize) {
         void* chunk = std::aligned_alloc(pageSize, chunkSize);
         if (!chunk) return nullptr;
-        chunks_.push_back(chunk);
+        try {
+            chunks_.push_back(chunk);
+        } catch (const std::bad_alloc&) {  // the interpreter can't be left by an exception here
+            std::free(chunk);
+            return nullptr;
+        }
         used_ = 0;
     }
     used_ += pageSize;

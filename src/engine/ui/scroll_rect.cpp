@@ -94,8 +94,11 @@ void ScrollRect::MoveContent(int axis, float delta) {
 float ScrollRect::NormalizedPosition(int axis) const {
     const Span span = SpanAlong(axis);
     const float hidden = (span.contentHigh - span.contentLow) - (span.viewHigh - span.viewLow);
-    if (hidden <= 0.001f) return span.viewLow > span.contentLow ? 1 : 0;
-    return (span.viewLow - span.contentLow) / hidden;
+    const float past = span.viewLow - span.contentLow;
+    constexpr float inexact = 0.001f;  // places come from the world; who asks compares with 0 and 1
+    if (hidden <= inexact) return past > inexact ? 1 : 0;
+    if (std::fabs(past) < inexact) return 0;
+    return std::fabs(past - hidden) < inexact ? 1 : past / hidden;
 }
 
 void ScrollRect::SetNormalizedPosition(const Vec2& position) {

@@ -8,7 +8,7 @@ namespace engine {
 
 namespace {
 
-using Call = void (*)(Component& target, int number);
+using Call = void (*)(Component& target, int number, bool flag);
 
 std::map<std::pair<std::string_view, std::string_view>, Call>& Calls() {
     static auto* calls =
@@ -34,12 +34,12 @@ void StoredListener::Describe(TypeBuilder<StoredListener>& type) {
     type.Fields<&StoredListener::target, &StoredListener::method>();
 }
 
-void CallStored(const std::vector<StoredListener>& listeners, int number) {
+void CallStored(const std::vector<StoredListener>& listeners, int number, bool flag) {
     for (const StoredListener& listener : listeners) {
         Component* target = listener.target.Get();
         if (!target) continue;
         if (const Call call = FindCall(target->Type(), listener.method)) {
-            target->CallGuarded([&] { call(*target, number); });
+            target->CallGuarded([&] { call(*target, number, flag); });
         } else {
             LogError("{0} has no method {1} that a template may call", target->DisplayText(),
                      listener.method);

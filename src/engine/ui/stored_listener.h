@@ -2,7 +2,8 @@
 // A listener that a template stores with its event. In content it reads
 //     "onClick": [ { "target": "../cell:MenuCell", "method": "Choose" } ]
 // and the class of the target names in its Describe what may be called so: MayBeStored<MenuCell, &MenuCell::Choose>().
-// A method with an int gets the number that the event brings, such as that of the chosen item.
+// A method with an int gets the number that the event brings, such as that of the chosen item, one with an int and a bool
+// also what goes with it.
 
 #include "engine/scene/component.h"
 
@@ -15,18 +16,20 @@ struct StoredListener {
 };
 
 // Like an event, it goes on whatever one of them does.
-void CallStored(const std::vector<StoredListener>& listeners, int number = 0);
+void CallStored(const std::vector<StoredListener>& listeners, int number = 0, bool flag = false);
 
 namespace detail {
 void AddStoredCall(std::string_view typeName, std::string_view method,
-                   void (*call)(Component& target, int number));
+                   void (*call)(Component& target, int number, bool flag));
 }
 
 template <class T, auto... methods>
 void MayBeStored() {
     (detail::AddStoredCall(T::typeName, MemberName<methods>(),
-                           [](Component& target, [[maybe_unused]] int number) {
-                               if constexpr (std::is_invocable_v<decltype(methods), T&, int>) {
+                           [](Component& target, [[maybe_unused]] int number, [[maybe_unused]] bool flag) {
+                               if constexpr (std::is_invocable_v<decltype(methods), T&, int, bool>) {
+                                   (static_cast<T&>(target).*methods)(number, flag);
+                               } else if constexpr (std::is_invocable_v<decltype(methods), T&, int>) {
                                    (static_cast<T&>(target).*methods)(number);
                                } else {
                                    (static_cast<T&>(target).*methods)();

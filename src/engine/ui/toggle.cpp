@@ -39,14 +39,14 @@ void Toggle::SetIsOnSilently(bool on) {
 }
 
 void Toggle::Set(bool on, bool tell) {
+    static uint64_t chosen = 0;
+    if (on) chosen_ = ++chosen;
     if (isOn_ == on) return;
     ToggleGroup* group = group_.Get();
     const bool grouped = group && group->IsActiveAndEnabled() && IsActiveAndEnabled();
     // The last one that is on stays on; it goes off when another one comes on.
     if (!on && grouped && !group->allowSwitchOff && !group->IsAnotherOn(this)) return;
     isOn_ = on;
-    static uint64_t chosen = 0;
-    if (on) chosen_ = ++chosen;
     ShowMark();
     if (on && grouped) group->TurnedOn(this);
     if (tell) onValueChanged(isOn_);

@@ -94,8 +94,6 @@ class WebThread {
     void Wake() { curl_multi_wakeup(multi_); }
 
     ~WebThread() {
-        thread_.RequestStop();
-        Wake();
         thread_.Stop();
         for (const auto& transfer : active_) Release(*transfer);
         curl_multi_cleanup(multi_);
@@ -110,6 +108,7 @@ class WebThread {
     }
 
     void Run(const std::stop_token& stop) {
+        const std::stop_callback wake(stop, [this] { Wake(); });
         while (!stop.stop_requested()) {
             BeginAdded();
             int running = 0;

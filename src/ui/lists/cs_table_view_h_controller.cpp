@@ -30,6 +30,8 @@ void CSTableViewHCellController::NotifyBecameVisible() {
 void CSTableViewHController::Describe(engine::TypeBuilder<CSTableViewHController>& type) {
     using T = CSTableViewHController;
     type.Fields<&T::cellPrefab, &T::tableView, &T::numCols>();
+    type.Fields<&T::numInstancesCreated>(engine::fieldRuntime);
+    engine::MayBeStored<T, &T::TableViewCellVisibilityChanged>();
 }
 
 void CSTableViewHController::Created() {

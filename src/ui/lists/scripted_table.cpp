@@ -16,6 +16,7 @@ void ScriptedTableCell::Describe(engine::TypeBuilder<ScriptedTableCell>& type) {
 
 void ScriptedTable::Describe(engine::TypeBuilder<ScriptedTable>& type) {
     type.Fields<&ScriptedTable::m_tableView>();
+    type.Fields<&ScriptedTable::m_numInstancesCreated>(engine::fieldRuntime);
 }
 
 void ScriptedRows::Describe(engine::TypeBuilder<ScriptedRows>& type) {

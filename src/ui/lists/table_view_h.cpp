@@ -36,7 +36,7 @@ void TableViewHCell::Describe(engine::TypeBuilder<TableViewHCell>& type) {
 }
 
 void TableViewH::Describe(engine::TypeBuilder<TableViewH>& type) {
-    type.Fields<&TableViewH::isHorizontal>();
+    type.Fields<&TableViewH::isHorizontal>().Field("onCellVisibilityChanged", &TableViewH::storedListeners_);
 }
 
 // --- Set-up
@@ -275,7 +275,7 @@ void TableViewH::AddCol(int col, bool atEnd) {
     object->SetAsLastSibling();
     object->SetSiblingIndex(atEnd ? bottomPadding->Owner()->SiblingIndex()
                                   : topPadding->Owner()->SiblingIndex() + 1);
-    onCellVisibilityChanged(col, true);
+    TellVisibility(col, true);
 }
 
 void TableViewH::HideCol(bool last) {
@@ -286,7 +286,7 @@ void TableViewH::HideCol(bool last) {
         StoreForReuse(shown->second.Get());
         visibleCells.erase(shown);
     }
-    onCellVisibilityChanged(col, false);
+    TellVisibility(col, false);
 }
 
 void TableViewH::ClearAllCols() {
@@ -339,6 +339,12 @@ TableViewHCell* TableViewH::GetCellDataByIndex(int index) const {
         return GetCellAtCol(static_cast<int>(col));
     engine::LogWarning("不存在该索引：{0}", col);
     return nullptr;
+}
+
+void TableViewH::TellVisibility(int col, bool isVisible) {
+    const std::vector<engine::StoredListener> stored = storedListeners_;  // the first ones may end the table
+    onCellVisibilityChanged(col, isVisible);
+    engine::CallStored(stored, col, isVisible);
 }
 
 void BindTableViewH(engine::script::Binder& binder) {

@@ -12,6 +12,7 @@
 #include "engine/ui/layout.h"
 #include "engine/ui/row_spans.h"
 #include "engine/ui/scroll_rect.h"
+#include "engine/ui/stored_listener.h"
 
 class TableViewH;
 
@@ -98,8 +99,10 @@ class TableViewH : public engine::Component {
     void StoreForReuse(TableViewHCell* cell);
     void PutWaitingCellsAway();
     void UpdatePaddings();
+    void TellVisibility(int col, bool isVisible);
 
     engine::Ref<IHorizontalTableViewDataSource> dataSource;
+    std::vector<engine::StoredListener> storedListeners_;  // "onCellVisibilityChanged" of the content
     float scrollX = 0;
     ColRange visibleColRange;
     bool isEmpty = true;

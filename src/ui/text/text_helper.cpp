@@ -36,10 +36,10 @@ std::string TextHelper::StripLength(const engine::Text& text, std::string_view i
     return std::string(input);
 }
 
-std::string TextHelper::StripLengthWithSuffix(const engine::Text& text, const std::string& input,
+std::string TextHelper::StripLengthWithSuffix(const engine::Text* text, const std::string& input,
                                               const std::string& suffix, int32_t maxWidth) {
-    if (CalculateLengthOfText(text, input) <= maxWidth) return input;
-    return StripLength(text, input, std::max(maxWidth, 0) - CalculateLengthOfText(text, suffix)) + suffix;
+    if (!text || CalculateLengthOfText(*text, input) <= maxWidth) return input;
+    return StripLength(*text, input, std::max(maxWidth, 0) - CalculateLengthOfText(*text, suffix)) + suffix;
 }
 
 void TextHelper::SetTextColorWithButtonEnable(engine::Text* text, const engine::Button* button) {

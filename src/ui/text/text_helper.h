@@ -15,7 +15,7 @@ struct TextHelper {
     static int32_t CalculateLengthOfText(const engine::Text& text, std::string_view message);
     // As much of the input as fits into the width. The last character may reach beyond it by up to its half.
     static std::string StripLength(const engine::Text& text, std::string_view input, int32_t maxWidth);
-    static std::string StripLengthWithSuffix(const engine::Text& text, const std::string& input,
+    static std::string StripLengthWithSuffix(const engine::Text* text, const std::string& input,
                                              const std::string& suffix, int32_t maxWidth);
 
     static void SetTextColorWithButtonEnable(engine::Text* text, const engine::Button* button);

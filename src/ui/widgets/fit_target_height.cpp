@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/wrap_add.h"
 #include "engine/script/binder.h"
 #include "ui/text/ui_tips_util.h"
 #include "ui/widgets/ui_helper.h"
@@ -16,22 +17,28 @@ void FitHeightChild::RectChanged() {
     if (parent) parent->RecalculateHeight();
 }
 
+void TipPosConfig::Describe(engine::TypeBuilder<TipPosConfig>& type) {
+    using T = TipPosConfig;
+    type.Fields<&T::target, &T::rootRect, &T::rect, &T::xOffset, &T::yOffset>();
+}
+
 void FitTargetHeight::Describe(engine::TypeBuilder<FitTargetHeight>& type) {
     using T = FitTargetHeight;
-    type.Fields<&T::targetList, &T::maxHeight, &T::selfRect, &T::offset, &T::OtherChild>();
+    type.Fields<&T::targetList, &T::maxHeight, &T::selfRect, &T::offset, &T::posConfig, &T::OtherChild>();
 }
 
 void FitTargetHeight::SetPosConfig(RectTransform* target, RectTransform* rootRect, RectTransform* rect,
                                    int32_t xOffset, int32_t yOffset) {
-    posConfig = {target, rootRect, rect, static_cast<float>(xOffset), static_cast<float>(yOffset) + 1};
+    posConfig = {target, rootRect, rect, xOffset, WrapAdd(yOffset, 1)};
 }
 
 void FitTargetHeight::RecalculateHeight() {
     if (!selfRect) return;
     selfRect->SetSizeDelta({selfRect->SizeDelta().x, CalculateHeight()});
-    if (!posConfig) return;
-    UIHelper::SetPopViewPosition(posConfig->target.Get(), posConfig->rootRect.Get(), posConfig->rect.Get(),
-                                 posConfig->xOffset, posConfig->yOffset);
+    if (!posConfig.target || !posConfig.rootRect) return;
+    UIHelper::SetPopViewPosition(posConfig.target.Get(), posConfig.rootRect.Get(), posConfig.rect.Get(),
+                                 static_cast<float>(posConfig.xOffset),
+                                 static_cast<float>(posConfig.yOffset));
 }
 
 float FitTargetHeight::CalculateHeight() const {

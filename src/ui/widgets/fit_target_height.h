@@ -2,16 +2,15 @@
 // A tip as high as its visible children, row by row, up to a maximum. It is placed anew beside its target whenever its
 // height changes.
 
-#include <optional>
-
 #include "engine/ui/rect_transform.h"
 
 class FitTargetHeight;
 
 // Where a pop-up stands: `rootRect` beside `target`, with `rect` whole on the screen.
 struct TipPosConfig {
+    static void Describe(engine::TypeBuilder<TipPosConfig>& type);
     engine::Ref<engine::RectTransform> target, rootRect, rect;
-    float xOffset = 0, yOffset = 0;
+    int32_t xOffset = 0, yOffset = 0;
 };
 
 // Tells the tip above it when its size changes.
@@ -32,6 +31,7 @@ class FitTargetHeight : public engine::Component {
     float maxHeight = 0;
     engine::Ref<engine::RectTransform> selfRect;
     float offset = 0;
+    TipPosConfig posConfig;                  // without a target the tip stays where it is
     engine::Ref<FitHeightChild> OtherChild;  // the tip is never lower than this one
 
     void SetPosConfig(engine::RectTransform* target, engine::RectTransform* rootRect,
@@ -40,6 +40,4 @@ class FitTargetHeight : public engine::Component {
 
   private:
     float CalculateHeight() const;
-
-    std::optional<TipPosConfig> posConfig;
 };

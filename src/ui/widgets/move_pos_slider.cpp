@@ -40,7 +40,12 @@ bool MovePosSlider::SetOut(float originX, float percent) {
 void MovePosSlider::Move(float originX, float percent, bool isAnim) {
     if (!SetOut(originX, percent)) return;
     isMove = isAnim;
-    if (!isAnim) EndMove();
+    if (isAnim) return;
+    if (moveDataQueue.empty()) {
+        RectOf(slider.Get())->SetAnchoredPosition(target);  // the text may say something else
+    } else {
+        EndMove();
+    }
 }
 
 void MovePosSlider::Move(float originX, float percent, float greatest, bool isAnim) {
@@ -48,7 +53,9 @@ void MovePosSlider::Move(float originX, float percent, float greatest, bool isAn
     curPercent = Share(originX, WidthOfBar());
     targetPercent = curPercent + percent;
     RefreshText();
-    Move(originX, percent, isAnim);
+    if (!SetOut(originX, percent)) return;
+    isMove = isAnim;
+    if (!isAnim) EndMove();
 }
 
 void MovePosSlider::MoveWithCallbackMulti(const engine::script::Table& moves) {

@@ -1,6 +1,7 @@
 #include "ui/widgets/window_behaviours.h"
 
 #include "core/log.h"
+#include "engine/base/time.h"
 #include "engine/script/binder.h"
 #include "engine/ui/image.h"
 #include "ui/ui_manager.h"
@@ -31,7 +32,8 @@ void ShowWithToggleController::ShowState(bool isOn) {
 // --- AnimationCompleteEvent
 
 void AnimationCompleteEvent::Describe(engine::TypeBuilder<AnimationCompleteEvent>& type) {
-    type.Fields<&AnimationCompleteEvent::timeOffset>();
+    using T = AnimationCompleteEvent;
+    type.Fields<&T::timeOffset>().Field("m_completeEvent", &T::storedListeners_);
 }
 
 void AnimationCompleteEvent::Started() {
@@ -42,12 +44,23 @@ void AnimationCompleteEvent::LateUpdate() {
     if (!animation) return;
     const engine::AnimatorStateInfo now = animation->CurrentState();
     const float played = now.normalizedTime * now.length;
-    if (now.nameHash != state || played < playedBefore) isTold = false;
+    const bool isAnother = now.nameHash != state || played < playedBefore;
+    // The next state may begin in the very step in which this one ends.
+    const bool hasEnded = isAnother && !isTold && end > 0 && playedBefore + engine::Time::Delta() >= end;
+    if (isAnother) isTold = false;
     state = now.nameHash;
     playedBefore = played;
-    if (isTold || now.length <= 0 || played < now.length + timeOffset) return;
-    isTold = true;
-    CompleteCallBack();
+    end = now.length > 0 ? now.length + timeOffset : 0;
+    const bool isOver = !isTold && now.length > 0 && played >= end;
+    isTold = isTold || isOver;
+    if (hasEnded) CompleteCallBack();
+    if (isOver) CompleteCallBack();
+}
+
+void AnimationCompleteEvent::CompleteCallBack() {
+    const std::vector<engine::StoredListener> stored = storedListeners_;  // the first ones may end the window
+    m_completeEvent();
+    engine::CallStored(stored);
 }
 
 // --- The others

@@ -2,6 +2,7 @@
 // Small behaviours of windows that are set up in their templates.
 
 #include "engine/animation/animator.h"
+#include "engine/ui/stored_listener.h"
 #include "engine/ui/toggle.h"
 
 // Shows the image on its object while the toggle is on, or off.
@@ -16,7 +17,8 @@ class ShowWithToggleController : public engine::Component {
     void Started() override;
 };
 
-// Tells when the state that its object's animator is in has played its clip to the end, once each time.
+// Tells when the state that its object's animator is in has played its clip to the end, once each time. A template can say
+// who hears of it: "m_completeEvent": [ { "target": "..:UIPostEvent", "method": "OnClick" } ].
 class AnimationCompleteEvent : public engine::Component {
     TARN_TYPE(AnimationCompleteEvent, engine::Component, "AnimationCompleteEvent")
   public:
@@ -25,7 +27,7 @@ class AnimationCompleteEvent : public engine::Component {
     CompleteEvent m_completeEvent;
     float timeOffset = 0;  // seconds after the end, or before
     CompleteEvent& MCompleteEvent() { return m_completeEvent; }
-    void CompleteCallBack() { m_completeEvent(); }
+    void CompleteCallBack();
     void Started() override;
     void LateUpdate() override;
 
@@ -33,6 +35,8 @@ class AnimationCompleteEvent : public engine::Component {
     engine::Ref<engine::Animator> animation;
     int state = 0;           // that was seen last
     float playedBefore = 0;  // seconds of it
+    float end = 0;           // when it is told
+    std::vector<engine::StoredListener> storedListeners_;
     bool isTold = false;
 };
 
