@@ -158,6 +158,10 @@ TEST_F(ListPartsTest, KnobsGlideAndTheirTextsCountAlong) {
     Step(300);
     EXPECT_FLOAT_EQ(RectOf(slider->slider.Get())->AnchoredPosition().x, 150);
     EXPECT_EQ(slider->txt->GetText(), "5/10");
+    slider->SetText(30, 20, 100, false);
+    slider->Move(0, 0.2f, false);
+    EXPECT_FLOAT_EQ(RectOf(slider->slider.Get())->AnchoredPosition().x, 60);
+    EXPECT_EQ(slider->txt->GetText(), "30/100") << "a jump leaves the text alone";
     struct Case {
         MovePosSlider::TextType type;
         float value, whole;

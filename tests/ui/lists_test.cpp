@@ -55,7 +55,9 @@ std::vector<PackedContent::Source> Lists() {
                          {"name": "leaf", "active": false, "size": [300, 30], "TreeViewCell": {"identifier": "leaf"}})") +
              "," +
              view("columns",
-                  R"("ScrollRect": {"content": "content", "vertical": false}, "TableViewH": {},
+                  R"("ScrollRect": {"content": "content", "vertical": false},
+                     "TableViewH": {"onCellVisibilityChanged": [
+                         {"target": ".:CSTableViewHController", "method": "TableViewCellVisibilityChanged"}]},
                      "CSTableViewHController": {"tableView": ".", "cellPrefab": "col"})",
                   R"({"name": "content", "size": [300, 400],
                       "HorizontalLayoutGroup": {"spacing": 10, "forceExpandWidth": false}},
@@ -256,6 +258,7 @@ TEST_F(ListsTest, AHorizontalTableHasCellsForTheColumnsInView) {
     Step(2);
     EXPECT_EQ(Log(), "0 1 2 ");
     auto* table = Find<TableViewH>("columns");
+    EXPECT_EQ(engine::As<CSTableViewHCellController>(table->GetCellAtCol(2))->numTimesBecameVisible, 1);
     const auto* content = RectOf(View("columns")->Find("content"));
     EXPECT_FLOAT_EQ(content->Size().x, 10000 * 110 - 10);
     const auto placeOf = [&](int column) {

@@ -228,10 +228,11 @@ TEST_F(SmallWidgets, TheEndOfAnAnimationIsToldOnceEachTime) {
     engine::ClipData data{.bones = {"part"}, .rate = 10};
     for (int i = 0; i <= 10; ++i) data.steps.emplace_back(1);
     std::string error;
-    ASSERT_TRUE(
-        engine::FromJson(R"({"layers": [{"states": [{"name": "show"}, {"name": "rest"}]}]})", *still, error))
+    ASSERT_TRUE(engine::FromJson(R"({"layers": [{"states": [{"name": "show"}, {"name": "rest"},
+            {"name": "once", "transitions": [{"to": "rest", "exitTime": 1, "seconds": 0}]}]}]})",
+                                 *still, error))
         << error;
-    still->layers[0].states[0].clip = engine::AnimationClip::Create(data);
+    for (int state : {0, 2}) still->layers[0].states[state].clip = engine::AnimationClip::Create(data);
     EXPECT_EQ(still->Resolve(), std::vector<std::string>());
     SceneObject* object = Box("banner");
     Box(object, "part", {0, 0}, {1, 1});
@@ -246,6 +247,11 @@ TEST_F(SmallWidgets, TheEndOfAnAnimationIsToldOnceEachTime) {
     animator->Play("show");
     Wait(1.5f);
     EXPECT_EQ(told, 2);
+    animator->Play("once");
+    Wait(0.5f);
+    EXPECT_EQ(told, 2);
+    Wait(1);
+    EXPECT_EQ(told, 3) << "also when another state begins in the same step";
 }
 
 TEST(CharacterComparator, LettersGoBeforeDigitsBeforeTheRest) {
