@@ -56,7 +56,7 @@ void PoolInsRef::StartLoad(const std::string& assetPath, InstantiateCallback cal
     const PoolRef<PoolInsRef> self = this;
     const auto loaded =
         assets->LoadAsset(PoolType::UI, assetPath, [self](bool, engine::SceneObject* instance) {
-            if (self) self->OnInstantiated(instance ? instance->GetTransform() : nullptr);
+            if (self && instance) self->OnInstantiated(instance->GetTransform());
         });
     if (self && !alreadyReleased) {
         request = loaded;
@@ -81,8 +81,11 @@ void PoolInsRef::Release(bool) {
     const auto loaded = std::exchange(request, nullptr);
     const engine::Ref<engine::Transform> shown = instance;
     Vosk::ObjectPool<PoolInsRef>::Instance()->Delete(this);
-    if (loaded && PoolAssetManager::Instance()) {
-        PoolAssetManager::Instance()->UnloadAsset(loaded);
+    PoolAssetManager* assets = PoolAssetManager::Instance();
+    if (loaded && assets && loaded->TheAsset) {
+        assets->Unload(loaded->TemplateName, loaded->TheAsset.Get());  // with what hangs on it
+    } else if (loaded && assets) {
+        assets->UnloadAsset(loaded);
     } else if (shown) {
         shown->Owner()->Destroy();  // its pool has gone
     }
@@ -313,7 +316,8 @@ void BindPoolInsRef(engine::script::Binder& binder) {
         .Factory([] { return PoolCenter::CreateEmptyRef(); })
         .Methods<&T::StartLoad>()
         .TakesNil()
-        .Method("Release", [](T& self) { self.Release(); })
+        .Method(
+            "Release", [](T& self, bool forceRemove) { self.Release(forceRemove); }, false)
         .Property("AlreadyReleased", &T::AlreadyReleased)
         .Property("Transform", &T::Transform)
         .Property("AssetName", &T::AssetName);

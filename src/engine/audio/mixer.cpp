@@ -27,6 +27,9 @@ int Loudness(float volume) {
 bool Mixer::Open() {
     if (isOpen) return true;
     constexpr int rate = 48000, samplesAtOnce = 1024;
+    // SDL chooses its converters with the first conversion. Two threads that do so at once may find none.
+    SDL_AudioCVT first;
+    SDL_BuildAudioCVT(&first, AUDIO_S16SYS, 1, rate / 2, AUDIO_F32SYS, 2, rate);
     if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0 ||
         Mix_OpenAudio(rate, MIX_DEFAULT_FORMAT, 2, samplesAtOnce) != 0) {
         Log("There is no sound: {0}", SDL_GetError());

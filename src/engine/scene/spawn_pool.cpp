@@ -1,9 +1,9 @@
 #include "engine/scene/spawn_pool.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/base/console.h"
-#include "engine/base/time.h"
 #include "engine/scene/world.h"
 
 namespace engine {
@@ -114,8 +114,9 @@ bool SpawnPool::Despawn(SceneObject* instance) {
         return true;
     }
     pool->idle.push_back(self);
-    if (pool->settings.cullDespawned && pool->cullAt < 0)
-        pool->cullAt = Time::NowExact() + pool->settings.cullDelay;
+    if (pool->settings.cullDespawned && !std::exchange(pool->willCull, true)) {
+        CallLater(pool->settings.cullDelay, [this, source = pool->source.get()] { Cull(source); });
+    }
     return true;
 }
 
@@ -167,20 +168,19 @@ int SpawnPool::SpawnedCount(const Template* source) const {
     return pool == pools_.end() ? 0 : static_cast<int>(pool->second.spawned.size());
 }
 
-void SpawnPool::Update() {
-    for (auto& [source, pool] : pools_) {
-        if (pool.cullAt >= 0 && Time::NowExact() >= pool.cullAt) Cull(pool);
-    }
-}
-
 // The longest idle go first.
-void SpawnPool::Cull(SubPool& pool) {
-    pool.cullAt = -1;
+void SpawnPool::Cull(const Template* source) {
+    const auto found = pools_.find(source);
+    if (found == pools_.end()) return;
+    SubPool& pool = found->second;
+    pool.willCull = false;
     const auto kept = static_cast<size_t>(std::max(0, pool.settings.cullAbove));
     const size_t all = pool.idle.size() + pool.spawned.size();
     const size_t surplus = std::min(pool.idle.size(), all > kept ? all - kept : 0);
     for (size_t i = 0; i < surplus; ++i) {
-        if (pool.idle[i]) pool.idle[i]->Destroy();
+        if (!pool.idle[i]) continue;
+        instances_.erase(pool.idle[i]->InstanceId());
+        pool.idle[i]->Destroy();
     }
     pool.idle.erase(pool.idle.begin(), pool.idle.begin() + static_cast<std::ptrdiff_t>(surplus));
 }

@@ -61,7 +61,6 @@ class SpawnPool : public Component {
 
     void Created() override;
     void Destroyed() override;
-    void Update() override;
 
   private:
     struct SubPool {
@@ -69,11 +68,11 @@ class SpawnPool : public Component {
         Settings settings;
         std::vector<Ref<SceneObject>> idle;  // the one that came back last at the end
         std::vector<Ref<SceneObject>> spawned;
-        double cullAt = -1;
+        bool willCull = false;
     };
     SceneObject* Make(SubPool& pool);
     SubPool* PoolOf(const SceneObject* instance);
-    static void Cull(SubPool& pool);
+    void Cull(const Template* source);  // by a call, since the group may be inactive
 
     std::unordered_map<const Template*, SubPool> pools_;
     std::unordered_map<int, const Template*> instances_;  // by instance id: what it was made from

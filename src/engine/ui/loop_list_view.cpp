@@ -31,9 +31,18 @@ void LoopListView::Created() {
     for (const ItemTemplate& entry : templates) {
         if (entry.item) entry.item->SetActive(false);
     }
+    if (!provider_) return;
+    const int item = beginItem_;
+    const float offset = beginOffset_;
+    Init(count_, Provider(provider_));
+    MoveToItem(item, offset);
 }
 
 void LoopListView::Init(int count, Provider provider) {
+    if (!IsCreated()) {
+        provider_ = std::move(provider);
+        count_ = count;
+    }
     if (!IsUsable()) return;
     provider_ = std::move(provider);
     if (count < 0 || snaps) scroll_->movementType = ScrollRect::MovementType::Unrestricted;
@@ -41,6 +50,7 @@ void LoopListView::Init(int count, Provider provider) {
 }
 
 void LoopListView::SetItemCount(int count, bool resetPosition) {
+    if (!IsCreated()) count_ = count;
     if (!IsUsable()) return;
     if (isShowing_) {
         later_ = {count, resetPosition || (later_ && later_->resetPosition)};
@@ -121,6 +131,10 @@ float LoopListView::OffsetOf(int index) const {
 }
 
 void LoopListView::MoveToItem(int index, float offset) {
+    if (!IsCreated()) {
+        beginItem_ = index;
+        beginOffset_ = offset;
+    }
     if (!provider_ || !IsUsable()) return;
     scroll_->StopMovement();
     SetOffset(OffsetOf(index) + offset);

@@ -50,6 +50,7 @@ class LoopListView : public Component {
     std::vector<ItemTemplate> templates;
     bool snaps = false;
 
+    // Before the list is active for the first time, this, the count and the item to begin with are kept for then.
     void Init(int count, Provider provider);
     // While the provider is being asked, this and refreshing wait for the next frame.
     void SetItemCount(int count, bool resetPosition = true);
@@ -105,6 +106,8 @@ class LoopListView : public Component {
         bool resetPosition;
     };
     std::optional<Later> later_;
+    int beginItem_ = 0;
+    float beginOffset_ = 0;
     std::string missing_;  // the template that was told of last; the provider goes on asking
 };
 

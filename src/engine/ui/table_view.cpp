@@ -1,5 +1,8 @@
 #include "engine/ui/table_view.h"
 
+#include <cmath>
+#include <limits>
+
 #include "engine/base/console.h"
 #include "engine/base/time.h"
 #include "engine/scene/scene_object.h"
@@ -60,7 +63,8 @@ void TableView::ReloadData() {
     rows_.SetCount(count, first == 0 ? 0 : static_cast<float>(height / first));
     scroll_->content->SetSize(1, ContentHeight());
     isPending_ = true;
-    SetScrollY(0);
+    const float begin = std::exchange(begin_, 0.0f);
+    std::isinf(begin) ? ScrollToBottom() : SetScrollY(begin);
 }
 
 // --- Heights
@@ -126,6 +130,7 @@ float TableView::ScrollableHeight() const {
 }
 
 void TableView::SetScrollY(float y) {
+    if (!IsCreated()) begin_ = y;
     if (!scroll_ || !scroll_->content) return;
     Measure(-1, y + scroll_->View()->Size().y);
     if (!scroll_ || !scroll_->content) return;
@@ -134,6 +139,8 @@ void TableView::SetScrollY(float y) {
 }
 
 void TableView::ScrollToBottom() {
+    if (!IsCreated()) begin_ = std::numeric_limits<float>::infinity();
+    if (!scroll_) return;
     Measure(rows_.Count() - 1);
     SetScrollY(ScrollableHeight());
 }

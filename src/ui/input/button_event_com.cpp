@@ -95,7 +95,7 @@ void ButtonEventCom::Update() {
         isLongPress = true;
         CallGuarded([&] { Tell(onLongPress); });
     }
-    if (isCliskced && now - lastClickdTime > doubleClickSeconds) {
+    if (isCliskced && now - lastClickdTime > doubleClickSeconds && onClick) {
         isCliskced = false;
         Tell(onClick);
     }

@@ -26,7 +26,7 @@ void PassEventTrigger::Relay(const Function& handler, UiEventKind kind, Event& e
         if (!enablePassButton) {
             engine::EventSystem::Execute(object.Get(), kind, event);
         } else if (auto* button = object->GetComponent<engine::Button>()) {
-            button->Click();
+            button->Click();  // not one that is greyed out
         }
     }
 }

@@ -50,6 +50,12 @@ int CSLoopListViewController::DataIndex(int index, int count) {
 
 // --- The list
 
+void CSLoopListViewController::SetMaxLoopCount(int count) {
+    const bool isLive = m_ListView && m_ListView->ItemCount() == -1;
+    // The list may have met its end before.
+    if (std::exchange(maxLoopCount, count) != count && isLive) m_ListView->SetItemCount(-1, false);
+}
+
 void CSLoopListViewController::InitListView() {
     using T = CSLoopListViewController;
     if (!m_ListView || !listCell) return engine::LogError("{0} needs a list and a cell", DisplayText());

@@ -37,8 +37,8 @@ class CSLoopListViewController : public engine::Component {
     float CenterDistance = 700;        // where an item is that small
 
     void SetLuaController(const engine::script::Table& control) { luaController = control; }
-    void SetMaxLoopCount(int count) { maxLoopCount = count; }  // the number of entries
-    void InitListView();                                       // after those two
+    void SetMaxLoopCount(int count);  // the number of entries
+    void InitListView();              // after those two
     void MoveListToTargetItem(int itemValue);
     void SmoothMoveToTarget(int itemValue);
 

@@ -36,7 +36,8 @@ void TableViewHCell::Describe(engine::TypeBuilder<TableViewHCell>& type) {
 }
 
 void TableViewH::Describe(engine::TypeBuilder<TableViewH>& type) {
-    type.Fields<&TableViewH::isHorizontal>().Field("onCellVisibilityChanged", &TableViewH::storedListeners_);
+    type.Fields<&TableViewH::isHorizontal>().Field("onCellVisibilityChanged", &TableViewH::storedListeners_,
+                                                   engine::fieldReadOnly);
 }
 
 // --- Set-up

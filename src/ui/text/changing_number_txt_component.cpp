@@ -23,6 +23,7 @@ void ChangingNumberTxtComponent::Enabled() {
 }
 
 void ChangingNumberTxtComponent::SetNumber(int32_t v, bool) {
+    if (!numberTxt) numberTxt = GetComponent<engine::Text>();  // the window may not have been shown yet
     if (numberTxt) numberTxt->SetText(std::to_string(v));
 }
 

@@ -17,7 +17,8 @@ using engine::Vec2;
 
 void RichLinkText::Describe(engine::TypeBuilder<RichLinkText>& type) {
     using T = RichLinkText;
-    type.Fields<&T::height, &T::interpolation, &T::bottomyOffset>(engine::fieldReadOnly);
+    type.Fields<&T::height, &T::interpolation, &T::bottomyOffset>(engine::fieldReadOnly)
+        .Field("onHrefClick", &T::storedListeners_, engine::fieldReadOnly);
 }
 
 RichLinkText::RichLinkText()
@@ -87,7 +88,13 @@ std::string RichLinkText::GetOutputText() {
         if (shown == GetText()) break;
         SetText(std::move(shown));
     }
-    const std::string& text = GetText();
+    // Layout and picture then agree on the size.
+    const std::string text =
+        Replaced(GetText(), chat_markup::quadTag, [](const MarkupMatch& match, std::string& result) {
+            if (engine::ParseNumber<float>(match.groups[1])) return false;
+            result += Format("<quad name={0} size=42 width={1}/>", match.groups[0], match.groups[2]);
+            return true;
+        });
     m_HrefInfos.clear();
     std::string output;
     size_t done = 0;
@@ -167,10 +174,8 @@ void RichLinkText::UpdateQuadImage() {
         const SpriteInforGroup* group =
             sprites && sprites->asset ? sprites->asset->Find(match.groups[0]) : nullptr;
         if (group && !group->listSpriteInfor.empty()) image->SetSprite(group->listSpriteInfor.front().sprite);
-        // As large as the gap that the layout leaves for it.
-        constexpr float largest = 200;
-        const auto ownSize = static_cast<float>(FontSize());
-        const float size = std::min(engine::ParseNumber<float>(match.groups[1]).value_or(ownSize), largest);
+        constexpr float usualSize = 42, largest = 200;
+        const float size = std::min(engine::ParseNumber<float>(match.groups[1]).value_or(usualSize), largest);
         image->Rectangle()->SetSizeDelta({size, size});
         image->SetEnabled(true);
     });
@@ -299,7 +304,9 @@ void RichLinkText::OnPointerClick(const engine::UiEvent& eventData) {
     for (const HrefInfo& link : m_HrefInfos) {
         for (const engine::Rect& box : link.boxes) {
             if (!box.Contains(*place)) continue;
+            const std::vector<engine::StoredListener> stored = storedListeners_;
             onHrefClick(std::string(link.name));  // a listener may change the text
+            engine::CallStored(stored);
             return;
         }
     }

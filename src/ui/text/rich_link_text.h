@@ -5,6 +5,7 @@
 
 #include "engine/ui/event_system.h"
 #include "engine/ui/image.h"
+#include "engine/ui/stored_listener.h"
 #include "engine/ui/text.h"
 #include "ui/text/sprite_asset.h"
 
@@ -67,4 +68,5 @@ class RichLinkText : public engine::Text, public engine::UiEventHandler {
     std::string convertedText_;  // the text that the output belongs to
     std::u16string outputUnits_;
     bool isConverted_ = false, isConverting_ = false;
+    std::vector<engine::StoredListener> storedListeners_;  // "onHrefClick" of the content
 };

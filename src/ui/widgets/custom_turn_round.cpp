@@ -58,7 +58,7 @@ void CustomTurnRound::InitTurnView(int count) {
     m_vTuntableOriginAngel = transTurnTable->LocalEuler();
     originPos = PlaceOf(*transTurnTable);
     refDir = engine::Normalized(PlaceOf(*transLocationItem) - originPos);
-    beginEulerZ = 0;
+    beginEulerZ = 0;  // as the table stands again
     if (std::ranges::none_of(avatars_, [](const Avatar& avatar) { return bool(avatar.card); })) {
         CreateCards();
     } else {

@@ -124,7 +124,7 @@ void TabGroup::EnableToggle(int idx, bool enable) {
     TurnOff(*toggle);
     toggle->SetInteractable(enable);
     if (!enable) {
-        if (auto* text = tab->GetComponentInChildren<engine::Text>()) text->SetColor(disColor);
+        if (auto* text = tab->GetComponentInChildren<engine::Text>(true)) text->SetColor(disColor);
     }
     if (LastOn == tab) LastOn = nullptr;
 }

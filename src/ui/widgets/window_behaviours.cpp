@@ -33,7 +33,7 @@ void ShowWithToggleController::ShowState(bool isOn) {
 
 void AnimationCompleteEvent::Describe(engine::TypeBuilder<AnimationCompleteEvent>& type) {
     using T = AnimationCompleteEvent;
-    type.Fields<&T::timeOffset>().Field("m_completeEvent", &T::storedListeners_);
+    type.Fields<&T::timeOffset>().Field("m_completeEvent", &T::storedListeners_, engine::fieldReadOnly);
 }
 
 void AnimationCompleteEvent::Started() {

@@ -22,6 +22,7 @@ void CanvasOrderController::RememberOrder() {
     if (!canvas) return;
     originOverride = canvas->OverridesSorting();
     originalOrder = originOverride ? canvas->SortingOrder() : 0;
+    originalLayer = canvas->SortingLayer();
 }
 
 void CanvasOrderController::OverMaskOrder(engine::SceneObject& mask) {
@@ -31,14 +32,16 @@ void CanvasOrderController::OverMaskOrder(engine::SceneObject& mask) {
         LogMgr::LogAlertFormat("CanvasOrderController: 没有在Mask：{0}中找到canvas组件", mask.name);
         return;
     }
-    const int order = below->SortingOrder() + above;
+    const int order = below->Drawn()->SortingOrder() + above, layer = below->Drawn()->SortingLayer();
     _Canvas()->SetOverrideSorting(true);
+    _Canvas()->SetSortingLayer(layer);
     _Canvas()->SetSortingOrder(order);
 }
 
 void CanvasOrderController::TurnOrderBack() {
     RememberOrder();
     if (originalOrder) {
+        _Canvas()->SetSortingLayer(originalLayer);
         _Canvas()->SetSortingOrder(*originalOrder);
         _Canvas()->SetOverrideSorting(originOverride);
     } else if (canvas) {

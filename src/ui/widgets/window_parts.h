@@ -22,6 +22,7 @@ class CanvasOrderController : public engine::Component {
     engine::Ref<engine::Canvas> canvas;
     bool knowsOrder_ = false;
     bool originOverride = false;
+    int originalLayer = 0;
     std::optional<int> originalOrder;  // none: the element had no canvas
 };
 
