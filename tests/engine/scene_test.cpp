@@ -4,6 +4,7 @@
 #include "engine/base/callback.h"
 #include "engine/base/time.h"
 #include "engine/frame.h"
+#include "engine/scene/spawn_pool.h"
 #include "engine/scene/template.h"
 #include "engine/scene/world.h"
 
@@ -318,6 +319,21 @@ TEST_F(SceneTest, LaterCallsGoOnWhileInactiveAndCanBeCancelledByName) {
     for (int i = 0; i < 5; ++i) Frame();
     EXPECT_EQ(repeated, 2);
     EXPECT_EQ(cancelled, 0);
+}
+
+TEST_F(SceneTest, APoolKeepsAFewIdleInstancesAlsoWhenItsGroupIsInactive) {
+    const auto source = std::make_shared<Template>(SceneObject::CreateDetached("spark"));
+    SpawnPool* pool = SpawnPool::Create("sparks");
+    pool->Owner()->SetActive(false);
+    pool->CreateSubPool(source, {.cullDespawned = true, .cullAbove = 2, .cullDelay = 0.15f});
+    std::vector<SceneObject*> sparks;
+    for (int i = 0; i < 5; ++i) sparks.push_back(pool->Spawn(source));
+    for (SceneObject* spark : sparks) pool->Despawn(spark);
+    Frame();
+    EXPECT_EQ(pool->IdleCount(source.get()), 5);
+    Frame();
+    Frame();
+    EXPECT_EQ(pool->IdleCount(source.get()), 2);
 }
 
 TEST_F(SceneTest, PlacesFollowParents) {

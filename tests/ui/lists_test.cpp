@@ -290,6 +290,35 @@ TEST_F(ListsTest, AHorizontalTableHasCellsForTheColumnsInView) {
     EXPECT_THROW(RangeExtensions::Last(none), std::logic_error);
 }
 
+TEST_F(ListsTest, ListsThatWereNeverShownBeginWhereTheyWereTold) {
+    const auto hidden = [&](const char* name) {
+        View(name)->SetActive(false);
+        return engine::Instantiate(*View(name), View(name)->Parent());
+    };
+    SceneObject *rows = hidden("table"), *wheel = hidden("wheel");
+    auto* table = rows->GetComponent<SXTableViewController>();
+    table->m_numRows = 100;
+    table->ReloadData();
+    table->ScrollToBottom();
+    auto* entries = wheel->GetComponent<CSLoopListViewController>();
+    entries->SetMaxLoopCount(0);
+    entries->InitListView();
+    entries->SetMaxLoopCount(20);
+    entries->MoveListToTargetItem(12);
+    rows->SetActive(true);
+    wheel->SetActive(true);
+    Step(2);
+    EXPECT_TRUE(rows->GetComponent<engine::TableView>()->GetCellAtRow(99));
+    const auto* list = wheel->GetComponent<engine::LoopListView>();
+    EXPECT_TRUE(list->ShownItemOf(11));
+    entries->SetMaxLoopCount(0);
+    Step();
+    entries->SetMaxLoopCount(5);
+    entries->MoveListToTargetItem(2);
+    Step();
+    EXPECT_TRUE(list->ShownItemOf(1)) << "the list had met its end before";
+}
+
 TEST_F(ListsTest, ATreeInALoopListUnfoldsWhereItStands) {
     Run(R"(W.super:SetLuaCallback({}, function(owner, cell, isTree)
                log = log .. (isTree and "T" or "c")

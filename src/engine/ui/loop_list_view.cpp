@@ -32,10 +32,12 @@ void LoopListView::Created() {
         if (entry.item) entry.item->SetActive(false);
     }
     if (!provider_) return;
-    const int item = beginItem_;
-    const float offset = beginOffset_;
+    const std::optional<int> target = target_;
     Init(count_, Provider(provider_));
-    MoveToItem(item, offset);
+    MoveToItem(beginItem_, beginOffset_);
+    if (!target) return;
+    SetSnapTarget(*target);
+    FinishSnapAtOnce();
 }
 
 void LoopListView::Init(int count, Provider provider) {
