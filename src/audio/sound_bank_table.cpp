@@ -56,6 +56,11 @@ void SoundBankTable::Release(std::string_view bankName) {
     }
 }
 
+int SoundBankTable::CountOf(std::string_view name) const {
+    const auto found = handles_.find(name);
+    return found == handles_.end() ? 0 : found->second.count - found->second.releasesToCome;
+}
+
 bool SoundBankTable::IsHeld(std::string_view name) const {
     const auto found = handles_.find(name);
     return found != handles_.end() && found->second.count > 0;

@@ -23,6 +23,7 @@ class SoundBankTable {
     void Load(std::string_view name);
     void Release(std::string_view name);
     bool IsHeld(std::string_view name) const;
+    int CountOf(std::string_view name) const;  // those who want it
 
   private:
     struct Handle {

@@ -82,7 +82,7 @@ engine::Routine WwiseManager::InitConfig() {
     banks_.SetLoader(std::make_unique<SoundBankLoader>());
     const VoskStaticDataCenter* center = game::Data();
     if (const EnvVar* values = center ? center->envVar.Get() : nullptr) {
-        if (values->AkInitializer) values->AkInitializer->Instantiate(Owner());
+        if (values->AkInitializer && !wwiseListener) values->AkInitializer->Instantiate(Owner());
         InitVolume(initMusicVolume, initSoundVolume);
     }
     LoadStaticBank("Init");
@@ -275,6 +275,11 @@ void WwiseManager::LoadStaticBank(std::string_view bankName) {
     }
     staticBankMap.emplace_back(bankName);
     banks_.Load(bankName);
+}
+
+void WwiseManager::UnLoadBank(std::string_view name) {
+    const bool isStatic = std::find(staticBankMap.begin(), staticBankMap.end(), name) != staticBankMap.end();
+    if (!isStatic || banks_.CountOf(name) > 1) banks_.Release(name);
 }
 
 void WwiseManager::UnLoadStaticBank(std::string_view bankName) {

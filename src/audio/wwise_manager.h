@@ -59,7 +59,7 @@ class WwiseManager : public VoskSingleton<WwiseManager>, public IModuleInitable 
 
     // --- Banks, each loaded as long as somebody needs it
     void LoadBank(std::string_view name) { banks_.Load(name); }
-    void UnLoadBank(std::string_view name) { banks_.Release(name); }
+    void UnLoadBank(std::string_view name);  // a static one stays
     bool IsBankLoaded(std::string_view name) const { return banks_.IsHeld(name); }
     void LoadStaticBank(std::string_view bankName);  // once, however often it is asked for
     void UnLoadStaticBank(std::string_view bankName);

@@ -76,14 +76,11 @@ void LauncherUpdate::ShowDownload() {
     const float percent = data.fpercent;
     progressUpdateAddon = percent;
     sizeUpdateAddon = data.allLength;
+    if (data.nstate == UPDATE_STATE_MD5_DOWNLOADED) return ShowInfo("校验中");
     if (percent <= 0 || percent >= 100 || data.nFileIndex == 0) return;
     int started = UPDATE_STATE_START_DOWNLOAD;
     data.nstate.compare_exchange_strong(started, UPDATE_STATE_DOWNLOADING);
     SetBar(percent / 100);
-    if (data.nstate == UPDATE_STATE_MD5_DOWNLOADED) {
-        ShowInfo("校验中");
-        return;
-    }
     showUpdateCount = std::max<int>(showUpdateCount, data.nFileIndex);
     const size_t files = std::max<size_t>(m_vfilelist.size(), 1);
     ShowInfo(engine::Format("下载中({0}%)", static_cast<size_t>(showUpdateCount) * 100 / files));

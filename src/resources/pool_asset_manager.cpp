@@ -188,12 +188,19 @@ void PoolAssetManager::Update() {
     ServeRunning();
     const size_t most =
         IsLevelLoading() ? MAX_LOADING_NUM : static_cast<size_t>(engine::Application::qualityLevel) + 1;
+    // What waits for an add-on may do so for long.
+    auto running = static_cast<size_t>(
+        std::count_if(runningList_.begin(), runningList_.end(), [](const PoolAssetLoadStatePtr& state) {
+            return !state->AssetLoader || !state->AssetLoader->IsWaitingForAddon();
+        }));
     DebugQueueSize = 0;
     for (std::vector<PoolAssetLoadStatePtr>& waiting : waitingQueue_) {
-        while (runningList_.size() < most && !waiting.empty()) {
+        while (running < most && !waiting.empty()) {
             PoolAssetLoadStatePtr newest = std::move(waiting.back());
             waiting.pop_back();
-            if (newest->OpenWhenFinish) runningList_.push_back(std::move(newest));
+            if (!newest->OpenWhenFinish) continue;
+            runningList_.push_back(std::move(newest));
+            ++running;
         }
         DebugQueueSize += static_cast<int>(waiting.size());
     }
@@ -245,9 +252,15 @@ void PoolAssetManager::Load(std::string_view url, PoolAssetDelegate callback, Lo
     if (!loader) return;
     const auto serve = [this, lazyActive](const std::string& path, const std::shared_ptr<Template>& source,
                                           const PoolAssetDelegate& answer) {
-        if (!source) LogMgr::LogWarningFormat("load pool asset {0} failed", path);
-        SceneObject* instance = source ? Make(nullptr, path, source, lazyActive) : nullptr;
-        answer(instance != nullptr, instance);
+        const engine::Ref<SceneObject> instance = source ? Make(nullptr, path, source, lazyActive) : nullptr;
+        if (!source) {
+            LogMgr::LogWarningFormat("load pool asset {0} failed", path);
+            // Nobody gives back what he didn't get.
+            if (const auto loader = FindLoader(path); loader && loader->RefCount() > 1) loader->Release();
+        }
+        const bool isLeft = answer.GetTarget() && !answer;  // whoever asked has gone
+        answer(instance != nullptr, instance.Get());
+        if (instance && isLeft) Unload(path, instance.Get());
     };
     // Mostly the template is there, and nothing has to be kept until it is.
     if (loader->IsSuccess()) {
@@ -328,7 +341,7 @@ void PoolAssetManager::UnloadAsset(const PoolAssetLoadStatePtr& loadState) {
 }
 
 void PoolAssetManager::TryReleaseLoader(const std::shared_ptr<PoolAssetLoader>& loader, bool unloadScene) {
-    const bool goes = loader->level == PoolAssetLevel::Level_0_Release ||
+    const bool goes = loader->HasFailed() || loader->level == PoolAssetLevel::Level_0_Release ||
                       (loader->level == PoolAssetLevel::Level_1_Cull_Release && unloadScene);
     if (loader->RefCount() != 1 || !goes) return;
     loader->Release();
@@ -338,11 +351,11 @@ void PoolAssetManager::TryReleaseLoader(const std::shared_ptr<PoolAssetLoader>& 
 void PoolAssetManager::CullPool() {
     std::vector<std::shared_ptr<PoolAssetLoader>> toRelease;
     for (const auto& [url, loader] : loaders_) {
-        if (loader->level == PoolAssetLevel::Level_2_Never) continue;
+        if (loader->level == PoolAssetLevel::Level_2_Never && !loader->HasFailed()) continue;
         const std::shared_ptr<Template> source = loader->TheAsset();
         if (source && !pool_->DestroyIdle(source.get()))
             LogMgr::LogErrorFormat("can't find the sub-pool of {0}", url);
-        if (loader->level != PoolAssetLevel::Level_1_Cull) toRelease.push_back(loader);
+        if (loader->level != PoolAssetLevel::Level_1_Cull || loader->HasFailed()) toRelease.push_back(loader);
     }
     for (const auto& loader : toRelease) TryReleaseLoader(loader, true);
     Corvel::AbstractResourceLoader::ForceGcCollect();

@@ -44,6 +44,10 @@ class PoolAssetLoader : public Corvel::AbstractResourceLoader {
         return std::dynamic_pointer_cast<engine::Template>(ResultObject());
     }
     float Progress() const override { return assetFileLoader_ ? assetFileLoader_->Progress() : 0; }
+    bool IsWaitingForAddon() const override {
+        return assetFileLoader_ && assetFileLoader_->IsWaitingForAddon();
+    }
+    bool HasFailed() const { return IsCompleted() && !TheAsset(); }
 
   protected:
     void Init(const std::string& path, const Corvel::LoaderArgs& args) override;

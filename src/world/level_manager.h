@@ -177,7 +177,7 @@ class LevelManager : public VoskSingleton<LevelManager>, public IModuleInitable,
     int64_t GetTimeStamp() const;  // seconds since 1970 on the device's own clock
     void StartPreload(const MapBlockPreloadNextScene& caller);
     void ReleasePreload(const MapBlockPreloadNextScene& caller);
-    void ClearPreload();
+    void ClearPreload();  // those of the level before
 
     std::shared_ptr<engine::Template> GetCurrentSecondLightPrefab() const;
     std::shared_ptr<engine::Template> GetCurrentPortraitLightPrefab() const;

@@ -200,7 +200,10 @@ void LevelManager::ReleasePreload(const MapBlockPreloadNextScene& caller) {
 }
 
 void LevelManager::ClearPreload() {
-    for (const Preload& preload : std::exchange(preloaders_, {})) End(preload);
+    std::erase_if(preloaders_, [](const Preload& preload) {
+        if (!preload.caller) End(preload);
+        return !preload.caller;
+    });
 }
 
 // --- Its light

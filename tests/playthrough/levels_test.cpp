@@ -158,7 +158,7 @@ TEST(Levels, AWalkIsOverWhereTheWayEnds) {
 }
 
 // Around the inn, over the bridge to the forest's gate and back over the hill in the west.
-TEST(Levels, FeetStayOnTheGround) {
+TEST(Levels, FeetStayOnTheGroundAndEarsWithThem) {
     const SampleServer server;
     ExpectPlay("feet", "local port = " + std::to_string(server.Port()) + R"(
         local Session = require "Network/Session"
@@ -183,6 +183,9 @@ TEST(Levels, FeetStayOnTheGround) {
                 until math.abs(at.x - goal[1]) + math.abs(at.z - goal[2]) < 2 or Time.now > start + 30
                 if Time.now > start + 30 then wrong = wrong .. "stuck at " .. tostring(at) end
             end
+            local ear = SceneObject.FindByName "WwiseListener".transform.position
+            local hero = entities:FindActorTransform(entities.MainRole.UID).position
+            if math.abs(ear.x - hero.x) + math.abs(ear.z - hero.z) > 1 then wrong = wrong .. "hears elsewhere" end
             print(highest > 2, wrong)
         end))",
                "true\t\n");

@@ -269,7 +269,8 @@ TEST_F(LoadingTest, RequestsAreServedByTypeTheNewestFirstAndCancelledOnesNot) {
     EXPECT_EQ(served, (std::vector<std::string>{"second", "first", "missing", "general"}));
 
     for (const PoolAssetLoadStatePtr& request : requests) pools->UnloadAsset(request);
-    EXPECT_EQ(AbstractResourceLoader::IdleCount(), 1) << "the template that goes with its last instance";
+    EXPECT_EQ(AbstractResourceLoader::IdleCount(), 2)
+        << "the template that goes with its last instance, and the one that wasn't there";
     pools->CullPool();
     Frames(130, 0.1);
     ask(PoolType::UI, "Assets/B/Nothing.prefab", "missing");

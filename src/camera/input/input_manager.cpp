@@ -138,7 +138,8 @@ void InputManager::MoveTo(Vec3 dest) {
         const Vec3 from = controllingActor->Proxy()->GetTransform()->Position();
         dest = level->PositionWithinBound(from, dest - from);
     }
-    controllingActor->MoveTo(level->FindNearestWalkablePointInCurrentScene(dest), false, true);
+    const Vec3 goal = level->FindNearestWalkablePointInCurrentScene(dest);
+    if (goal != engine::zero3) controllingActor->MoveTo(goal, false, true);  // zero: there is none
 }
 
 // --- Targets

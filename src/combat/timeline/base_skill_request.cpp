@@ -186,7 +186,12 @@ void BaseSkillRequest::ApplyDamage(DamageInfo* damage, const SOnHitEvent* hitEve
     const bool isShown = damageCount++ < mostShownInBurst;
     cast->needShowDamage = isShown;
     const PoolRef<BaseActor> struck(target);
-    target->SkillStrategy()->OnHit(target, cast.Get(), nullptr);
+    Hold<::SpellContext> own;
+    if (cast->CurrentHitDamage() != damage) {  // it is late, or another one has gone by
+        own = Hold<::SpellContext>(SelfRecycleObjectPool<::SpellContext>::Instance()->SpawnObject());
+        own->SetDamageInfo(damage);
+    }
+    target->SkillStrategy()->OnHit(target, cast.Get(), own.Get());
     const bool isMiss =
         damage->round_table_type == static_cast<int>(SPELL_DEF::SPELL_ROUND_TABLE_TYPE::sprttMiss);
     if (!isShown || isLate || isMiss || !struck || !MayShowEffectsOf(target)) return;
@@ -238,7 +243,9 @@ bool BaseSkillRequest::SyncAttackDamage(DamageInfo* damage) {
     for (::SpellContext* spell : cast->SpellList()) {
         if (!spell->hasDamage || spell->DamageInfo()) continue;
         spell->SetDamageInfo(damage);
+        if (cast->CurrentHitDamage() == damage) cast->Next();  // the next projectile has one of its own
         if (spell->hitFlag) {
+            damage->Report(1);
             if (IsDebugging()) {
                 LogMgr::LogAlertFormat(
                     "skill {0} 伤害到达，但是飞行子弹已经命中目标，请服务器提前发送伤害, time: {1}",

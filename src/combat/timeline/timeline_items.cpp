@@ -216,13 +216,18 @@ void SPlayAudioEvent::Describe(engine::TypeBuilder<SPlayAudioEvent>& type) {
 
 // --- Triggered at once
 
+// A projectile carries its own.
+static const DamageInfo* DamageOfHit(const SkillXContext& skillCtx, const SpellContext* spellCtx) {
+    return spellCtx && spellCtx->hasDamage ? spellCtx->DamageInfo() : skillCtx.CurrentHitDamage();
+}
+
 void SAudioItem::Describe(engine::TypeBuilder<SAudioItem>& type) {
     type.Fields<&SAudioItem::eventName>();
 }
-void SAudioItem::Trigger(SkillXContext* skillCtx, SpellContext*, engine::Transform* eventFrom,
+void SAudioItem::Trigger(SkillXContext* skillCtx, SpellContext* spellCtx, engine::Transform* eventFrom,
                          bool isHit) const {
     auto* sound = TarnGame::WwiseManager::Instance();
-    if ((isHit && !skillCtx->CurrentHitDamage()) || !eventFrom || !sound) return;
+    if ((isHit && !DamageOfHit(*skillCtx, spellCtx)) || !eventFrom || !sound) return;
     sound->PostEvent(eventName, eventFrom->Owner());
 }
 
@@ -235,8 +240,7 @@ void SVibrateItem::Trigger(SkillXContext* skillCtx, SpellContext* spellCtx, engi
                            bool isHit) const {
     CameraManager* cameras = CameraManager::Instance();
     if (!isHit || !cameras) return;
-    const DamageInfo* damage =
-        spellCtx && spellCtx->targetId != 0 ? spellCtx->DamageInfo() : skillCtx->CurrentHitDamage();
+    const DamageInfo* damage = DamageOfHit(*skillCtx, spellCtx);
     const bool strikesPlayer = damage && IsPlayer(damage->targetId);
     const bool isByPlayer = (damage || ignoreHit) && IsPlayer(skillCtx->SponsorId());
     if (strikesPlayer || isByPlayer) {

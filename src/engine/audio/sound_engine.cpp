@@ -94,8 +94,9 @@ uint32_t SoundEngine::PostEvent(std::string_view name, SceneObject* object, Ende
 }
 
 const std::string* SoundEngine::FindChoice(const std::string& group, SceneObject* object) const {
-    if (const auto own = object ? switches_.find(object->InstanceId()) : switches_.end();
-        own != switches_.end()) {
+    for (const SceneObject* at = object; at; at = at->Parent()) {  // set on the whole, posted on a part
+        const auto own = switches_.find(at->InstanceId());
+        if (own == switches_.end()) continue;
         const auto value = own->second.values.find(group);
         if (value != own->second.values.end()) return &value->second;
     }

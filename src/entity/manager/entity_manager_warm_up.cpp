@@ -146,7 +146,9 @@ void EntityManager::WarmUp() {
     LogMgr::Log(engine::Format("预加载NPc列表长度{0}", preloadNpcList.size()));
     const auto warmAnimation = [](bool, engine::SceneObject* object) {
         auto* helper = object ? object->GetComponent<AnimatorHelper>() : nullptr;
-        if (helper) helper->LoadDefaultAnimation("idle", "");
+        if (!helper) return;
+        helper->SetUp();  // the instance waits in an inactive group
+        helper->LoadDefaultAnimation("idle", "");
     };
     for (const std::string& id : std::exchange(preloadNpcList, {})) {
         const auto* looks = game::Row(&VoskStaticDataCenter::highResAppearanceTable, id);

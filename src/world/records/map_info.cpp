@@ -118,8 +118,7 @@ void MapInfoWwiseSound::Started() {
 
 void MapInfoWwiseSound::Destroyed() {
     auto* sound = TarnGame::WwiseManager::Instance();
-    if (GameStateManager::IsQuiting() || bankName.empty() || !sound) return;
-    if (sound->IsBankLoaded(bankName)) sound->UnLoadBank(bankName);
+    if (!GameStateManager::IsQuiting() && !bankName.empty() && sound) sound->UnLoadBank(bankName);
 }
 
 // --- Obstacles

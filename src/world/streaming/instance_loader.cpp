@@ -11,7 +11,8 @@
 
 bool InstanceLoader::Load() {
     if (++refCount_ != 1) {
-        mapLoader_.OnInstanceLoaded(*this, nullptr);
+        const bool hasFailed = !instance_ && (!assetLoader_ || assetLoader_->IsCompleted());
+        hasFailed ? mapLoader_.OnInstanceFailed(*this) : mapLoader_.OnInstanceLoaded(*this, nullptr);
         return false;
     }
     const GameStateManager* states = GameStateManager::Instance();

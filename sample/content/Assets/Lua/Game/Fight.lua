@@ -158,6 +158,11 @@ Calls.Watch(Fight, "Game.Fight.")
 
 -- Notices
 
+-- From then on the hero hears the world from where he stands.
+function Fight.OnMainRoleAppearanceShow()
+    EntityManager.Instance.MainRole:LoadBank()
+end
+
 local notices = {
     -- levels, loading and game states
     "OnLevelJumpPosition", "OnLevelSwitchPlane", "OnEnterFlaggedArea", "OnInitPosteriorDatas",
@@ -166,7 +171,7 @@ local notices = {
     "DepartureTo", "LeaveDeparture", "OnMountChange", "OnFetterBoxTrigger", "AstralBoxTrigger",
     -- entities
     "OnDie", "OnActorEnterTransform", "OnActorExitTransform", "OnDungeonBossDie", "OnDungeonBossDeadServer",
-    "OnNpcInteractionTrigger", "OnMainRoleAppearanceShow", "RoleNavPoint", "ShowDPSInfo",
+    "OnNpcInteractionTrigger", "RoleNavPoint", "ShowDPSInfo",
     "OnSyncBattleSp", "UpdateCanOperationDoodads", "OnUpdateDetectableSoulDoodad", "CloseDoodad",
     "LeaveDoodad", "SetTargetAndShow", "TriggerCapture",
     -- skills
