@@ -93,7 +93,11 @@ void Role::OnAppearanceShow(engine::SceneObject* root, bool resetAnim) {
 void Role::UpdateFashionEffect() {
     const int id = detailData ? detailData->GetAppearanceEffectId() : 0;
     if (id == loadedFashionEffectId) return;
-    UpdateFashionEffect(std::exchange(loadedFashionEffectId, id), false);
+    UpdateFashionEffect(std::exchange(loadedFashionEffectId, 0), false);
+    // It comes with the model, or once the role's effects may show.
+    const PerformanceManager* quality = PerformanceManager::Instance();
+    if (!appXXCom->HasRootIdentity() || (quality && !quality->NeedPlayEffect(this))) return;
+    loadedFashionEffectId = id;
     UpdateFashionEffect(id, true);
 }
 
@@ -191,6 +195,7 @@ void Role::SetVisibleAfterOptimized(bool visible) {
     } else if (proxy->Visible() && ReadyForShow()) {
         if (!appXXCom->HasRootIdentity()) ShowAppearance(proxy.Get());
         auraCom->UpdateNotLoadedAuraEffect();
+        UpdateFashionEffect();
         ShowModel(*this);
         proxy->ShowEffects();
     }
@@ -209,6 +214,7 @@ void Role::SetVisibleAfterOptimized(bool visible) {
         if (dummy->ReadyForShow() && !dummy->AppXXCom()->HasRootIdentity())
             dummy->ShowAppearance(dummy->Proxy());
         dummy->AuraCom()->UpdateNotLoadedAuraEffect();
+        dummy->UpdateFashionEffect();
     }
     SwitchCompanion(*dummy, visible);
 }
