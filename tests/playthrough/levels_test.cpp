@@ -130,11 +130,11 @@ TEST(Levels, NobodyGoesBackToADropThatHeHasAskedFor) {
             while not GameStateManager.Instance.IsGamePlaying do WaitFrames(1) end
             for frame = 1, 600 do
                 WaitFrames(1)
-                found = entities:FindDropItemNearby(0)
+                found = entities:FindProxy(drop).Showed and entities:FindDropItemNearby(0)
                 if found then break end
             end
             ItemManager.Instance:PickItem(entities:FindProxy(drop))
-            print(isEarly, found ~= nil, entities:FindDropItemNearby(0))
+            print(isEarly, not not found, entities:FindDropItemNearby(0))
         end))",
                "true\ttrue\tnil\n");
 }
