@@ -53,6 +53,7 @@ void BaseEffect::OnResetImp() {
     TarnGame::CoreEffect::OnResetImp();
     belongTo = nullptr;
     TraceTargetFlag = 0;
+    ignoresSettings = false;
     playMode = SkillPlayMode::InGame;
     startPosition = Vec3(0);
     sponsorId = targetId = 0;

@@ -11,7 +11,8 @@
 class BaseEffect : public TarnGame::CoreEffect {
   public:
     engine::Ref<IEffectBelong> belongTo;
-    int TraceTargetFlag = 0;  // ProxyEventType bits that end its following
+    int TraceTargetFlag = 0;       // ProxyEventType bits that end its following
+    bool ignoresSettings = false;  // shows on those, too, whose effects the player has hidden
 
     void Init(const SEffectItem* record, SkillPlayMode mode);
     void Init(const SEffectItem* record, engine::Vec3 position, SkillPlayMode mode);

@@ -4,6 +4,7 @@
 
 #include <gtest/gtest.h>
 
+#include "appearance/animation/animator_helper_com.h"
 #include "entity/components/command_com.h"
 #include "entity/components/operation_com.h"
 
@@ -12,10 +13,12 @@ namespace {
 struct Creature : Entity {
     CommandCom* commands = nullptr;
     OperationCom* flags = nullptr;
+    AnimatorHelperCom* animations = nullptr;
     void OnResetImp() override {
         Entity::OnResetImp();
         if (!commands) commands = AddCom<CommandCom>();
         if (!flags) flags = AddCom<OperationCom>();
+        if (!animations) animations = AddCom<AnimatorHelperCom>();
     }
 };
 
@@ -91,11 +94,13 @@ TEST(EntityTest, FlagsThatCameAfterTheDeleteDontReachTheNextUse) {
     const int use = creature->EntityId();
     creature->OnDelete(1.0f);
     creature->flags->AddCtrlFlag(CHAR_CONTROL_FLAG::ccfStun, true);
+    creature->animations->IsXPGState = true;
     creature->OnDelete(0.0f);
     creature->RecycleMe();
     ASSERT_EQ(Spawn(), creature);
     EXPECT_GT(creature->EntityId(), use);
     EXPECT_FALSE(creature->flags->CheckOperation(OperationType::NoMove));
+    EXPECT_FALSE(creature->animations->IsXPGState);
     creature->RecycleMe();
 }
 

@@ -1,9 +1,13 @@
 #include <malloc.h>
 
+#include "appearance/animation/animator_helper.h"
 #include "combat/skills/skill_contexts.h"
+#include "engine/animation/animator.h"
 #include "engine/audio/voices.h"
 #include "engine/base/file.h"
 #include "entity/manager/entity_manager.h"
+#include "entity/model/main_role.h"
+#include "entity/proxies/actor_proxy.h"
 #include "ui/ui_manager.h"
 #include "whole_game.h"
 
@@ -85,6 +89,43 @@ TEST_F(FightsTest, TellTheScriptsOfACastAChainAndADeathInOrder) {
     EXPECT_EQ(heard(),
               " CheckSpellCost Cast10101 OnDungeonBossDeadServer OnSkillDamage OnSyncBattleHp OnDie "
               "OnDungeonBossDie");
+}
+
+// Another player's model goes and comes: by the limit of visible ones, and with his looks.
+TEST_F(FightsTest, AModelThatComesBackShowsWhatItsRoleDoes) {
+    EntityManager& entities = *EntityManager::Instance();
+    CharAppearData data = *entities.MainRole()->AppearData();
+    data.char_id = 77;
+    data.move_state = static_cast<int>(COMMON_DEF::CHAR_MOVE_STATE::cmsDie);
+    entities.HandleCharAppear(data);
+    auto* role = dynamic_cast<Role*>(entities.FindActor(data.char_id));
+    ASSERT_NE(role, nullptr);
+    role->SetDetailData(*entities.MainRole()->DetailData());
+    role->Proxy()->Show();
+    const auto show = [&](int limit) {
+        entities.SetMaxCountOfVisibleRolesValue(limit);
+        Play(1);
+    };
+    const auto speed = [&] {
+        const AnimatorHelper* body = role->AnimatorHelper();
+        return body ? body->Animator()->GetFloat(engine::AnimatorHash("Speed")) : -1;
+    };
+    show(10);
+    EXPECT_TRUE(role->IsDead());
+    role->OnRelive();
+    role->RefreshAppearance();
+    Play(1);
+    EXPECT_FALSE(role->IsDead());
+
+    role->OnRun(4);
+    EXPECT_EQ(speed(), 4);
+    show(0);
+    show(10);
+    EXPECT_EQ(speed(), 4);
+    show(0);
+    role->RefreshAppearance();
+    show(10);
+    EXPECT_EQ(speed(), 4);
 }
 
 // Sixty times as long by the game's clock as the soak run is to last: the default is an hour.

@@ -116,25 +116,27 @@ TEST(Levels, WhoeverStandsOnTheVerySameSpotIsFound) {
                "true\n");
 }
 
-// It stays there when the bag is full.
+// It stays there when the bag is full. This one is told of before the level is there.
 TEST(Levels, NobodyGoesBackToADropThatHeHasAskedFor) {
     const SampleServer server;
     ExpectPlay("drop", "local port = " + std::to_string(server.Port()) + R"(
         local entities, drop = EntityManager.Instance, 0x50000001
         require "Network/Session".Begin("127.0.0.1", port, "Collector", 0, 1001)
         StartRoutine(function()
-            while not GameStateManager.Instance.IsGamePlaying or not entities.MainRole do WaitFrames(1) end
+            while not entities.MainRole do WaitFrames(1) end
+            local isEarly = not GameStateManager.Instance.IsGamePlaying
             entities:HandleRawDropItemAppear(0, 2600, 2600, drop, 1, 1100001, 0, entities.MainRole.UID)
             local found
+            while not GameStateManager.Instance.IsGamePlaying do WaitFrames(1) end
             for frame = 1, 600 do
                 WaitFrames(1)
-                found = entities:FindDropItemNearby(0)
+                found = entities:FindProxy(drop).Showed and entities:FindDropItemNearby(0)
                 if found then break end
             end
             ItemManager.Instance:PickItem(entities:FindProxy(drop))
-            print(found ~= nil, entities:FindDropItemNearby(0))
+            print(isEarly, not not found, entities:FindDropItemNearby(0))
         end))",
-               "true\tnil\n");
+               "true\ttrue\tnil\n");
 }
 
 // The new goal of somebody who walks already may lie below the ground.

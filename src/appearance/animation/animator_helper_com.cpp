@@ -41,6 +41,7 @@ void AnimatorHelperCom::OnResetImp() {
     running = false;
     hpPercent = 1;
     IsNeedResetPos = false;
+    IsTansform = IsXPGState = false;
     hasRidden = false;
 }
 

@@ -45,8 +45,11 @@ void LooksCom::LoadAppearance(const std::vector<AppXXNodeInfo>& nodesInfo) {
         shown = entities->FindActor(EntityManager::DummyRoleIdToRoleId(entity->UID));
     }
     if (!dynamic_cast<const Role*>(shown)) shown = entity;
-    if (!shown->IsVisibleAfterOptimized()) return entity->OnAppearanceShow(nullptr, true);
     AppearanceXXCom* parts = entity->AppXXCom();
+    if (!shown->IsVisibleAfterOptimized()) {
+        parts->UnloadAllNodes();  // the old looks; who is shown again without a model gets the new one
+        return entity->OnAppearanceShow(nullptr, true);
+    }
     parts->loadNodeCallback = [entity](engine::SceneObject* part, AppearanceIdentity identity) {
         entity->OnAppearanceNodeLoaded(part, identity);
     };

@@ -509,6 +509,11 @@ void EntityManager::ShowAllProxiesIfNot() {
     }
     for (const auto& [uid, doodad] : doodads) order.push_back(uid);
     for (const auto& [uid, missile] : missiles) order.push_back(uid);
+    for (const auto& [uid, drop] : dropItems) {
+        // It was told of before there was a ground from which it could fall.
+        if (drop->Proxy() && !drop->Proxy()->Showed()) drop->SetData(*drop->DropItemData());
+        order.push_back(uid);
+    }
     for (const uint32_t uid : order) {
         if (EntityProxy* proxy = FindProxy(uid)) proxy->Show();
     }

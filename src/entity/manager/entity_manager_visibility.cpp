@@ -22,6 +22,7 @@ void SwitchEffects(Actor& actor, bool hide) {
     if (hide) return actor.Proxy()->HideEffects();
     actor.Proxy()->ShowEffects();
     actor.AuraCom()->UpdateNotLoadedAuraEffect();
+    if (auto* role = dynamic_cast<Role*>(&actor)) role->UpdateFashionEffect();
 }
 
 void SwitchEffectsWithPets(const EntityManager& manager, Actor& role, bool hide) {

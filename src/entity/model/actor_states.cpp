@@ -79,6 +79,8 @@ void Actor::OnRelive() {
     animCom->OnRelive();
     isDead = false;
     SetIsDeadByServer(false);
+    // Its next model asks the record again.
+    if (appearData) appearData->move_state = static_cast<int>(COMMON_DEF::CHAR_MOVE_STATE::cmsStand);
 }
 
 void Actor::OnDelete(float duration) {
@@ -95,12 +97,14 @@ void Actor::OnVisible(bool isAppear) {
         }
         return;
     }
+    // Whoever gets another model later doesn't appear once more.
+    constexpr int inRange = static_cast<int>(SCENE_OBJECT_APPEAR_TYPE::soatInRange);
+    const int type = appearData ? std::exchange(appearData->appear_type, inRange) : inRange;
     if (isDeadByServer || IsDyingRecord(AppearData())) {
         SetIsDeadByServer(true);
         OnDie(false);
         return;
     }
-    const int type = appearData ? appearData->appear_type : 0;
     if (type == static_cast<int>(SCENE_OBJECT_APPEAR_TYPE::soatSpawn)) {
         OnSpawn();
     } else if (type == static_cast<int>(SCENE_OBJECT_APPEAR_TYPE::soatRevive)) {

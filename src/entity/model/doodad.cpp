@@ -163,6 +163,11 @@ void Doodad::OnOperationComplete() {
     if (!isDead) ShowDie(true);
 }
 
+// Animators that were switched off begin anew, with a whole one.
+void Doodad::OnVisibleAgain() {
+    if (isDead) animCom->OnDie(false);
+}
+
 void Doodad::OnDelete(float duration) {
     if (!deleted) sensorCom->OnDeleteNew();
     Entity::OnDelete(duration);

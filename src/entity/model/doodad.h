@@ -29,6 +29,7 @@ class Doodad : public Entity {
     void AddOperationFlag(std::string_view controlFlag, bool isNew);  // numbers separated by ","
     void ReleaseOperationFlag(std::string_view controlFlag);
     void OnOperationComplete();  // shows its death before the server tells of it
+    void OnVisibleAgain();
 
     void OnResetImp() override;
     bool IsVisibleAffectByQuest() override;

@@ -91,6 +91,7 @@ void Npc::ShowAppearance(::EntityProxy* shown) {
 // A model that is only exchanged leaves its boss in sight.
 void Npc::ClearAppearance(bool force) {
     Actor::ClearAppearance(force);
+    ShowingSpawn = false;  // a model that goes doesn't tell that its spawn is over
     if (force && std::exchange(isAnnounced_, false)) TellBossEvent(BossEventType::Disappear);
 }
 
@@ -190,6 +191,7 @@ engine::Routine Npc::ReturnToIdle() {
 void Npc::OnInvisible() {
     Actor::OnInvisible();
     isQuestAnimating = false;
+    ShowingSpawn = false;  // an animator that is switched off doesn't tell that it is over
 }
 
 // --- Drops

@@ -1,5 +1,6 @@
 #include "entity/model/role.h"
 
+#include "appearance/animation/animator_helper.h"
 #include "appearance/animation/animator_helper_com.h"
 #include "appearance/assembly/appearance_xx_com.h"
 #include "appearance/looks/appearance_modify_com.h"
@@ -31,10 +32,20 @@ namespace {
 
 constexpr int effectSoulBreak = 279;
 
+// An animator that was switched off begins anew: it has to hear again what its actor does.
+void ShowModel(Actor& actor) {
+    const AnimatorHelper* body = actor.AnimatorHelper();
+    const bool wasOff = body && !body->Owner()->IsActiveInHierarchy();
+    actor.AppXXCom()->Show();
+    if (!wasOff) return;
+    actor.AnimCom()->Reset(&actor);
+    actor.OnVisible(false);
+}
+
 // Everything of a companion that shows or can be touched.
 void SwitchCompanion(Actor& companion, bool visible) {
     ActorProxy* body = companion.Proxy();
-    visible ? companion.AppXXCom()->Show() : companion.AppXXCom()->Hide();
+    visible ? ShowModel(companion) : companion.AppXXCom()->Hide();
     body->SetCollider(visible);
     visible ? body->ShowEffects() : body->HideEffects();
     body->SetHudNodeVisible(visible);
@@ -82,7 +93,11 @@ void Role::OnAppearanceShow(engine::SceneObject* root, bool resetAnim) {
 void Role::UpdateFashionEffect() {
     const int id = detailData ? detailData->GetAppearanceEffectId() : 0;
     if (id == loadedFashionEffectId) return;
-    UpdateFashionEffect(std::exchange(loadedFashionEffectId, id), false);
+    UpdateFashionEffect(std::exchange(loadedFashionEffectId, 0), false);
+    // It comes with the model, or once the role's effects may show.
+    const PerformanceManager* quality = PerformanceManager::Instance();
+    if (!appXXCom->HasRootIdentity() || (quality && !quality->NeedPlayEffect(this))) return;
+    loadedFashionEffectId = id;
     UpdateFashionEffect(id, true);
 }
 
@@ -180,7 +195,8 @@ void Role::SetVisibleAfterOptimized(bool visible) {
     } else if (proxy->Visible() && ReadyForShow()) {
         if (!appXXCom->HasRootIdentity()) ShowAppearance(proxy.Get());
         auraCom->UpdateNotLoadedAuraEffect();
-        appXXCom->Show();
+        UpdateFashionEffect();
+        ShowModel(*this);
         proxy->ShowEffects();
     }
     EntityManager* manager = EntityManager::Instance();
@@ -198,6 +214,7 @@ void Role::SetVisibleAfterOptimized(bool visible) {
         if (dummy->ReadyForShow() && !dummy->AppXXCom()->HasRootIdentity())
             dummy->ShowAppearance(dummy->Proxy());
         dummy->AuraCom()->UpdateNotLoadedAuraEffect();
+        dummy->UpdateFashionEffect();
     }
     SwitchCompanion(*dummy, visible);
 }

@@ -37,6 +37,11 @@ std::string_view BoneOf(BindingSocket socket) {
     }
 }
 
+uint32_t AreasOf(const Actor* actor) {
+    const auto* npc = dynamic_cast<const Npc*>(actor);
+    return engine::Navigation::AreaMask(npc && npc->npcType == NPC_TYPE::CAR ? "carMove" : "Walkable");
+}
+
 float GroundDistance2(engine::Vec3 a, engine::Vec3 b) {
     return (a.x - b.x) * (a.x - b.x) + (a.z - b.z) * (a.z - b.z);
 }
@@ -66,6 +71,7 @@ void ActorProxy::Show() {
     const bool isPet = dynamic_cast<Pet*>(actor);
     if ((!game::IsPlaying() && !isPet) || showed || !actor || !actor->ReadyForShow()) return;
     showed = true;
+    if (navAgent) navAgent->areaMask = AreasOf(actor);  // the last owner's may have been others
     actor->ShowAppearance(this);
     if (!navAgent) CreateNavAgent();
     if (game::IsShowcase()) return;
@@ -104,9 +110,7 @@ void ActorProxy::CreateNavAgent() {
     agent->autoRepath = false;
     agent->updateRotation = false;
     agent->SetAgentType("Humanoid");
-    const auto* npc = dynamic_cast<Npc*>(actor);
-    agent->areaMask =
-        engine::Navigation::AreaMask(npc && npc->npcType == NPC_TYPE::CAR ? "carMove" : "Walkable");
+    agent->areaMask = AreasOf(actor);
     navAgent = agent;
 }
 

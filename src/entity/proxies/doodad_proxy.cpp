@@ -42,6 +42,12 @@ void DoodadProxy::Hide() {
     if (doodad->HudVisible()) ReleaseAllOccupiedHud();
 }
 
+void DoodadProxy::UpdateVisible(bool isAppear) {
+    const bool wasVisible = Visible();
+    EntityProxy::UpdateVisible(isAppear);
+    if (doodad && Visible() && !wasVisible) doodad->OnVisibleAgain();
+}
+
 bool DoodadProxy::IsMainRoleClose(engine::Collider& other) const {
     if (!game::IsPlaying() || other.Owner()->Layer() != GameConst::Layers::Creature) return false;
     const auto* body = other.GetComponent<ActorProxy>();

@@ -21,6 +21,7 @@ class DoodadProxy : public EntityProxy, public engine::TriggerListener {
     void Reset() override;
     void Show() override;
     void Hide() override;
+    void UpdateVisible(bool isAppear) override;
     Entity* GetEntity() override;
 
   private:

@@ -201,7 +201,7 @@ void EntityProxy::AddEffect(Entity* entity, const SEffectItem* effectItem, OnEff
     cast->playMode = GetSkillPlayMode();
     EffectManager::Instance()->OnEffect(
         effectItem, cast.Get(), nullptr, {},
-        [self = engine::Ref<EntityProxy>(this), request, callback = std::move(callback),
+        [self = engine::Ref<EntityProxy>(this), request, ignoreVisible, callback = std::move(callback),
          owner = PoolRef<Entity>(entity)](BaseEffect* effect) {
             const bool isWanted = self && std::erase_if(self->effectsLoading, [&](const auto& load) {
                                       return load.request == request;
@@ -213,6 +213,7 @@ void EntityProxy::AddEffect(Entity* entity, const SEffectItem* effectItem, OnEff
             if (effect) {
                 self->effectsLoaded.push_back(effect);
                 effect->belongTo = self.Get();
+                effect->ignoresSettings = ignoreVisible;
                 if (owner && !owner->IsVisible() && effect->gameObject())
                     effect->gameObject()->SetActive(false);
             }
@@ -241,8 +242,11 @@ void EntityProxy::RemoveEffect(BaseEffect* effect) {
 }
 
 void EntityProxy::ShowEffects() {
+    const PerformanceManager* quality = PerformanceManager::Instance();
+    const bool showsAll = !quality || quality->NeedPlayEffect(GetEntity());
     for (const BaseEffect* effect : effectsLoaded) {
-        if (effect->gameObject()) effect->gameObject()->SetActive(true);
+        if (effect->gameObject() && (showsAll || effect->ignoresSettings))
+            effect->gameObject()->SetActive(true);
     }
 }
 

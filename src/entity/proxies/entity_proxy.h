@@ -92,7 +92,7 @@ class EntityProxy : public engine::Component, public IEffectBelong {
     void AddEffect(Entity* entity, const SEffectItem* effectItem, OnEffectAdded callback = {},
                    bool ignoreVisible = false);
     void DeleteEffect(const SEffectItem* effectItem, bool forceDelete = false);
-    void ShowEffects();
+    void ShowEffects();  // those that the player's settings allow
     void HideEffects();
 
     void SetRunningCommand(Command* command);
