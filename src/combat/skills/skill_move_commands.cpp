@@ -183,6 +183,10 @@ bool SkillMovePassiveCommand::IsFinishedOnUpdate(::Entity*) {
 }
 
 void SkillMovePassiveCommand::Move(float deltaTime) {
+    if (dest == engine::zero3 && IsDashValid()) {  // without a way of its own it goes where the server wants
+        dest = dashPos;
+        speed = dashSpeed;
+    }
     engine::Transform* transform = proxy->GetTransform();
     const Vec3 from = transform->Position();
     if (std::exchange(moveDirty, false)) {
