@@ -128,8 +128,8 @@ void SkillXContext::Init(int spell, uint32_t sponsor, uint32_t target, uint32_t 
 void SkillXContext::AddDamage(DamageInfo* damage, bool needCache) {
     if (damage->IsDeleted()) engine::LogError("deleted damage added");
     damageList.reserve(usualCount);
-    const bool isFirst = hitIndex == 0 && targetId != 0 && damage->targetId == targetId && !damageList.empty() &&
-                         damageList[0]->targetId != targetId;
+    const bool isFirst = hitIndex == 0 && targetId != 0 && damage->targetId == targetId &&
+                         !damageList.empty() && damageList[0]->targetId != targetId;
     damageList.insert(isFirst ? damageList.begin() : damageList.end(), damage);
     damage->IncreaseReferenceCount();
     auto* target = dynamic_cast<Actor*>(FindActor(damage->targetId));
