@@ -329,6 +329,7 @@ void PlayerCameraControl::FollowMode(CameraMode& mode, const EnvVar& tuning, Vec
     aim = way != 0 && lastAim != engine::zero3 ? engine::Lerp(lastAim, output.aimTransform, step / way)
                                                : output.aimTransform;
     MoveTo(way > step ? SwingAround(output, aim, step, way) : output.targetTransform);
+    if (way <= step) IsScaling = ScalingMode::Stop;  // also when the player runs on, so that it never rests
     SetLastNoAddPosition(GetTransform()->Position());
     ApplyFieldOfView(output.fov, tuning.cameraFOVChangeSpeed);
 }

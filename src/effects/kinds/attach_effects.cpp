@@ -11,6 +11,10 @@ void AttachEffect::OnResetImp() {
 }
 
 void AttachEffect::OnUpdate() {
+    // With another model the socket is another one, and the old model may be somebody else's by now.
+    EntityProxy* on = TraceTarget();
+    if (on && attachTransform && !attachTransform->Owner()->IsBelow(on->Owner()))
+        attachTransform = FindSocket(*on);
     if (attachTransform && gameObject() && effectEle->space == Workspace::World) {
         const engine::Vec3 place = effectEle->offsetSpace == Workspace::Local
                                        ? attachTransform->PointToWorld(effectEle->offset)
@@ -36,9 +40,12 @@ void AttachSponsorEffect::OnInit() {
     if (IsRemoving()) return;
     EntityProxy* sponsor = TraceTarget();
     if (!sponsor) return RemoveSelf();
-    attachTransform = effectEle->customSocket.empty()
-                          ? sponsor->FindSocketTransform(effectEle->socket)
-                          : sponsor->FindCustomSocketTransform(effectEle->customSocket);
+    attachTransform = FindSocket(*sponsor);
+}
+
+engine::Transform* AttachSponsorEffect::FindSocket(EntityProxy& on) const {
+    return effectEle->customSocket.empty() ? on.FindSocketTransform(effectEle->socket)
+                                           : on.FindCustomSocketTransform(effectEle->customSocket);
 }
 
 void AttachTargetEffect::OnInit() {
@@ -47,7 +54,11 @@ void AttachTargetEffect::OnInit() {
     EntityProxy* target = GetTargetEntity();
     SetTraceTarget(target);
     if (!target) return RemoveSelf();
-    attachTransform = target->FindSocketTransform(effectEle->toSocket);
+    attachTransform = FindSocket(*target);
+}
+
+engine::Transform* AttachTargetEffect::FindSocket(EntityProxy& on) const {
+    return on.FindSocketTransform(effectEle->toSocket);
 }
 
 }  // namespace TarnGame

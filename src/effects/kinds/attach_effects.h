@@ -13,17 +13,24 @@ class AttachEffect : public BaseEffect {
     void OnTraceTargetDestroy() override;
 
   protected:
+    virtual engine::Transform* FindSocket(EntityProxy& on) const = 0;
     engine::Ref<engine::Transform> attachTransform;
 };
 
 class AttachSponsorEffect : public AttachEffect {
   public:
     void OnInit() override;
+
+  protected:
+    engine::Transform* FindSocket(EntityProxy& on) const override;
 };
 
 class AttachTargetEffect : public AttachEffect {
   public:
     void OnInit() override;
+
+  protected:
+    engine::Transform* FindSocket(EntityProxy& on) const override;
 };
 
 }  // namespace TarnGame
