@@ -232,6 +232,8 @@ TEST_F(ListsTest, ATreeOpensAndFoldsBelowItsNodes) {
     Step();
     auto* scrolled = Find<engine::TableView>("tree");
     scrolled->SetScrollY(300);
+    scrolled->SetScrollY(NAN);
+    EXPECT_EQ(scrolled->ScrollY(), 300) << "what is no number leaves it where it is";
     Run("W.tree:OnCellSelected(59)");
     Step();
     EXPECT_FLOAT_EQ(scrolled->ScrollY(), 300);

@@ -41,12 +41,9 @@ void LoopListView::Created() {
 }
 
 void LoopListView::Init(int count, Provider provider) {
-    if (!IsCreated()) {
-        provider_ = std::move(provider);
-        count_ = count;
-    }
-    if (!IsUsable()) return;
     provider_ = std::move(provider);
+    if (!IsCreated()) count_ = count;
+    if (!IsUsable()) return;
     if (count < 0 || snaps) scroll_->movementType = ScrollRect::MovementType::Unrestricted;
     SetItemCount(count);
 }

@@ -134,7 +134,7 @@ float ScrollRect::ContentOffset(int axis) const {
 
 void ScrollRect::SetContentOffset(int axis, float offset) {
     const float way = (offset - ContentOffset(axis)) * (axis == 0 ? -1.0f : 1.0f);
-    if (way == 0) return;
+    if (way == 0 || !std::isfinite(way)) return;
     MoveContent(axis, way);
     contentStart_[axis] += way;
     if (isDragging_) lastContent_[axis] += way;

@@ -130,7 +130,8 @@ float TableView::ScrollableHeight() const {
 }
 
 void TableView::SetScrollY(float y) {
-    if (!IsCreated()) begin_ = y;
+    if (std::isnan(y)) return;
+    if (!IsCreated()) begin_ = std::max(y, 0.0f);
     if (!scroll_ || !scroll_->content) return;
     Measure(-1, y + scroll_->View()->Size().y);
     if (!scroll_ || !scroll_->content) return;

@@ -91,8 +91,8 @@ class TableView : public Component {
     std::vector<Shown> shown_;
     std::vector<Ref<TableViewCell>> free_;  // oldest first
     int first_ = 0, last_ = -1;             // the rows that were last found in view
-    float begin_ =
-        0;  // where the first rows to come are shown, chosen before the list was active; infinite: at the end
+    // Where the first rows to come are shown, as chosen before the list was active; infinite: at their end.
+    float begin_ = 0;
     bool isLoaded_ = false, isReloading_ = false, isPending_ = false, isAsking_ = false, isMeasuring_ = false;
 };
 

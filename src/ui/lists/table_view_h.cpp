@@ -1,5 +1,6 @@
 #include "ui/lists/table_view_h.h"
 
+#include <cmath>
 #include <stdexcept>
 #include <utility>
 
@@ -133,7 +134,7 @@ float TableViewH::GetScrollXForCol(int col, bool above) const {
 // --- Scrolling
 
 void TableViewH::SetScrollX(float x) {
-    if (isEmpty || !scrollRect) return;
+    if (isEmpty || !scrollRect || std::isnan(x)) return;
     x = std::clamp(x, 0.0f, GetScrollXForCol(Count() - 1, true));
     if (x == scrollX) return;
     scrollX = x;
