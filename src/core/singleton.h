@@ -5,15 +5,18 @@
 //     class LevelManager : public VoskSingleton<LevelManager> {
 //         TARN_TYPE(LevelManager, VoskSingleton, "LevelManager")
 // Start-up adds them all. Instance() finds the component that is there, and creates one only as a last
-// resort, with an error in the log; it is null while the application quits. Keep no pointer over frames: ask
-// again. An override of Destroyed calls the base's.
+// resort, with an error in the log. Keep no pointer over frames: ask again. An override of Destroyed calls the
+// base's.
+//
+// Instance() is null only in hooks that run while the world is taken down (Disabled, Destroyed, destructors)
+// and in what they call; only these test it. The asan build reports each null with its place.
 //
 // VoskSlimSingleton<T> is for plain objects. They are made when first asked for and stay. Main thread only.
 
 #include "engine/scene/component.h"
 
 namespace detail {
-// The live component of that class, or a new one on an object of its own. Null while the application quits.
+// The live component of that class, or a new one on an object of its own. Null while the world is taken down.
 engine::Component* FindOrCreateSingleton(const engine::TypeInfo& type);
 void LogSingletonGone(const engine::Component& singleton);
 }  // namespace detail
