@@ -209,7 +209,9 @@ TEST_F(FormWidgets, ATabGroupTellsOfEachNewlyChosenTab) {
     Run("tabs:SetTabOn(3) log = log .. tostring(tabs.LastOn)");
     EXPECT_EQ(Log(), "nil");
     EXPECT_STREQ(color("three"), "disabled");
-    Run("tabs:EnableToggle(3, true) tabs:SetTabOn(3) tabs.EnableReCallSameTab = true tabs:SetTabOn(3)");
+    Run("tabs:EnableToggle(3, true)");
+    EXPECT_STREQ(color("three"), "off");
+    Run("tabs:SetTabOn(3) tabs.EnableReCallSameTab = true tabs:SetTabOn(3)");
     EXPECT_EQ(Log(), "three three ");
     panel->SetActive(false);
     panel->SetActive(true);

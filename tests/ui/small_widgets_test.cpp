@@ -150,7 +150,9 @@ TEST_F(SmallWidgets, APictureFollowsItsToggle) {
     auto* follower = object->AddComponent<ShowWithToggleController>();
     follower->toggle = toggle;
     follower->isOnToShow = false;
+    toggle->SetIsOn(true);
     object->SetActive(true);
+    toggle->SetIsOn(false);  // as a window does when it opens
     Step();
     const auto* image = object->GetComponent<engine::Image>();
     EXPECT_EQ(image->Tint().a, 1);

@@ -49,19 +49,7 @@ void ButtonScal::Disabled() {
 
 void ImageSpriteSelector::Describe(engine::TypeBuilder<ImageSpriteSelector>& type) {
     using T = ImageSpriteSelector;
-    type.Fields<&T::normalSprite, &T::selectSprite, &T::disableSprite, &T::toggle>();
-}
-
-void ImageSpriteSelector::Started() {
-    image = GetComponent<engine::Image>();
-    if (!toggle) return;
-    toggle->onValueChanged.Add(this, &ImageSpriteSelector::ShowToggleState);
-    ShowToggleState(toggle->IsOn());
-}
-
-// The toggle may have changed while this was hidden.
-void ImageSpriteSelector::Enabled() {
-    if (toggle && image) ShowToggleState(toggle->IsOn());
+    type.Fields<&T::normalSprite, &T::selectSprite, &T::disableSprite>();
 }
 
 void ImageSpriteSelector::ShowToggleState(bool isOn) {
@@ -74,6 +62,11 @@ void ImageSpriteSelector::ShowToggleState(bool isOn) {
     } else {
         SetNormalSprite();
     }
+}
+
+void ImageSpriteSelector::Show(const std::shared_ptr<engine::Sprite>& sprite) {
+    auto* image = GetComponent<engine::Image>();
+    if (image && sprite) image->SetSprite(sprite);
 }
 
 // --- ImageWithAlphaTouch

@@ -3,8 +3,8 @@
 
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
-#include "engine/ui/toggle.h"
 #include "ui/input/pointer_methods.h"
+#include "ui/widgets/toggle_follower.h"
 
 // The picture of a pressed button shrinks.
 class ButtonScal : public engine::Component, public PointerMethods<ButtonScal> {
@@ -31,25 +31,20 @@ class ButtonScal : public engine::Component, public PointerMethods<ButtonScal> {
 };
 
 // Shows one of three sprites on its object's image, as the toggle stands.
-class ImageSpriteSelector : public engine::Component {
-    TARN_TYPE(ImageSpriteSelector, engine::Component, "ImageSpriteSelector")
+class ImageSpriteSelector : public OneToggleFollower {
+    TARN_TYPE(ImageSpriteSelector, OneToggleFollower, "ImageSpriteSelector")
   public:
     static void Describe(engine::TypeBuilder<ImageSpriteSelector>& type);
     std::shared_ptr<engine::Sprite> normalSprite, selectSprite, disableSprite;
-    engine::Ref<engine::Toggle> toggle;
 
     void ShowToggleState(bool isOn);
     void SetNormalSprite() { Show(normalSprite); }
     void SetSelectSprite() { Show(selectSprite); }
     void SetDisableSprite() { Show(disableSprite); }
-    void Started() override;
-    void Enabled() override;
 
   private:
-    void Show(const std::shared_ptr<engine::Sprite>& sprite) {
-        if (image && sprite) image->SetSprite(sprite);
-    }
-    engine::Ref<engine::Image> image;
+    void ShowState(bool isOn) override { ShowToggleState(isOn); }
+    void Show(const std::shared_ptr<engine::Sprite>& sprite);
 };
 
 // Its object's image doesn't take touches where it is transparent.

@@ -4,10 +4,10 @@
 
 #include "engine/ui/shadow.h"
 #include "engine/ui/text.h"
-#include "engine/ui/toggle.h"
+#include "ui/widgets/toggle_follower.h"
 
-class TextShowController : public engine::Component {
-    TARN_TYPE(TextShowController, engine::Component, "TextShowController")
+class TextShowController : public OneToggleFollower {
+    TARN_TYPE(TextShowController, OneToggleFollower, "TextShowController")
   public:
     static void Describe(engine::TypeBuilder<TextShowController>& type);
 
@@ -15,16 +15,10 @@ class TextShowController : public engine::Component {
     engine::Color colorDisable1{0.5f, 0.5f, 0.5f, 1};
     engine::Color color3{0, 0, 0, 0}, color4{0, 0, 0, 0};  // of shadow and outline: on, off
     engine::Color colorDisable2{0.5f, 0.5f, 0.5f, 1};
-    engine::Ref<engine::Toggle> toggle;
 
     void SetToggleTextColor(bool isOn);
     void SetButtonTextColor(bool buttonEnable);
 
-    void Started() override;
-    void Enabled() override;
-
   private:
-    engine::Ref<engine::Text> text;
-    engine::Ref<engine::Shadow> shadow;
-    engine::Ref<engine::Outline> outline;
+    void ShowState(bool isOn) override { SetToggleTextColor(isOn); }
 };

@@ -1,6 +1,5 @@
 #include "ui/widgets/tab_group.h"
 
-#include <algorithm>
 #include <utility>
 
 #include "engine/animation/animator.h"
@@ -28,23 +27,20 @@ void TabGroup::AddChangeValueListener(const Table& lua, const Function& func) {
 void TabGroup::Enabled() {
     const auto tabs = Tabs;
     for (const auto& tab : tabs) {
-        auto* toggle = tab ? tab->GetComponent<Toggle>() : nullptr;
-        if (!toggle) {
+        if (auto* toggle = tab ? tab->GetComponent<Toggle>() : nullptr) {
+            Follow(*toggle);
+        } else {
             engine::LogError("{0} has a tab without a Toggle: {1}", DisplayText(), tab ? tab->name : "none");
-            continue;
         }
-        SetTextAnimatorBool(*tab, toggle->IsOn());
-        Follow(*toggle);
-        SetTogState(*tab);
-        if (onImageDisable) ChangeChildren(*tab);
-        if (onSelFadeOut && toggle->IsOn()) HandleTabOffImage(tab.Get());
     }
 }
 
-void TabGroup::Follow(Toggle& toggle) {
-    if (std::find(followed_.begin(), followed_.end(), &toggle) != followed_.end()) return;
-    followed_.emplace_back(&toggle);
-    toggle.onValueChanged.Add(this, [this, tab = toggle.Owner()](bool ison) { ChangeValue(ison, *tab); });
+void TabGroup::ShowToggle(Toggle& toggle) {
+    SceneObject& tab = *toggle.Owner();
+    SetTextAnimatorBool(tab, toggle.IsOn());
+    SetTogState(tab);
+    if (onImageDisable) ChangeChildren(tab);
+    if (onSelFadeOut && toggle.IsOn()) HandleTabOffImage(&tab);
 }
 
 void TabGroup::ChangeValue(bool ison, SceneObject& tab) {
@@ -123,7 +119,9 @@ void TabGroup::EnableToggle(int idx, bool enable) {
     if (!toggle) return;
     TurnOff(*toggle);
     toggle->SetInteractable(enable);
-    if (!enable) {
+    if (enable) {
+        SetTogState(*tab);
+    } else {
         if (auto* text = tab->GetComponentInChildren<engine::Text>(true)) text->SetColor(disColor);
     }
     if (LastOn == tab) LastOn = nullptr;
@@ -138,8 +136,7 @@ void TabGroup::SetTabOn(int idx) {
     auto* toggle = tab ? tab->GetComponent<Toggle>() : nullptr;
     if (!toggle || !tab->IsActiveInHierarchy() || !toggle->Interactable()) return;
     // One that was on already is told of again, if it may be.
-    const bool isHeard =
-        !toggle->IsOn() && std::find(followed_.begin(), followed_.end(), toggle) != followed_.end();
+    const bool isHeard = !toggle->IsOn() && IsFollowed(*toggle);
     toggle->SetIsOn(true);
     if (!isHeard) ChangeValue(true, *tab);
 }

@@ -4,10 +4,10 @@
 // matter of their ToggleGroup.
 
 #include "engine/script/handles.h"
-#include "engine/ui/toggle.h"
+#include "ui/widgets/toggle_follower.h"
 
-class TabGroup : public engine::Component {
-    TARN_TYPE(TabGroup, engine::Component, "TabGroup")
+class TabGroup : public ToggleFollower {
+    TARN_TYPE(TabGroup, ToggleFollower, "TabGroup")
   public:
     static void Describe(engine::TypeBuilder<TabGroup>& type);
     TARN_CLASS_ENUM(TextChange, uint8_t, Normal, TextGray)
@@ -40,12 +40,11 @@ class TabGroup : public engine::Component {
     void Enabled() override;
 
   private:
-    void Follow(engine::Toggle& toggle);
+    void ShowToggle(engine::Toggle& toggle) override;
+    void ToggleChanged(engine::Toggle& toggle) override { ChangeValue(toggle.IsOn(), *toggle.Owner()); }
     void ChangeValue(bool ison, engine::SceneObject& tab);
     void SetTogState(engine::SceneObject& tab);
     void SetTextAnimatorBool(const engine::SceneObject& tab, bool ison);
     static void ChangeChildren(engine::SceneObject& tab);
     engine::SceneObject* Child(int idx) const;
-
-    std::vector<engine::Ref<engine::Toggle>> followed_;
 };

@@ -10,15 +10,7 @@
 // --- ShowWithToggleController
 
 void ShowWithToggleController::Describe(engine::TypeBuilder<ShowWithToggleController>& type) {
-    type.Fields<&ShowWithToggleController::toggle, &ShowWithToggleController::isOnToShow>();
-}
-
-void ShowWithToggleController::Started() {
-    if (toggle) toggle->onValueChanged.Add(this, &ShowWithToggleController::ShowState);
-}
-
-void ShowWithToggleController::Enabled() {
-    if (toggle) ShowState(toggle->IsOn());
+    type.Fields<&ShowWithToggleController::isOnToShow>();
 }
 
 void ShowWithToggleController::ShowState(bool isOn) {

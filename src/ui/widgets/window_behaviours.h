@@ -3,18 +3,15 @@
 
 #include "engine/animation/animator.h"
 #include "engine/ui/stored_listener.h"
-#include "engine/ui/toggle.h"
+#include "ui/widgets/toggle_follower.h"
 
 // Shows the image on its object while the toggle is on, or off.
-class ShowWithToggleController : public engine::Component {
-    TARN_TYPE(ShowWithToggleController, engine::Component, "ShowWithToggleController")
+class ShowWithToggleController : public OneToggleFollower {
+    TARN_TYPE(ShowWithToggleController, OneToggleFollower, "ShowWithToggleController")
   public:
     static void Describe(engine::TypeBuilder<ShowWithToggleController>& type);
-    engine::Ref<engine::Toggle> toggle;
     bool isOnToShow = true;
-    void ShowState(bool isOn);
-    void Enabled() override;
-    void Started() override;
+    void ShowState(bool isOn) override;
 };
 
 // Tells when the state that its object's animator is in has played its clip to the end, once each time. A template can say
