@@ -47,9 +47,7 @@ void SoundBankLoader::Load(std::string_view bankName, const OnBankLoaded& callba
 }
 
 void SoundBankLoader::LoadFromAssetBundle(std::string_view assetPath, const OnBankLoaded& callback) {
-    if (auto* sounds = WwiseManager::Instance()) {
-        sounds->StartRoutine(CoLoadFromAssetbundle(std::string(assetPath), callback));
-    }
+    WwiseManager::Instance()->StartRoutine(CoLoadFromAssetbundle(std::string(assetPath), callback));
 }
 
 void SoundBankLoader::LoadBank(const std::shared_ptr<engine::TextAsset>& asset, std::string_view assetPath,

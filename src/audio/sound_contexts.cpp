@@ -32,8 +32,7 @@ SoundRef::SoundRef(engine::Transform* at, std::shared_ptr<const SoundContext> co
 
 void SoundRef::Init() {
     engine::SceneObject* object = transform ? transform->Owner() : nullptr;
-    Manager::TimerManager* timers = Manager::TimerManager::Instance();
-    if (!object || !timers) return;
+    if (!object) return;
     interval = time = NextInterval();
     audioSource = object->GetComponent<engine::AudioSource>();
     if (!audioSource) audioSource = object->AddComponent<engine::AudioSource>();
@@ -41,7 +40,7 @@ void SoundRef::Init() {
     step_ = [self = std::weak_ptr(self_)](float seconds) {
         if (const auto live = self.lock()) (*live)->LoopPlaySound(seconds);
     };
-    timers->ResignTimeAction(step_);
+    Manager::TimerManager::Instance()->ResignTimeAction(step_);
 }
 
 float SoundRef::NextInterval() const {

@@ -30,7 +30,7 @@ std::string AmbSceneSoundStrategy::NameIn(std::string_view scenePath, const std:
 void AmbSceneSoundStrategy::ParseEvent(std::string_view eventContext, std::optional<bool>) {
     Split(eventContext);
     const LevelManager* level = LevelManager::Instance();
-    if (level && level->currentScene) mEventName = NameIn(level->currentScene->path, mEventName);
+    if (level->currentScene) mEventName = NameIn(level->currentScene->path, mEventName);
 }
 
 void IndependCountSoundStrategy::ParseEvent(std::string_view eventContext, std::optional<bool> isAdded) {

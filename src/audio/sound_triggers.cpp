@@ -23,9 +23,9 @@ bool WwiseBoxTrigger::IsMainRoleClose(const engine::Collider& other) {
 }
 
 void WwiseBoxTrigger::TriggerEntered(engine::Collider& other) {
-    WwiseManager* sounds = WwiseManager::Instance();
-    if (!isValid || !sounds || !IsMainRoleClose(other)) return;
+    if (!isValid || !IsMainRoleClose(other)) return;
     isValid = false;
+    WwiseManager* sounds = WwiseManager::Instance();
     switch (triggerType) {
         case TriggerType::Switch:
             sounds->SetSwitch(switchGroup, switchName, other.Owner());
@@ -46,8 +46,8 @@ void AkManager::Describe(engine::TypeBuilder<AkManager>& type) {
 }
 
 void AkManager::TriggerEntered(engine::Collider& other) {
+    if (!IsMainRole(other)) return;
     WwiseManager* sounds = WwiseManager::Instance();
-    if (!sounds || !IsMainRole(other)) return;
     sounds->PostEvent("Stop_All");
     engine::Log("bankName{0}", bankName);
     if (!bankName.empty()) {
@@ -57,7 +57,7 @@ void AkManager::TriggerEntered(engine::Collider& other) {
     sounds->PostEventCoroutine(bankName, eventName, nullptr);
     if (areaName.empty()) return;
     engine::Log("{0}", areaName);
-    if (UIManager* windows = UIManager::Instance()) windows->PresentInclusive("TipMapNamePop", {areaName});
+    UIManager::Instance()->PresentInclusive("TipMapNamePop", {areaName});
 }
 
 void AkManager::Destroyed() {
@@ -74,8 +74,7 @@ void UIPostEvent::Describe(engine::TypeBuilder<UIPostEvent>& type) {
 namespace {
 
 void Post(const std::string& eventName) {
-    WwiseManager* sounds = eventName.empty() ? nullptr : WwiseManager::Instance();
-    if (sounds) sounds->PostEvent(eventName);
+    if (!eventName.empty()) WwiseManager::Instance()->PostEvent(eventName);
 }
 
 }  // namespace

@@ -29,5 +29,5 @@ std::string UISoundRegister::FindEvent(engine::SceneObject* obj) const {
 }
 
 void UISoundRegister::PlaySoundEvent(const UISoundRegister*, engine::SceneObject* ui, EventType) {
-    if (auto* sounds = TarnGame::WwiseManager::Instance()) sounds->PostEvent("Play_UI_click", ui);
+    TarnGame::WwiseManager::Instance()->PostEvent("Play_UI_click", ui);
 }

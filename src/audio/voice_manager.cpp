@@ -38,7 +38,7 @@ bool IsTalking() {
 }
 
 void SetGameVolume(float volume) {
-    if (WwiseManager* sounds = WwiseManager::Instance()) sounds->SetRTPCValue("talk_RTPC", volume);
+    WwiseManager::Instance()->SetRTPCValue("talk_RTPC", volume);
 }
 
 }  // namespace

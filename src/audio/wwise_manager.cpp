@@ -74,10 +74,7 @@ engine::Routine WwiseManager::Init() {
 
 engine::Routine WwiseManager::InitConfig() {
     progress = 0;
-    co_await engine::WaitUntil([] {
-        const StaticDataManager* data = StaticDataManager::Instance();
-        return data && data->InitProgress() >= 1;
-    });
+    co_await engine::WaitUntil([] { return StaticDataManager::Instance()->InitProgress() >= 1; });
     BuildEventBelongBankMap();
     banks_.SetLoader(std::make_unique<SoundBankLoader>());
     const VoskStaticDataCenter* center = game::Data();

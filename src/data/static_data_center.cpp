@@ -61,7 +61,7 @@ engine::Routine VoskStaticDataCenter::InitPriorTables() {
     co_await engine::NextFrame{};
     fieldDB->Init();
     co_await engine::NextFrame{};
-    if (auto* wrappers = FieldTableWrapperCenter::Instance()) wrappers->Init(*fieldDB);
+    FieldTableWrapperCenter::Instance()->Init(*fieldDB);
 }
 
 void VoskStaticDataCenter::InitAllTables() {

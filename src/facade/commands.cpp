@@ -47,8 +47,8 @@ void AddStatusView(std::string_view objectName) {
 void LoadConfigurations() {
     if (auto* cameras = TheFacade().GetManager<CameraManager>(GameName::CameraManager))
         cameras->LoadAllCameras();
-    if (auto* studios = TeleStudioManager::Instance()) studios->LoadAllStudios();
-    if (auto* appearances = AppearanceManager::Instance()) appearances->LoadAllAppearanceConfig();
+    TeleStudioManager::Instance()->LoadAllStudios();
+    AppearanceManager::Instance()->LoadAllAppearanceConfig();
 }
 
 }  // namespace

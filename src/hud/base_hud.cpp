@@ -4,6 +4,5 @@
 
 void BaseHud::HandleHudDestroy() {
     const std::string asset = std::exchange(HudAssetName, {});
-    PoolAssetManager* pool = PoolAssetManager::Instance();
-    if (!asset.empty() && pool) pool->Unload(asset, Owner());
+    if (!asset.empty()) PoolAssetManager::Instance()->Unload(asset, Owner());
 }

@@ -103,7 +103,7 @@ void LauncherUpdate::ShowLogin() {
     if (loginSceneOk) {
         isLoginShown_ = true;
         if (ProgressRoot) ProgressRoot->Destroy();
-        if (auto* tables = StaticDataManager::Instance()) tables->InitAllConfig();
+        StaticDataManager::Instance()->InitAllConfig();
         return;
     }
     const float target = std::min(progress * 0.75f + loginProgress * 0.25f, 1.0f);

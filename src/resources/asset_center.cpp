@@ -76,8 +76,7 @@ void Asset::Deliver(AssetRef& ref) {
 int Asset::OnLoad(const std::shared_ptr<engine::Asset>& obj) {
     if (references.empty()) return 0;  // all have let go meanwhile, so nobody would release it
     if (IsSceneAsset()) {
-        const VoskBundleCenter* bundles = VoskBundleCenter::Instance();
-        sceneLoaded = bundles && bundles->IsSceneOpen(assetName);
+        sceneLoaded = VoskBundleCenter::Instance()->IsSceneOpen(assetName);
     } else {
         loadedObj = obj;
     }
@@ -126,7 +125,6 @@ void Asset::Release() {
 
 VoskBundleCenter* AssetCenter::Bundles() {
     VoskBundleCenter* bundles = VoskBundleCenter::Instance();
-    if (!bundles) return nullptr;
     bundles->LoadAssetSuccess = {this, &AssetCenter::LoadAssetSuccess};
     bundles->LoadAssetImmediateSuccess = {this, &AssetCenter::LoadAssetImmediateSuccess};
     return bundles;
@@ -183,11 +181,11 @@ void AssetCenter::QueryAssetAsync(const std::string& path) {
     LogMgr::LogParam(LogMgr::Resource, "QueryAssetAsync:{0}", path);
     const VoskStaticDataCenter* data = GameHelper::GetStaticDataCenter();
     const int priority = data && data->envVar ? PriorityOf(path, *data->envVar) : 0;
-    if (VoskBundleCenter* bundles = Bundles()) bundles->QueryBundleForAsset(path, true, priority);
+    Bundles()->QueryBundleForAsset(path, true, priority);
 }
 
 void AssetCenter::QueryAssetSync(const std::string& path) {
-    if (VoskBundleCenter* bundles = Bundles()) bundles->QueryImmediateAsset(path);
+    Bundles()->QueryImmediateAsset(path);
 }
 
 void AssetCenter::ReleaseAsset(const std::string& path) {
@@ -200,8 +198,7 @@ void AssetCenter::LoadAssetSuccess(const std::string& path, const std::shared_pt
     Asset* const* asset = activeAssetMap.Find(path);
     const int count = asset ? (*asset)->OnLoad(obj) : 0;
     const double cost = (engine::Time::RealNow() - begin) * milliseconds;
-    if (VoskBundleCenter* bundles = VoskBundleCenter::Instance())
-        bundles->onAssetDelivered(path, cost, count);
+    VoskBundleCenter::Instance()->onAssetDelivered(path, cost, count);
 }
 
 void AssetCenter::LoadAssetImmediateSuccess(const std::string& path,

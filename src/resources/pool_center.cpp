@@ -51,7 +51,7 @@ void PoolInsRef::StartLoad(const std::string& assetPath, InstantiateCallback cal
     if (PoolCenter* center = GameHelper::GetPoolCenter())
         return center->QueryGroup(PoolCenter::Group::General)->LoadRef(this, assetPath, std::move(call));
     PoolAssetManager* assets = PoolAssetManager::Instance();
-    if (!assets || !CanLoad(assetPath)) return;
+    if (!CanLoad(assetPath)) return;
     Init(nullptr, std::move(call));
     const PoolRef<PoolInsRef> self = this;
     const auto loaded =
@@ -110,7 +110,7 @@ void PoolPrefab::Init(PoolGroup* group, const std::string& assetPath) {
     const auto take = [self = PoolRef(this), assetPath](const std::shared_ptr<engine::Asset>& loaded) {
         if (self) self->TakeTemplate(assetPath, loaded);
     };
-    if (AssetCenter* assets = AssetCenter::Instance()) assetRef = assets->QueryAsset(assetPath, take);
+    assetRef = AssetCenter::Instance()->QueryAsset(assetPath, take);
 }
 
 std::string PoolPrefab::AssetName() const {

@@ -20,7 +20,7 @@ std::string LuaGameController::LuaPath() const {
 bool LuaGameController::CheckInitScript() {
     if (isLoaded) return static_cast<bool>(_luaTable);
     TarnGame::LuaManager* host = TarnGame::LuaManager::Instance();
-    if (!host || !host->GetState()) return false;
+    if (!host->GetState()) return false;
     isLoaded = true;
     engine::CallGuarded([this] { return LuaPath(); },
                         [&] {

@@ -9,9 +9,7 @@ namespace TarnGame {
 
 engine::script::Arguments Util::CallMethod(std::string_view module, std::string_view function,
                                            const engine::script::Arguments& args) {
-    LuaManager* host = LuaManager::Instance();
-    return host ? host->CallFunction(engine::Format("{0}.{1}", module, function), args)
-                : engine::script::Arguments();
+    return LuaManager::Instance()->CallFunction(engine::Format("{0}.{1}", module, function), args);
 }
 
 std::string Util::DataPath() {

@@ -14,17 +14,17 @@ void GameState::OnLevelLoaded() {
 }
 
 void GameState::OnLevelStart() {
-    if (GameFlow* flow = GameFlow::Instance()) flow->OnSceneLoaded();
+    GameFlow::Instance()->OnSceneLoaded();
     Log("on level start");
 }
 
 void GameState::OnLevelFinish() {
-    if (GameFlow* flow = GameFlow::Instance()) flow->OnSceneFinished();
+    GameFlow::Instance()->OnSceneFinished();
     Log("on level finish");
 }
 
 void GameState::OnLevelUnloaded() {
-    if (GameFlow* flow = GameFlow::Instance()) flow->OnSceneUnloaded();
+    GameFlow::Instance()->OnSceneUnloaded();
     Log("on level unloaded");
 }
 

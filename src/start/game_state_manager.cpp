@@ -95,7 +95,7 @@ void GameStateManager::SetActorPos(int PosX, int PosY, int Dir) {
     }
     game::CallFight("OnLevelJumpPosition");
     OnLevelLoadingFinish();
-    if (SkillMonitor* skills = SkillMonitor::Instance()) skills->OnSceneRefresh();
+    SkillMonitor::Instance()->OnSceneRefresh();
 }
 
 void GameStateManager::LateUpdate() {

@@ -315,10 +315,9 @@ void UIManager::PreloadMain() {
 }
 
 void UIManager::ShowMain() {
-    const GameStateManager* states = GameStateManager::Instance();
     const UILoadStatePtr before = currentWindow;
     if (IsMainGone()) mainWindow = nullptr;
-    if (!mainWindow && states && states->IsGamePlayState) {
+    if (!mainWindow && GameStateManager::Instance()->IsGamePlayState) {
         const UILoadStatePtr standIn = mainWindow = UILoadState::StandIn(mainWindowName, mainWindowName);
         Open(standIn, [&] { return OpenWindow(true, mainWindowName); });
         if (currentWindow && currentWindow != before) return;  // which its own script has asked for

@@ -117,7 +117,7 @@ void UIManager::SetSelectedGameObject(SceneObject* object) {
 void UIManager::EnableGameUIRdendererAndTouchEvent(bool enable) {
     if (canvasGroupRoot) canvasGroupRoot->SetInteractable(enable);
     if (uiCamera) uiCamera->SetEnabled(enable);
-    if (CameraManager* cameras = CameraManager::Instance()) cameras->ToggleSceneUICamera(enable);
+    CameraManager::Instance()->ToggleSceneUICamera(enable);
 }
 
 void UIManager::LoadingMode(bool loading) {
@@ -132,7 +132,7 @@ void UIManager::ShowUIHudLayer(bool show) {
     if (!uiCamera) return;
     constexpr uint32_t hud = 1u << GameConst::Layers::Hud;
     uiCamera->cullingMask = show ? uiCamera->cullingMask | hud : uiCamera->cullingMask & ~hud;
-    if (CameraManager* cameras = CameraManager::Instance()) cameras->ToggleSceneUICamera(show);
+    CameraManager::Instance()->ToggleSceneUICamera(show);
 }
 
 void UIManager::AddAttachedEffect(BaseEffect* effect) {

@@ -35,8 +35,7 @@ constexpr float unloaded = 25, halfLoaded = 50, nearlyLoaded = 80;
 constexpr int mostTries = 3;  // of a scene that is on the device
 
 void Tell(void (GameStateManager::*notice)()) {
-    GameStateManager* states = GameStateManager::Instance();
-    if (states) engine::CallGuarded("A game state", [&] { (states->*notice)(); });
+    engine::CallGuarded("A game state", [&] { (GameStateManager::Instance()->*notice)(); });
 }
 
 std::string SceneName(const std::string& sceneFilePath) {
@@ -74,9 +73,9 @@ engine::Routine LevelManager::Init() {
     uiLoader = Corvel::AssetFileLoader::Load(row->prefabPath);
     co_await engine::WaitUntil([this] { return !uiLoader || uiLoader->IsCompleted(); });
     const auto source = uiLoader ? uiLoader->Asset<engine::Template>() : nullptr;
-    const UIManager* ui = UIManager::Instance();
-    if (source && ui && ui->CanvasRoot()) {
-        engine::SceneObject* panel = source->Instantiate(ui->CanvasRoot()->Owner());
+    const engine::RectTransform* canvas = UIManager::Instance()->CanvasRoot();
+    if (source && canvas) {
+        engine::SceneObject* panel = source->Instantiate(canvas->Owner());
         panel->SetActive(false);
         loadingRoot = panel->GetComponent<Loading>();
         if (!loadingRoot) LogMgr::ErrorParam(LogMgr::UI, "{0} is no loading panel", row->prefabPath);
@@ -209,7 +208,7 @@ void LevelManager::SwitchPlane(int levelId) {
         LogMgr::ErrorParam(LogMgr::Map, "No maploader for levelId {0} on switch plane", levelId);
     }
     CameraManager* cameras = CameraManager::Instance();
-    const PlayerCameraControl* camera = cameras ? cameras->PlayerCamera() : nullptr;
+    const PlayerCameraControl* camera = cameras->PlayerCamera();
     if (camera && camera->IsEnableCamera()) {
         cameras->ShowWaterDropScene({this, [] { ReplayCache(); }});
     } else {

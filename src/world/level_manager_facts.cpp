@@ -145,7 +145,7 @@ void LevelManager::CacheAreaMapPointPosition(engine::Vec2 position) {
 }
 
 void LevelManager::GetRoleNavPoint() {
-    if (InputManager* input = InputManager::Instance()) input->isAreaMapClick = true;
+    InputManager::Instance()->isAreaMapClick = true;
 }
 
 engine::Vec2 LevelManager::GetRunTargetPoint() const {

@@ -123,8 +123,7 @@ const std::vector<IndexedPosition>* LevelManager::ListCurrentAllIndexedDoodadPos
 namespace {
 
 const TarnGame::PlaceTableWrapper* Places() {
-    const FieldTableWrapperCenter* tables = FieldTableWrapperCenter::Instance();
-    return tables ? tables->placeTable.get() : nullptr;
+    return FieldTableWrapperCenter::Instance()->placeTable.get();
 }
 
 }  // namespace

@@ -65,10 +65,8 @@ engine::Bounds LevelManager::FindPlaneBounds(int planeId) const {
 
 void LevelManager::CreatePlaneEffect(const engine::Bounds& bounds) {
     OnDeletePlaneEffect();
-    EffectManager* effects = EffectManager::Instance();
-    if (!effects) return;
-    acceptLoadState =
-        effects->CreateEffectAtWorld(planeBoundaryEffect, bounds.center, [bounds](BaseEffect* effect) {
+    acceptLoadState = EffectManager::Instance()->CreateEffectAtWorld(
+        planeBoundaryEffect, bounds.center, [bounds](BaseEffect* effect) {
             if (!effect || !effect->gameObject()) return;
             effect->gameObject()->GetTransform()->SetLocalScale(
                 {bounds.extents.x * 2 * 1.7f, 10, bounds.extents.z * 2 * 1.7f});
@@ -76,8 +74,8 @@ void LevelManager::CreatePlaneEffect(const engine::Bounds& bounds) {
 }
 
 void LevelManager::OnDeletePlaneEffect() {
-    PoolAssetManager* pools = PoolAssetManager::Instance();
-    if (const auto state = std::exchange(acceptLoadState, nullptr); state && pools) pools->UnloadAsset(state);
+    if (const auto state = std::exchange(acceptLoadState, nullptr))
+        PoolAssetManager::Instance()->UnloadAsset(state);
 }
 
 // --- Ways out

@@ -37,8 +37,8 @@ TarnGame::Launcher::LauncherUpdate* Launcher() {
 }
 
 void SetLoading(bool on) {
-    if (GameStateManager* states = GameStateManager::Instance()) states->IsLoading = on;
-    if (UIManager* ui = UIManager::Instance()) ui->LoadingMode(on);
+    GameStateManager::Instance()->IsLoading = on;
+    UIManager::Instance()->LoadingMode(on);
 }
 
 }  // namespace
@@ -104,7 +104,7 @@ void Loading::Enabled() {
 
 // A picture of the level when it has some, else one of the common ones.
 void Loading::ShowBackground() {
-    const int level = LevelManager::Instance() ? LevelManager::Instance()->CurrentLevelId() : 0;
+    const int level = LevelManager::Instance()->CurrentLevelId();
     const auto find = [](const std::string& key) {
         return game::Row(&VoskStaticDataCenter::imageTable, key);
     };
@@ -118,7 +118,7 @@ void Loading::ShowBackground() {
 }
 
 void Loading::ShowTip() {
-    const int level = LevelManager::Instance() ? LevelManager::Instance()->CurrentLevelId() : 0;
+    const int level = LevelManager::Instance()->CurrentLevelId();
     const std::string key = Format("LoadText_{0}_{1}", level, Draw(5));
     std::string text = LanguageManager::Instance()->GetClientContentByName(key);
     if (text == key)
@@ -196,8 +196,8 @@ engine::Routine Loading::LoadSceneByLevelManager(engine::Ref<Loading> panel) {
     const auto isFine = std::make_shared<bool>(false);
     co_await PrepareData(isFine);
     if (!*isFine) co_return;
-    const GameStateManager* states = GameStateManager::Instance();
-    if (states && states->IsGamePlayState && states->IsDirty) {
+    const GameStateManager& states = *GameStateManager::Instance();
+    if (states.IsGamePlayState && states.IsDirty) {
         UIManager::Instance()->WarmUp();
         co_await engine::WaitUntil([] { return UIManager::Instance()->IsWarmupFinished(); });
     }

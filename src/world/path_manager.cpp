@@ -23,13 +23,11 @@ const ActorProxy* Player() {
 }
 
 PoolAssetLoadStatePtr ShowEffect(int id, Vec3 position, EffectManager::OnEffectLoaded onLoaded = {}) {
-    EffectManager* effects = EffectManager::Instance();
-    return effects ? effects->CreateEffectAtWorld(id, position, std::move(onLoaded)) : nullptr;
+    return EffectManager::Instance()->CreateEffectAtWorld(id, position, std::move(onLoaded));
 }
 
 void GiveBack(const PoolAssetLoadStatePtr& effect) {
-    PoolAssetManager* pools = PoolAssetManager::Instance();
-    if (effect && pools) pools->UnloadAsset(effect);
+    if (effect) PoolAssetManager::Instance()->UnloadAsset(effect);
 }
 
 }  // namespace
@@ -73,9 +71,9 @@ void PathManager::SetCurrentPath(const engine::NavigationPath* path) {
 
 void PathManager::SetPreViewPath(Vec3 pos, bool needNavEnable) {
     const ActorProxy* player = Player();
-    const LevelManager* level = LevelManager::Instance();
-    if (!player || !level) return;
-    const Vec3 end = level->FindNearestWalkablePointInCurrentScene(player->GetTargetPosBetweenNpc(pos, 2));
+    if (!player) return;
+    const Vec3 end = LevelManager::Instance()->FindNearestWalkablePointInCurrentScene(
+        player->GetTargetPosBetweenNpc(pos, 2));
     auto* agent = player->NavAgent();
     if (end == engine::zero3 || player->CheckDistance(end, minDis) || !agent) return;  // zero: nowhere near
     agent->SetEnabled(true);
@@ -101,8 +99,7 @@ void PathManager::Update() {
     const Vec3 player = Player()->GetTransform()->Position();
     UpdateStart(player);
     if (!pathShowing) return;
-    const QuestManager* quests = QuestManager::Instance();
-    if (!(quests && quests->CurTraceQuest()) && !showPreViewPath) {
+    if (!QuestManager::Instance()->CurTraceQuest() && !showPreViewPath) {
         pathShowing = haveSetPreviewPath = false;
         waitTime = 0;
         ClearWaypoints();

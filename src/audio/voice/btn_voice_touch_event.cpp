@@ -83,10 +83,9 @@ void BtnVoiceTouchEvent::Disabled() {
 
 engine::Routine BtnVoiceTouchEvent::Hold() {
     while (!buttonUp && totalTime <= speechDelayTime) co_await engine::NextFrame{};
-    VoiceManager* voices = VoiceManager::Instance();
-    if (buttonUp || !luaTableCtrl || !speechingCallback || !voices) co_return;
+    if (buttonUp || !luaTableCtrl || !speechingCallback) co_return;
     speechStarted = true;
-    voices->StartAudioSpeech(luaTableCtrl, speechingCallback);
+    VoiceManager::Instance()->StartAudioSpeech(luaTableCtrl, speechingCallback);
 }
 
 void BtnVoiceTouchEvent::OnBeginDrag(const UiEvent& event) {
@@ -124,15 +123,13 @@ void BtnVoiceTouchEvent::OnPointerClick(const UiEvent&) {
 }
 
 void BtnVoiceTouchEvent::Cancel() {
-    if (VoiceManager* voices = VoiceManager::Instance())
-        voices->CancelAudioMessage(luaTableCtrl, cancelCallback);
+    VoiceManager::Instance()->CancelAudioMessage(luaTableCtrl, cancelCallback);
 }
 
 void BtnVoiceTouchEvent::StopAudioSpeech() {
     isSpeechOver = true;
-    VoiceManager* voices = VoiceManager::Instance();
-    if (!voices || !luaTableCtrl || !stopAudioCallback || !sendCallback) return;
-    voices->StopAudioSpeech(luaTableCtrl, stopAudioCallback, sendCallback);
+    if (!luaTableCtrl || !stopAudioCallback || !sendCallback) return;
+    VoiceManager::Instance()->StopAudioSpeech(luaTableCtrl, stopAudioCallback, sendCallback);
 }
 
 }  // namespace TarnGame

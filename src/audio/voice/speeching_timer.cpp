@@ -47,9 +47,7 @@ void SpeechingTimer::Enabled() {
     isStartCountDown = true;
     counter = countDownSecond;
     totalTime = 0;
-    if (VoiceManager* voices = VoiceManager::Instance()) {
-        voices->recordVolumeChangeEvent.Add(this, &SpeechingTimer::HandleRecordVolumeChange);
-    }
+    VoiceManager::Instance()->recordVolumeChangeEvent.Add(this, &SpeechingTimer::HandleRecordVolumeChange);
 }
 
 void SpeechingTimer::Update() {
@@ -85,9 +83,7 @@ void SpeechingTimer::HandleRecordVolumeChange(int volume) {
 
 void SpeechingTimer::Disabled() {
     if (imgProgress) imgProgress->SetFillAmount(0);
-    if (VoiceManager* voices = VoiceManager::Instance()) {
-        voices->recordVolumeChangeEvent.Remove(this, &SpeechingTimer::HandleRecordVolumeChange);
-    }
+    VoiceManager::Instance()->recordVolumeChangeEvent.Remove(this, &SpeechingTimer::HandleRecordVolumeChange);
 }
 
 }  // namespace TarnGame

@@ -89,7 +89,7 @@ bool YIM::StartPlayAudio(const std::string& path, const LuaCallback& started, co
 }
 
 void YIM::OnPlayCompletion(int errorcode, const std::string& path) {
-    if (VoiceManager* voices = VoiceManager::Instance()) voices->OnPlayCompletion(errorcode, path);
+    VoiceManager::Instance()->OnPlayCompletion(errorcode, path);
     const bool isOk = DealErrorCode("YIM:OnPlayCompletion", errorcode);
     if (errorcode == playingCancelled) return;  // whoever waited has been told
     isPlayingAudio = false;
@@ -192,8 +192,7 @@ void YIM::OnStopAudioSpeechStatus(int errorcode, uint64_t requestId, const std::
 }
 
 void YIM::OnRecordVolume(float volume) {
-    if (VoiceManager* voices = VoiceManager::Instance())
-        voices->OnRecordVolumeChange(static_cast<int>(volume));
+    VoiceManager::Instance()->OnRecordVolumeChange(static_cast<int>(volume));
 }
 
 }  // namespace TarnGame

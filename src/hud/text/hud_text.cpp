@@ -115,9 +115,9 @@ namespace {
 std::optional<std::string> PlayerAttribute(std::string_view name) {
     using TarnGame::LuaManager;
     engine::script::Value answer;
-    if (LuaManager* scripts = LuaManager::initOk ? LuaManager::Instance() : nullptr) {
+    if (LuaManager::initOk) {
         engine::CallGuarded("GetMainroleAttr", [&] {
-            const auto ask = scripts->CacheFunction("Game.Fight.GetMainroleAttr");
+            const auto ask = LuaManager::Instance()->CacheFunction("Game.Fight.GetMainroleAttr");
             if (ask) answer = ask.Call<engine::script::Value>(name);
         });
     }

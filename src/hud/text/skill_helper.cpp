@@ -41,8 +41,7 @@ std::string SkillHelper::ColorToHex(engine::Color color) {
 
 void SkillHelper::CreateHurtNumber(uint32_t uid, int hp_change, int damage_type_int, int round_table_type_int,
                                    uint32_t sponsor_id) {
-    HudNodeManager* huds = HudNodeManager::Instance();
-    if (!showHUD || !huds) return;
+    if (!showHUD) return;
     const MainRole* player = game::PlayerRole();
     const Kind kind = KindOf(hp_change, player && player->UID == uid, damage_type_int, round_table_type_int);
     static std::string room;  // used again: in a fight many a blow writes its number
@@ -54,6 +53,6 @@ void SkillHelper::CreateHurtNumber(uint32_t uid, int hp_change, int damage_type_
     const auto weapon = static_cast<size_t>(damage_type_int - firstWeaponDamage);
     if (isByWeapon && weapon < env.hurtColors.size()) Paint(number, env.hurtColors[weapon]);
     if (isByWeapon && weapon < env.hurtTxts.size()) number.insert(0, env.hurtTxts[weapon]);
-    huds->CreateHudText(kind.row, uid, kind.text, number, {}, sponsor_id, isByWeapon);
+    HudNodeManager::Instance()->CreateHudText(kind.row, uid, kind.text, number, {}, sponsor_id, isByWeapon);
     room = std::move(number);
 }

@@ -18,8 +18,7 @@ void UITweener::Describe(engine::TypeBuilder<UITweener>& type) {
 }
 
 void UITweener::Started() {
-    const PlayerCameraControl* player =
-        CameraManager::Instance() ? CameraManager::Instance()->PlayerCamera() : nullptr;
+    const PlayerCameraControl* player = CameraManager::Instance()->PlayerCamera();
     if (!player) return;
     const engine::Transform* view = player->GetTransform();
     GetTransform()->LookAt(GetTransform()->Position() + view->Forward(), view->Up());

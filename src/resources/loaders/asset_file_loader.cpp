@@ -70,8 +70,7 @@ engine::Routine AssetFileLoader::LoadAsset(Self self, std::string path, LoaderAr
 }
 
 bool AssetFileLoader::IsKnown(std::string_view path) {
-    VoskBundleCenter* center = VoskBundleCenter::Instance();
-    return center && !center->ForceMappingAssetToBundleWithMD5(IsAndroid(), path).empty();
+    return !VoskBundleCenter::Instance()->ForceMappingAssetToBundleWithMD5(IsAndroid(), path).empty();
 }
 
 engine::RoutineOf<std::string> AssetFileLoader::FindBundle(Self self, std::string path) {

@@ -34,8 +34,7 @@ void LuaBehaviour::Created() {
 }
 
 void LuaBehaviour::Reload() {
-    TarnGame::LuaManager* host = TarnGame::LuaManager::Instance();
-    _cacheTable = host ? host->DoFile<Value>(LuaPath).As<Table>() : Table();
+    _cacheTable = TarnGame::LuaManager::Instance()->DoFile<Value>(LuaPath).As<Table>();
     Corvel::Debuger::Assert(_cacheTable, "{0} Script Must Return Lua Table with functions!", LuaPath);
 }
 

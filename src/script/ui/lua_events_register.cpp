@@ -63,7 +63,7 @@ void LuaEventsRegister::SetSoundRegister(UISoundRegister* sounds) {
 }
 
 void LuaEventsRegister::PlayClick() {
-    if (auto* sounds = TarnGame::WwiseManager::Instance()) sounds->PostEvent("Play_UI_click2");
+    TarnGame::WwiseManager::Instance()->PostEvent("Play_UI_click2");
 }
 
 // --- Buttons

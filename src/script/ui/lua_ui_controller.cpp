@@ -22,10 +22,9 @@ std::string LuaUIController::UILuaPath() const {
 
 bool LuaUIController::CheckInitScript(bool tryAgain) {
     if (_luaTable) return true;
-    TarnGame::LuaManager* host = TarnGame::LuaManager::Instance();
-    if (!host || (hasFailed && !tryAgain)) return false;
+    if (hasFailed && !tryAgain) return false;
     hasFailed = true;
-    const Table script = host->DoFile<Value>(UILuaPath()).As<Table>();
+    const Table script = TarnGame::LuaManager::Instance()->DoFile<Value>(UILuaPath()).As<Table>();
     Debuger::Assert(script, "{0} Script Must Return Lua Table with functions!", UITemplateName);
     if (!script) return false;
     const Function make = FindTableFunction(script, "new");

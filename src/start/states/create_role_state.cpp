@@ -8,7 +8,7 @@
 void CreateRoleState::OnEnter(const Arguments& args) {
     GameState::OnEnter(args);
     LevelManager::Instance()->LoadLevelScene(101, true);
-    if (CameraManager* cameras = CameraManager::Instance()) cameras->ToggleShadowCtrl(false);
+    CameraManager::Instance()->ToggleShadowCtrl(false);
 }
 
 void CreateRoleState::OnLevelLoaded() {

@@ -92,13 +92,13 @@ void GamePlayState::OnEnter(const Arguments& args) {
     Tell("on enter");
     dirty = states->IsDirty = true;
     states->IsLevelNotifyClear = false;
-    if (auto* sound = TarnGame::WwiseManager::Instance()) sound->UnLoadStaticBank("BGM_Hero");
-    if (GameFlow* flow = GameFlow::Instance()) flow->OnEnterGame();
+    TarnGame::WwiseManager::Instance()->UnLoadStaticBank("BGM_Hero");
+    GameFlow::Instance()->OnEnterGame();
 }
 
 void GamePlayState::Refresh(const Arguments& args) {
     LoadeLevelScene(args);
-    if (SkillMonitor* skills = SkillMonitor::Instance()) skills->OnSceneRefresh();
+    SkillMonitor::Instance()->OnSceneRefresh();
 }
 
 void GamePlayState::LoadeLevelScene(const Arguments& args) {
@@ -123,7 +123,6 @@ void GamePlayState::OnLevelLoaded() {
     if (!player || !player->Proxy()) return LogMgr::LogErrorFormat("cannot find main role");
     player->CacheCom()->ApplyCache(player);
     CameraManager* cameras = CameraManager::Instance();
-    if (!cameras) return;
     cameras->ChangeViewMode(CameraManager::ViewMode::Normal);
     cameras->TargetCamera(CameraName::Default, player->Proxy()->GetTransform(), player);
     cameras->MoveCameraInstantly();
@@ -133,14 +132,14 @@ void GamePlayState::OnLevelLoaded() {
 void GamePlayState::OnLevelStart() {
     GameState::OnLevelStart();
     Tell("on level start");
-    if (AIManagerX* ai = AIManagerX::Instance()) ai->InterruptAI(sceneTransition, false);
+    AIManagerX::Instance()->InterruptAI(sceneTransition, false);
     GameStateManager* states = GameStateManager::Instance();
     states->IsLevelNotifyClear = !Loading::isLoading;
     states->IsGamePlaying = true;
     game::CallFight("OnLevelStart", dirty);
     CallProtocols("OnLevelStart", dirty);
     dirty = states->IsDirty = false;
-    if (EntityManager* entities = EntityManager::Instance()) entities->ShowAllProxiesIfNot();
+    EntityManager::Instance()->ShowAllProxiesIfNot();
     MainRole* player = game::PlayerRole();
     if (!player) return LogMgr::LogErrorFormat("cannot find main role");
     if (player->IsDead() && !player->IsDeadByServer()) player->OnRelive();
@@ -148,12 +147,12 @@ void GamePlayState::OnLevelStart() {
 
 void GamePlayState::OnLevelFinish() {
     Tell("on level finish");
-    if (AIManagerX* ai = AIManagerX::Instance()) ai->InterruptAI(sceneTransition, true);
+    AIManagerX::Instance()->InterruptAI(sceneTransition, true);
     if (Actor* actor = game::Controlled()) actor->CommandCom()->StopAllCommands(actor, true);
     GameStateManager* states = GameStateManager::Instance();
     states->IsGamePlaying = states->IsLevelNotifyClear = false;
-    if (auto* movies = Vosk::Manager::CutSceneManager::Instance()) movies->ForceEndMovie();
-    if (auto* sound = TarnGame::WwiseManager::Instance()) sound->PostEvent("Stop_All");
+    Vosk::Manager::CutSceneManager::Instance()->ForceEndMovie();
+    TarnGame::WwiseManager::Instance()->PostEvent("Stop_All");
     UIManager::Instance()->HideAll();
     UIManager::Instance()->RemoveAllAttachedEffects();
     GameState::OnLevelFinish();
@@ -175,12 +174,12 @@ void GamePlayState::OnExit() {
     GameStateManager* states = GameStateManager::Instance();
     if (states->RunningState().get() == this) return;  // the scripts that heard of it have entered it again
     states->IsGamePlayState = false;
-    if (GameFlow* flow = GameFlow::Instance()) flow->OnLeaveGame();
+    GameFlow::Instance()->OnLeaveGame();
 }
 
 void GamePlayState::LateUpdateLogic() {
-    if (CameraManager* cameras = CameraManager::Instance()) cameras->CustomLateUpdate();
-    if (HudNodeManager* nodes = HudNodeManager::Instance()) nodes->CustomLateUpdate();
+    CameraManager::Instance()->CustomLateUpdate();
+    HudNodeManager::Instance()->CustomLateUpdate();
 }
 
 // --- Music
@@ -193,18 +192,15 @@ std::string GamePlayState::GetBGMBankName() {
 
 void GamePlayState::LoadBank() {
     bgmBank = GetBGMBankName();
-    auto* sound = TarnGame::WwiseManager::Instance();
-    if (sound && !bgmBank.empty()) sound->LoadStaticBank(bgmBank);
+    if (!bgmBank.empty()) TarnGame::WwiseManager::Instance()->LoadStaticBank(bgmBank);
 }
 
 void GamePlayState::PlayBGM() {
-    auto* sound = TarnGame::WwiseManager::Instance();
-    if (!sound || bgmBank.find("BGM") == std::string::npos) return;
-    sound->PostEventCoroutine(bgmBank, "Play_" + bgmBank, nullptr);
+    if (bgmBank.find("BGM") == std::string::npos) return;
+    TarnGame::WwiseManager::Instance()->PostEventCoroutine(bgmBank, "Play_" + bgmBank, nullptr);
 }
 
 void GamePlayState::UnloadBank() {
-    auto* sound = TarnGame::WwiseManager::Instance();
-    if (const std::string bank = std::exchange(bgmBank, {}); sound && !bank.empty())
-        sound->UnLoadStaticBank(bank);
+    if (const std::string bank = std::exchange(bgmBank, {}); !bank.empty())
+        TarnGame::WwiseManager::Instance()->UnLoadStaticBank(bank);
 }

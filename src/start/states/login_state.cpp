@@ -13,13 +13,11 @@ using TarnGame::WwiseManager;
 void LoginState::OnEnter(const Arguments& args) {
     GameState::OnEnter(args);
     LevelManager::Instance()->LoadLevelScene(102, true);
-    if (CameraManager* cameras = CameraManager::Instance()) cameras->ToggleShadowCtrl(false);
+    CameraManager::Instance()->ToggleShadowCtrl(false);
     engine::CallGuarded("Game.gFnLoginReset",
                         [] { TarnGame::LuaManager::CallMethod("Game", "gFnLoginReset"); });
-    WwiseManager* sound = WwiseManager::Instance();
-    if (!sound) return;
     for (const std::string_view bank : {bankBgmReady, std::string_view("BGM_createRole"), bankHeroShow}) {
-        sound->LoadStaticBank(bank);
+        WwiseManager::Instance()->LoadStaticBank(bank);
     }
 }
 
@@ -33,13 +31,12 @@ void LoginState::OnLevelStart() {
     GameState::OnLevelStart();
     UIManager::Instance()->Show("LoginWindowV2");
     WwiseManager* sound = WwiseManager::Instance();
-    if (!sound) return;
     sound->PostEvent("Stop_All");
     sound->PostEventCoroutine(bankBgmReady, "Play_BGM_Hero", nullptr);
 }
 
 void LoginState::OnLevelFinish() {
-    if (WwiseManager* sound = WwiseManager::Instance()) sound->PostEvent("Stop_All");
+    WwiseManager::Instance()->PostEvent("Stop_All");
     UIManager::Instance()->HideAllWindows();
     GameState::OnLevelFinish();
 }

@@ -9,7 +9,7 @@
 void SelectRoleState::OnEnter(const Arguments& args) {
     GameState::OnEnter(args);
     LevelManager::Instance()->LoadLevelScene(100, true);
-    if (CameraManager* cameras = CameraManager::Instance()) cameras->ToggleShadowCtrl(false);
+    CameraManager::Instance()->ToggleShadowCtrl(false);
 }
 
 void SelectRoleState::OnLevelStart() {
@@ -19,14 +19,14 @@ void SelectRoleState::OnLevelStart() {
 
 // Until the next level has loaded an empty picture is behind the windows.
 void SelectRoleState::OnLevelFinish() {
-    if (auto* sound = TarnGame::WwiseManager::Instance()) sound->PostEvent("Stop_All");
+    TarnGame::WwiseManager::Instance()->PostEvent("Stop_All");
     UIManager::Instance()->HideAllWindows();
-    if (CameraManager* cameras = CameraManager::Instance()) cameras->ToggleClearOnlyCamera(true);
+    CameraManager::Instance()->ToggleClearOnlyCamera(true);
     GameState::OnLevelFinish();
 }
 
 void SelectRoleState::OnExit() {
-    if (CameraManager* cameras = CameraManager::Instance()) cameras->ToggleClearOnlyCamera(false);
+    CameraManager::Instance()->ToggleClearOnlyCamera(false);
     GameState::OnExit();
     game::CallFight("OnSelectRoleStateExit");
 }

@@ -38,8 +38,7 @@ void ButtonEventCom::Destroyed() {
 }
 
 bool ButtonEventCom::IsInside(const Event& event) const {
-    const UIManager* windows = polygonCollider ? UIManager::Instance() : nullptr;
-    const engine::Camera* camera = windows ? windows->UICamera() : nullptr;
+    const engine::Camera* camera = polygonCollider ? UIManager::Instance()->UICamera() : nullptr;
     return !camera || polygonCollider->ContainsScreenPoint(event.position, camera);
 }
 

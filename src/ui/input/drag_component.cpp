@@ -14,8 +14,7 @@ void DragComponent::Started() {
     if (!movingTargetRect) movingTargetRect = engine::RectOf(Owner());
     targetWidth = movingTargetRect->Size().x;
     targetHeight = movingTargetRect->Size().y;
-    const UIManager* windows = UIManager::Instance();
-    if (!uiRootRect && windows) uiRootRect = windows->CanvasRoot();
+    if (!uiRootRect) uiRootRect = UIManager::Instance()->CanvasRoot();
 }
 
 void DragComponent::Replace(Function& held, const Function& func) {

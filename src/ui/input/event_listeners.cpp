@@ -51,8 +51,7 @@ void EventTriggerCom::InitLStateAndModule(engine::script::Table table) {
 void EventTriggerCom::RegisterEvent(int32_t id, const engine::script::Function& func) {
     if (!SwitchRegisterEvent(id)) return engine::LogError("{0}: there is no event {1}", DisplayText(), id);
     const auto tell = [this, func](Event&) {
-        const UIManager* windows = UIManager::Instance();
-        if (func && luaS && windows && windows->IsUIRootCanvasActiveTouch()) func.Call(luaS);
+        if (func && luaS && UIManager::Instance()->IsUIRootCanvasActiveTouch()) func.Call(luaS);
     };
     TakeTrigger().entries.push_back({static_cast<UiEventKind>(id), Handler(this, tell)});
 }

@@ -85,7 +85,7 @@ LoopListItem* CSLoopListViewController::OnGetItemByIndex(LoopListView& list, int
 
 void CSLoopListViewController::OnSnapNearestChanged(LoopListView&, LoopListItem& item) {
     isOnSnapItemFinished = false;
-    if (auto* sounds = TarnGame::WwiseManager::Instance()) sounds->PostEvent("Play_ui_roller_tiny");
+    TarnGame::WwiseManager::Instance()->PostEvent("Play_ui_roller_tiny");
     Tell("UpdateSelectedIndex", item.Owner()->InstanceId(), item.Index());
 }
 

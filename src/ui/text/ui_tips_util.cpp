@@ -26,8 +26,7 @@ std::vector<RectTransform*> FittedChildren(const RectTransform& parent) {
 }
 
 float RootHeight() {
-    const UIManager* windows = UIManager::Instance();
-    const RectTransform* root = windows ? windows->CanvasRoot() : nullptr;
+    const RectTransform* root = UIManager::Instance()->CanvasRoot();
     return root ? root->Size().y : std::numeric_limits<float>::infinity();
 }
 

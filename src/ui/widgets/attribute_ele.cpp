@@ -11,7 +11,6 @@ void AttributeEle::Describe(engine::TypeBuilder<AttributeEle>& type) {
 
 void AttributeEle::SetContent(const std::string& attrType, int32_t attrValue, int32_t attrTryValue) {
     const LanguageManager* texts = GameHelper::GetLanguageManager();
-    if (!texts) return;
     const std::string name = texts->GetContentById(attrType);
     const std::string pattern = texts->GetClientContentByName("AttrTemplate");
     if (pattern.empty()) return;

@@ -44,8 +44,7 @@ bool CustomTurnRound::HasParts() const {
 }
 
 void CustomTurnRound::InitTurnView(int count) {
-    const UIManager* windows = UIManager::Instance();
-    canvasRectTrans = windows ? windows->CanvasRoot() : nullptr;
+    canvasRectTrans = UIManager::Instance()->CanvasRoot();
     if (!canvasRectTrans || !HasParts()) {
         engine::LogError("{0} lacks the canvas or a part of its template", DisplayText());
         return;

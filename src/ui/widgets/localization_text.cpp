@@ -9,7 +9,6 @@ void LocalizationText::Describe(engine::TypeBuilder<LocalizationText>& type) {
 }
 
 void LocalizationText::Started() {
-    auto* text = GetComponent<engine::Text>();
-    const LanguageManager* languages = LanguageManager::Instance();
-    if (text && languages) text->SetText(languages->GetContentById(key));
+    if (auto* text = GetComponent<engine::Text>())
+        text->SetText(LanguageManager::Instance()->GetContentById(key));
 }

@@ -48,14 +48,14 @@ engine::Transform* tUIWindow::GetRootByObjectName(const std::string& name) {
 
 void tUIWindow::CreateObject() {
     const VoskStaticDataUIEle* row = GetUIData(mName);
-    AssetCenter* assets = AssetCenter::Instance();
-    if (!row || !assets) return;
+    if (!row) return;
     // The holder stays, since the window's object does.
-    mAsset = assets->QueryAsset(std::string(row->prefabPath),
-                                [waiting = weak_from_this()](const std::shared_ptr<engine::Asset>& asset) {
-                                    if (const auto self = std::static_pointer_cast<tUIWindow>(waiting.lock()))
-                                        self->TakeTemplate(asset);
-                                });
+    mAsset = AssetCenter::Instance()->QueryAsset(
+        std::string(row->prefabPath),
+        [waiting = weak_from_this()](const std::shared_ptr<engine::Asset>& asset) {
+            if (const auto self = std::static_pointer_cast<tUIWindow>(waiting.lock()))
+                self->TakeTemplate(asset);
+        });
 }
 
 void tUIWindow::TakeTemplate(const std::shared_ptr<engine::Asset>& asset) {

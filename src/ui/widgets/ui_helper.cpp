@@ -118,10 +118,9 @@ struct View {
     Vec2 target{0, 0};  // in shares of the picture
 
     View(const Transform* targetTransform, const RectTransform* rootRect) {
-        const UIManager* windows = UIManager::Instance();
         if (!targetTransform || !rootRect) {
             LogMgr::ErrorParam(LogMgr::UI, "SetPopViewPosition params is null !!!");
-        } else if (camera = windows ? windows->UICamera() : nullptr; !camera) {
+        } else if (camera = UIManager::Instance()->UICamera(); !camera) {
             LogMgr::ErrorParam(LogMgr::UI, "SetPopViewPosition uiCamera is null !!!");
         } else {
             canvas = engine::RectOf(camera->Owner()->Parent());
@@ -190,8 +189,7 @@ Vec2 UIHelper::ScreenPointToLocalPointInRectangle(const RectTransform* rect, con
 }
 
 bool UIHelper::IsNull(const engine::script::Value& object) {
-    TarnGame::LuaManager* scripts = TarnGame::LuaManager::Instance();
-    engine::script::State* state = scripts ? scripts->GetState() : nullptr;
+    engine::script::State* state = TarnGame::LuaManager::Instance()->GetState();
     return object.IsNil() || (state && state->FindFunction("IsNull").Call<bool>(object));
 }
 
@@ -243,10 +241,8 @@ void UIHelper::CreatePerformUIPrefab(Path name, const engine::script::Table& tab
         LogMgr::ErrorParam(LogMgr::UI, "CreatePerformUIPrefab resource is null, name {0}", name);
         return;
     }
-    UIManager* windows = UIManager::Instance();
-    const Transform* root =
-        windows ? windows->GetRootTransform(std::string(row->canvasRoot.View()), true, GameConst::Layers::Hud)
-                : nullptr;
+    const Transform* root = UIManager::Instance()->GetRootTransform(std::string(row->canvasRoot.View()), true,
+                                                                    GameConst::Layers::Hud);
     if (!root) {
         LogMgr::ErrorParam(LogMgr::UI, "CreatePerformUIPrefab canvasRoot is null, name {0}", name);
         return;
@@ -256,7 +252,7 @@ void UIHelper::CreatePerformUIPrefab(Path name, const engine::script::Table& tab
         path,
         [path, table, func, parent = engine::Ref<SceneObject>(root->Owner())](bool, SceneObject* instance) {
             PoolAssetManager* pools = PoolAssetManager::Instance();
-            if (!instance || !pools) return;
+            if (!instance) return;
             if (!parent) {
                 pools->Unload(path, instance);
                 return;

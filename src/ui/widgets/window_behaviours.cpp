@@ -64,9 +64,7 @@ void BannerHintFinish::StateLeft(engine::Animator& animator, const engine::Anima
 void EquipImroveTempEnter::Started() {
     auto* button = GetComponent<engine::Button>();
     if (!button) return;
-    button->onClick.Add([] {
-        if (UIManager* windows = UIManager::Instance()) windows->Show("EquipImproveWindow");
-    });
+    button->onClick.Add([] { UIManager::Instance()->Show("EquipImproveWindow"); });
 }
 
 void BindWindowBehaviours(engine::script::Binder& binder) {

@@ -52,8 +52,7 @@ void CanvasOrderController::TurnOrderBack() {
 // --- Others
 
 void AttachToUICanvas::Enabled() {
-    const UIManager* windows = UIManager::Instance();
-    if (const engine::RectTransform* root = windows ? windows->CanvasRoot() : nullptr)
+    if (const engine::RectTransform* root = UIManager::Instance()->CanvasRoot())
         Owner()->SetParent(root->Owner());
     Owner()->SetActive(false);
 }

@@ -53,10 +53,9 @@ void UIController::ApplyOpenState(const UILoadState& state) {
     if (state.playerCameraEnable != 0 || hidesWorld_) return;
     hidesWorld_ = true;
     ++hidingWorld_;
-    if (CameraManager* cameras = CameraManager::Instance()) {
-        cameras->ToggleClearOnlyCamera(true);
-        cameras->GamePlayerCameraDisable(true, true, true, PlayerCameraOccupier::UI);
-    }
+    CameraManager* cameras = CameraManager::Instance();
+    cameras->ToggleClearOnlyCamera(true);
+    cameras->GamePlayerCameraDisable(true, true, true, PlayerCameraOccupier::UI);
 }
 
 void UIController::ApplyCloseState(const UILoadState&) {
@@ -69,7 +68,6 @@ void UIController::ReleaseCameras() {
     hidesWorld_ = false;
     --hidingWorld_;
     CameraManager* cameras = CameraManager::Instance();
-    if (!cameras) return;
     if (hidingWorld_ == 0) cameras->GamePlayerCameraReset(true, true, true, PlayerCameraOccupier::UI);
     cameras->ToggleClearOnlyCamera(false);
 }

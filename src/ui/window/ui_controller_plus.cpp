@@ -24,9 +24,7 @@ void UIControllerPlus::OpenSubWindow(const std::string& templateName, const Argu
     const engine::Ref<UIControllerPlus> self = this;
     const bool wasOpen = IsOpenning();
     // The manager calls off a close of this very frame.
-    UIManager* windows = UIManager::Instance();
-    const UILoadStatePtr window = windows ? windows->OpenWindow(true, templateName, args)
-                                          : UIModule::Instance()->OpenWindow(true, templateName, args);
+    const UILoadStatePtr window = UIManager::Instance()->OpenWindow(true, templateName, args);
     if (!self) return;
     if (standIn) {
         const UILoadStatePtr* place = subWindows.Find(templateName);
@@ -41,7 +39,7 @@ void UIControllerPlus::OpenSubWindow(const std::string& templateName, const Argu
 
 void UIControllerPlus::CloseSubWindow(const std::string& templateName) {
     if (!subWindows.Remove(templateName)) return;
-    if (UIManager* windows = UIManager::Instance()) windows->CloseWindow(true, templateName, 0);
+    UIManager::Instance()->CloseWindow(true, templateName, 0);
 }
 
 void UIControllerPlus::CloseAllSubWindows() {

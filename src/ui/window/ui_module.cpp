@@ -107,8 +107,7 @@ UILoadStatePtr UIModule::LoadWindow(const std::string& templateName, bool openWh
 }
 
 void UIModule::StartLoading(const UILoadStatePtr& state, bool isTemplate) {
-    ZResourceModule* host = ZResourceModule::Instance();
-    if (host) host->StartRoutine(Load(state, isTemplate, {}));
+    ZResourceModule::Instance()->StartRoutine(Load(state, isTemplate, {}));
 }
 
 engine::Routine UIModule::Load(UILoadStatePtr state, bool isTemplate, engine::Callback<void()> callback) {
@@ -359,12 +358,11 @@ void UIModule::DestroyAllWindows() {
 engine::RoutineHandle UIModule::ReloadWindow(const std::string& templateName,
                                              engine::Callback<void()> callback) {
     const UILoadStatePtr state = _GetUIState(templateName);
-    ZResourceModule* host = ZResourceModule::Instance();
-    if (!state || !state->UIWindow || state->IsPending() || !host) {
+    if (!state || !state->UIWindow || state->IsPending()) {
         Log::Info("{0} has been destroyed", templateName);
         return {};
     }
-    return host->StartRoutine(Load(state, false, std::move(callback)));
+    return ZResourceModule::Instance()->StartRoutine(Load(state, false, std::move(callback)));
 }
 
 // --- Copies and callbacks

@@ -33,8 +33,7 @@ void UIStaticAssetLoader::OnFinish(LoadedObject result) {
         AbstractResourceLoader::OnFinish(nullptr);
         return;
     }
-    const UIManager* windows = UIManager::Instance();
-    const engine::Transform* root = windows ? windows->CanvasRoot() : nullptr;
+    const engine::Transform* root = UIManager::Instance()->CanvasRoot();
     engine::SceneObject* instance = windowTemplate->Instantiate(root ? root->Owner() : nullptr);
     if (!instance) {
         AbstractResourceLoader::OnFinish(nullptr);

@@ -34,8 +34,7 @@ void UIUtilSafeAreaAdapter::SetSafeArea() {
 }
 
 float UIUtilSafeAreaAdapter::GetSafeArea() const {
-    const SDKManager* device = SDKManager::Instance();
-    return device ? device->OffSetRate() : 0;
+    return SDKManager::Instance()->OffSetRate();
 }
 
 // A screen that would end up narrower than the windows are designed for stays as it is.

@@ -33,10 +33,10 @@ void LocalEventAnimatorBoolProcesser::OnLeave(const EventAreaInfo& info) {
 void LocalEventAnimatorBoolUIProcesser::OnInit(const EventAreaInfo& info) {
     LocalEventAnimatorBoolProcesser::OnInit(info);
     engine::SceneObject* target = owner->GetTargetObject();
-    const UIManager* ui = UIManager::Instance();
-    if (target && ui && ui->CanvasRoot()) {
+    const engine::RectTransform* canvas = UIManager::Instance()->CanvasRoot();
+    if (target && canvas) {
         originalParent = target->Parent();
-        target->SetParent(ui->CanvasRoot()->Owner());
+        target->SetParent(canvas->Owner());
     } else {
         LogMgr::ErrorParam(LogMgr::Map, "No TargetObject found for LocalEventAnimatorBoolUIProcesser");
     }

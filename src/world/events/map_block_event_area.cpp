@@ -33,8 +33,8 @@ void MapBlockEventArea::Started() {
     if (!processer) return;
     processer->owner = this;
     processer->OnInit(eventInfo);
-    LevelManager* level = LevelManager::Instance();
-    if (driveTargetInstId != 0 && level) level->RegisterInstanceLoadCareSet(driveTargetInstId, this);
+    if (driveTargetInstId != 0)
+        LevelManager::Instance()->RegisterInstanceLoadCareSet(driveTargetInstId, this);
     if (GetTargetObject()) processer->OnTargetLoaded();
 }
 
@@ -44,8 +44,7 @@ void MapBlockEventArea::Update() {
 
 engine::SceneObject* MapBlockEventArea::GetTargetObject() const {
     if (targetObject) return targetObject.Get();
-    const LevelManager* level = driveTargetInstId != 0 ? LevelManager::Instance() : nullptr;
-    return level ? level->FindLoadedInstance(driveTargetInstId) : nullptr;
+    return driveTargetInstId != 0 ? LevelManager::Instance()->FindLoadedInstance(driveTargetInstId) : nullptr;
 }
 
 bool MapBlockEventArea::IsCaredCollider(const engine::Collider& other) const {

@@ -51,8 +51,6 @@ void LocalEventDepartureProcesser::OnInit(const EventAreaInfo& info) {
 }
 
 void LocalEventDepartureProcesser::LoadEffect(const SEffectItem* item, bool isInner) {
-    EffectManager* effects = EffectManager::Instance();
-    if (!effects) return;
     const auto place = [self = self_, isInner](BaseEffect* effect) {
         if (!effect) return;
         if (!*self) return effect->DeleteEffect(true);
@@ -71,7 +69,7 @@ void LocalEventDepartureProcesser::LoadEffect(const SEffectItem* item, bool isIn
             object->SetSiblingIndex(0);
         }
     };
-    effects->OnEffect(item, place, SkillPlayMode::InGame);
+    EffectManager::Instance()->OnEffect(item, place, SkillPlayMode::InGame);
 }
 
 void LocalEventDepartureProcesser::ShowLastChild(bool show) const {
@@ -103,11 +101,11 @@ void QuestPointProcesser::OnEnter(const EventAreaInfo& info) {
 }
 
 void LayerDefinedAreaProcesser::OnEnter(const EventAreaInfo& info) {
-    if (LevelManager* level = LevelManager::Instance()) level->EnterLayerDefinedArea(info.eventId);
+    LevelManager::Instance()->EnterLayerDefinedArea(info.eventId);
 }
 
 void LayerDefinedAreaProcesser::OnLeave(const EventAreaInfo& info) {
-    if (LevelManager* level = LevelManager::Instance()) level->LeaveLayerDefinedArea(info.eventId);
+    LevelManager::Instance()->LeaveLayerDefinedArea(info.eventId);
 }
 
 // --- Cutscenes
@@ -138,12 +136,9 @@ void CutSceneProcesser::OnDestroy(const EventAreaInfo&) {
 void LocalEventDressNPCProcesser::OnInit(const EventAreaInfo& info) {
     LocalEventAnimatorBoolProcesser::OnInit(info);
     mutexNpcTemplateId = info.paramId2;
-    EntityManager* entities = EntityManager::Instance();
-    DressActorManager* studio = DressActorManager::Instance();
-    if (!entities || !studio) return;
     SyncNpcData data;
     data.npc_template_id = info.paramId1;
-    DressNpc* npc = entities->SpawnEntity<DressNpc>();
+    DressNpc* npc = EntityManager::Instance()->SpawnEntity<DressNpc>();
     actor = npc;
     npc->SetDetailData(data);
     engine::SceneObject* object = engine::SceneObject::Create("LocalDressNPC", owner->Owner());
@@ -154,8 +149,8 @@ void LocalEventDressNPCProcesser::OnInit(const EventAreaInfo& info) {
     npc->SetProxy(body);
     npc->SPEmpty = false;
     npc->NeedSyncLayer = true;
-    studio->RegisterProxy(static_cast<int>(owner->SerialId()), body,
-                          DressActorManager::DressActorUseType::MapBlockEventArea);
+    DressActorManager::Instance()->RegisterProxy(static_cast<int>(owner->SerialId()), body,
+                                                 DressActorManager::DressActorUseType::MapBlockEventArea);
 }
 
 void LocalEventDressNPCProcesser::OnEnter(const EventAreaInfo& info) {
@@ -180,9 +175,8 @@ void LocalEventDressNPCProcesser::OnUpdate(float dt, const EventAreaInfo& info) 
 }
 
 void LocalEventDressNPCProcesser::CheckMutex(const EventAreaInfo& info) {
-    const EntityManager* entities = EntityManager::Instance();
-    const bool exists = mutexNpcTemplateId != 0 && entities &&
-                        entities->FindTargetNpcNearby(mutexNpcTemplateId, 32, nullptr) != nullptr;
+    const bool exists = mutexNpcTemplateId != 0 &&
+                        EntityManager::Instance()->FindTargetNpcNearby(mutexNpcTemplateId, 32, nullptr);
     const bool isNew = !std::exchange(mutexChecked, true) || exists != mutexExist;
     mutexExist = exists;
     if (isNew) ValidateVisibility(info);
@@ -199,7 +193,6 @@ void LocalEventDressNPCProcesser::ValidateVisibility(const EventAreaInfo& info) 
 }
 
 void LocalEventDressNPCProcesser::OnDestroy(const EventAreaInfo&) {
-    DressActorManager* studio = DressActorManager::Instance();
-    if (actor && studio) studio->UnloadEntity(actor->UID);
+    if (actor) DressActorManager::Instance()->UnloadEntity(actor->UID);
     actor = {};
 }

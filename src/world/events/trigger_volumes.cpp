@@ -63,8 +63,7 @@ void ArtifactManager::reset() {
 }
 
 void BoxColiderManager::TriggerEntered(Collider& other) {
-    UIManager* ui = UIManager::Instance();
-    if (IsMainRole(other) && ui) ui->PresentInclusive("TipMapMessage", {areaName});
+    if (IsMainRole(other)) UIManager::Instance()->PresentInclusive("TipMapMessage", {areaName});
 }
 
 void MapBlockPreloadNextScene::Started() {
@@ -75,11 +74,11 @@ void MapBlockPreloadNextScene::Started() {
 }
 
 void MapBlockPreloadNextScene::TriggerEntered(Collider& other) {
-    LevelManager* level = LevelManager::Instance();
-    if (other.Owner()->Layer() == GameConst::Layers::SightRange && level) level->StartPreload(*this);
+    if (other.Owner()->Layer() == GameConst::Layers::SightRange)
+        LevelManager::Instance()->StartPreload(*this);
 }
 
 void MapBlockPreloadNextScene::TriggerLeft(Collider& other) {
-    LevelManager* level = LevelManager::Instance();
-    if (other.Owner()->Layer() == GameConst::Layers::SightRange && level) level->ReleasePreload(*this);
+    if (other.Owner()->Layer() == GameConst::Layers::SightRange)
+        LevelManager::Instance()->ReleasePreload(*this);
 }

@@ -16,11 +16,11 @@
 // --- An effect of the camera
 
 void LocalEventPostEffectProcesser::OnEnter(const EventAreaInfo& info) {
-    if (CameraManager* cameras = CameraManager::Instance()) cameras->SwitchEffect(info.paramStr1, true);
+    CameraManager::Instance()->SwitchEffect(info.paramStr1, true);
 }
 
 void LocalEventPostEffectProcesser::OnLeave(const EventAreaInfo& info) {
-    if (CameraManager* cameras = CameraManager::Instance()) cameras->SwitchEffect(info.paramStr1, false);
+    CameraManager::Instance()->SwitchEffect(info.paramStr1, false);
 }
 
 // --- A view of its own
@@ -28,14 +28,13 @@ void LocalEventPostEffectProcesser::OnLeave(const EventAreaInfo& info) {
 void LocalEventCameraModeProcesser::OnEnter(const EventAreaInfo& info) {
     const engine::SceneObject* target = owner->GetTargetObject();
     const auto* define = target ? target->GetComponent<CameraModeDefine>() : nullptr;
-    CameraManager* cameras = CameraManager::Instance();
-    if (!define || !cameras || activated) return;
-    createdMode = cameras->PushPassiveMode(define->cameraData);
+    if (!define || activated) return;
+    createdMode = CameraManager::Instance()->PushPassiveMode(define->cameraData);
     if (!createdMode) return;
     activated = true;
     createdMode->SetParamPosition(info.paramPosition);
+    if (define->cameraData.type != CameraFollowType::Horiz) return;
     InputManager* input = InputManager::Instance();
-    if (define->cameraData.type != CameraFollowType::Horiz || !input) return;
     backupRestrict = input->Restricting();
     backupRestrictDir = input->RestrictingDir();
     input->RestrictDir(info.paramId1 > 0, owner->GetTransform()->Forward());
@@ -44,9 +43,9 @@ void LocalEventCameraModeProcesser::OnEnter(const EventAreaInfo& info) {
 void LocalEventCameraModeProcesser::OnLeave(const EventAreaInfo&) {
     if (!activated) return;
     activated = false;
-    if (CameraManager* cameras = CameraManager::Instance()) cameras->PopPassiveMode(createdMode);
+    CameraManager::Instance()->PopPassiveMode(createdMode);
     createdMode = nullptr;
-    if (InputManager* input = InputManager::Instance()) input->RestrictDir(backupRestrict, backupRestrictDir);
+    InputManager::Instance()->RestrictDir(backupRestrict, backupRestrictDir);
 }
 
 // --- Sky and fog. With a muted way in, there is nothing to go back to.
@@ -65,7 +64,6 @@ void ReplaceSkyboxProcesser::OnLeave(const EventAreaInfo&) {
 void ReplaceFogSettingProcesser::OnEnter(const EventAreaInfo& info) {
     LightManager* lights = LightManager::Instance();
     const LevelManager* level = LevelManager::Instance();
-    if (!lights || !level) return;
     if (!std::exchange(saved_, true)) {
         oriFogStart = lights->FogStartDistance();
         oriFogEnd = lights->FogEndDistance();
@@ -81,23 +79,20 @@ void ReplaceFogSettingProcesser::OnEnter(const EventAreaInfo& info) {
 }
 
 void ReplaceFogSettingProcesser::OnLeave(const EventAreaInfo&) {
-    LightManager* lights = LightManager::Instance();
-    if (std::exchange(saved_, false) && lights)
-        lights->SetFogEnv(oriFogStart, oriFogEnd, oriFogHoriz, oriFogHeight);
+    if (std::exchange(saved_, false))
+        LightManager::Instance()->SetFogEnv(oriFogStart, oriFogEnd, oriFogHoriz, oriFogHeight);
 }
 
 // --- How far the player sees
 
 void ReplaceViewFrustumProcesser::OnEnter(const EventAreaInfo& info) {
-    const CameraManager* cameras = CameraManager::Instance();
-    PlayerCameraControl* camera = cameras ? cameras->PlayerCamera() : nullptr;
+    PlayerCameraControl* camera = CameraManager::Instance()->PlayerCamera();
     if (info.floatParams.empty() || !camera) return;
     if (!std::exchange(saved_, true)) originalScale = camera->GetViewFrustumScale();
     camera->SetViewFrustumScale(info.floatParams[0]);
 }
 
 void ReplaceViewFrustumProcesser::OnLeave(const EventAreaInfo&) {
-    const CameraManager* cameras = CameraManager::Instance();
-    PlayerCameraControl* camera = cameras ? cameras->PlayerCamera() : nullptr;
+    PlayerCameraControl* camera = CameraManager::Instance()->PlayerCamera();
     if (std::exchange(saved_, false) && camera) camera->SetViewFrustumScale(originalScale);
 }

@@ -40,9 +40,9 @@ void MapInfoServerMapFlag::Init() {
 }
 
 void MapInfoServerMapFlag::InitFlag(Slot& slot) {
-    const UIManager* ui = UIManager::Instance();
-    if (!slot.DrivesUI() || !slot.maploaderTarget || !ui || !ui->CanvasRoot()) return;
-    slot.driveTarget = engine::Instantiate(*slot.maploaderTarget, ui->CanvasRoot()->Owner());
+    const engine::RectTransform* canvas = UIManager::Instance()->CanvasRoot();
+    if (!slot.DrivesUI() || !slot.maploaderTarget || !canvas) return;
+    slot.driveTarget = engine::Instantiate(*slot.maploaderTarget, canvas->Owner());
 }
 
 void MapInfoServerMapFlag::OnFlag(int flag, int val) {
@@ -76,9 +76,8 @@ void ShakeCamera(const Slot& slot) {
     if (slot.floatParams.empty()) return LogMgr::LogError("slot.floatParams.Length==0");
     if (slot.vectorParams.empty()) return LogMgr::LogError("slot.vectorParams.Length==0");
     if (slot.curveParams.size() < 2) return LogMgr::LogError("slot.curveParams.Length<2");
-    if (CameraManager* cameras = CameraManager::Instance()) {
-        cameras->Shake(slot.floatParams[0], slot.vectorParams[0], slot.curveParams[0], slot.curveParams[1]);
-    }
+    CameraManager::Instance()->Shake(slot.floatParams[0], slot.vectorParams[0], slot.curveParams[0],
+                                     slot.curveParams[1]);
 }
 
 void CallScript(const Slot& slot, int val) {
@@ -88,8 +87,7 @@ void CallScript(const Slot& slot, int val) {
 
 void PlayMovie(const Slot& slot, int val) {
     if (val < 1 || val > static_cast<int>(slot.paramsName.size())) return;
-    if (auto* movies = Vosk::Manager::CutSceneManager::Instance())
-        movies->PlayMovie(slot.paramsName[static_cast<size_t>(val - 1)]);
+    Vosk::Manager::CutSceneManager::Instance()->PlayMovie(slot.paramsName[static_cast<size_t>(val - 1)]);
 }
 
 }  // namespace

@@ -107,18 +107,16 @@ bool MapInfoSphereArea::IsInArea(engine::Vec3 point) const {
 // --- Sounds
 
 void MapInfoWwiseSound::Started() {
+    if (bankName.empty())
+        return LogMgr::LogWarningFormat("The surroundings sound of {0} has no bank", Owner()->Path());
     auto* sound = TarnGame::WwiseManager::Instance();
-    if (bankName.empty()) {
-        LogMgr::LogWarningFormat("The surroundings sound of {0} has no bank", Owner()->Path());
-    } else if (sound) {
-        sound->LoadBank(bankName);
-        sound->PostEventCoroutine(bankName, eventName, Owner());
-    }
+    sound->LoadBank(bankName);
+    sound->PostEventCoroutine(bankName, eventName, Owner());
 }
 
 void MapInfoWwiseSound::Destroyed() {
-    auto* sound = TarnGame::WwiseManager::Instance();
-    if (!GameStateManager::IsQuiting() && !bankName.empty() && sound) sound->UnLoadBank(bankName);
+    if (!GameStateManager::IsQuiting() && !bankName.empty())
+        TarnGame::WwiseManager::Instance()->UnLoadBank(bankName);
 }
 
 // --- Obstacles

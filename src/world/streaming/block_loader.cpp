@@ -13,8 +13,7 @@ bool IsSight(const engine::Collider& other) {
 }
 
 bool IsZooming() {
-    const CameraManager* cameras = CameraManager::Instance();
-    if (!cameras || !cameras->IsPlayerCameraManuallyScaling()) return false;
+    if (!CameraManager::Instance()->IsPlayerCameraManuallyScaling()) return false;
     LogMgr::WarningParam(LogMgr::Map, "OnTriggerExit on IsPlayerCameraScaling");
     return true;
 }

@@ -15,8 +15,8 @@ bool InstanceLoader::Load() {
         hasFailed ? mapLoader_.OnInstanceFailed(*this) : mapLoader_.OnInstanceLoaded(*this, nullptr);
         return false;
     }
-    const GameStateManager* states = GameStateManager::Instance();
-    const auto mode = states && states->IsLoading ? Corvel::LoaderMode::Sync : Corvel::LoaderMode::Async;
+    const auto mode =
+        GameStateManager::Instance()->IsLoading ? Corvel::LoaderMode::Sync : Corvel::LoaderMode::Async;
     const uint32_t request = ++request_;
     // A synchronous answer comes before Load returns, and placing may take this instance away again.
     auto loader = Corvel::AssetFileLoader::Load(

@@ -38,7 +38,7 @@ void MapLoader::Started() {
     if (unloaded_) return;
     StartRoutine(PreloadAll());
     CollectLayers();
-    if (LevelManager* level = LevelManager::Instance()) level->SetCurrentMapLoader(this);
+    LevelManager::Instance()->SetCurrentMapLoader(this);
 }
 
 void MapLoader::Destroyed() {
@@ -66,8 +66,8 @@ void MapLoader::LoadSpawnText() {
 }
 
 void MapLoader::HandOverWhenReady() {
+    if (!blocksLoaded || !spawnLoaded || unloaded_) return;
     LevelManager* level = LevelManager::Instance();
-    if (!blocksLoaded || !spawnLoaded || unloaded_ || !level) return;
     level->AssignMapLoader(this);
     if (unloaded_) return;  // the scripts that were asked went elsewhere
     level->AssignLightConfigProvider(this);
@@ -148,8 +148,7 @@ void MapLoader::Update() {
 
 // Placing something runs its hooks, which may ask for more or leave the level.
 void MapLoader::StartLoads() {
-    const GameStateManager* states = GameStateManager::Instance();
-    const bool isLoading = states && states->IsLoading;
+    const bool isLoading = GameStateManager::Instance()->IsLoading;
     for (size_t started = 0; !pendingLoaders_.empty();) {
         if (!isLoading && (workingLoaders_.size() >= loadsAtOnce || started >= loadsAtOnce)) break;
         InstanceLoader* loader = pendingLoaders_.front();
@@ -179,7 +178,7 @@ void MapLoader::OnInstanceLoaded(InstanceLoader& loader, engine::SceneObject* in
         plane.mapFlagDirector.OnInstanceLoaded(inst, id);
         plane.roleFlagDirector.OnInstanceLoaded(inst, id);
     }
-    if (LevelManager* level = LevelManager::Instance()) level->OnInstanceLoaded(inst, id);
+    LevelManager::Instance()->OnInstanceLoaded(inst, id);
 }
 
 // Counts as answered, so that the level starts without it.
@@ -191,7 +190,7 @@ void MapLoader::OnInstanceFailed(InstanceLoader& loader) {
 void MapLoader::OnInstanceUnloaded(InstanceLoader& loader) {
     loadingSet.erase(loader.Id());
     if (loadedSet.erase(loader.Id()) == 0) return;
-    if (LevelManager* level = LevelManager::Instance()) level->OnInstanceUnloaded(loader.Id());
+    LevelManager::Instance()->OnInstanceUnloaded(loader.Id());
 }
 
 engine::SceneObject* MapLoader::FindLoadedInstance(int instId) const {
@@ -201,8 +200,8 @@ engine::SceneObject* MapLoader::FindLoadedInstance(int instId) const {
 
 // The player's sight is switched on when the scene is there, and has to touch the blocks before anything is asked for.
 void MapLoader::FixedUpdate() {
-    const LevelManager* level = fixedSteps_ < 2 ? LevelManager::Instance() : nullptr;
-    if (level && level->Stage() == LevelManager::LoadStage::LOADMAP) ++fixedSteps_;
+    if (fixedSteps_ < 2 && LevelManager::Instance()->Stage() == LevelManager::LoadStage::LOADMAP)
+        ++fixedSteps_;
 }
 
 float MapLoader::LoadingProgress() const {
@@ -264,19 +263,16 @@ engine::Routine MapLoader::PreloadAll() {
     }
     estimatedNPCCount += static_cast<int>(paths.size());
     for (const std::string& path : paths) {
-        PoolAssetManager* pools = PoolAssetManager::Instance();
-        if (!pools) co_return;
         LogMgr::WarningParam(LogMgr::Character, "preload asset:{0}", path);
-        preloadStateList.push_back(pools->LoadAsset(
+        preloadStateList.push_back(PoolAssetManager::Instance()->LoadAsset(
             PoolType::General, path, {this, [this](bool, engine::SceneObject*) { ++preloadedCount; }}));
         co_await engine::EndOfFrame{};
     }
 }
 
 void MapLoader::ReleaseAllPreload() {
-    PoolAssetManager* pools = PoolAssetManager::Instance();
     for (const PoolAssetLoadStatePtr& state : std::exchange(preloadStateList, {})) {
-        if (pools && state) pools->UnloadAsset(state);
+        if (state) PoolAssetManager::Instance()->UnloadAsset(state);
     }
     preloadedCount = 0;
 }

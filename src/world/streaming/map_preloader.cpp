@@ -92,24 +92,22 @@ engine::Routine MapPreloader::LoadLightmap(const std::string& path) {
 }
 
 engine::Routine MapPreloader::LoadInstance(const InstanceNode& node) {
-    PoolAssetManager* pools = PoolAssetManager::Instance();
-    if (!pools) co_return;
     const auto answered = std::make_shared<bool>(false);
     instances_[node.instanceId].path = node.prefabPath;
     // Also answered when this has gone: the instance has to go back.
-    pools->Load(node.prefabPath,
-                [self = engine::Ref<MapPreloader>(this), answered, run = run_, id = node.instanceId,
-                 path = node.prefabPath](bool, engine::SceneObject* object) {
-                    *answered = true;
-                    if (!object) {
-                        LogMgr::LogErrorFormat("InstancePreloader fail: prefabPath={0}", path);
-                    } else if (!self || run != self->run_) {
-                        PoolAssetManager::Instance()->Unload(path, object);
-                    } else {
-                        object->SetParent(self->Owner(), false);
-                        object->SetActive(false);
-                        self->instances_[id].object = object;
-                    }
-                });
+    PoolAssetManager::Instance()->Load(
+        node.prefabPath, [self = engine::Ref<MapPreloader>(this), answered, run = run_, id = node.instanceId,
+                          path = node.prefabPath](bool, engine::SceneObject* object) {
+            *answered = true;
+            if (!object) {
+                LogMgr::LogErrorFormat("InstancePreloader fail: prefabPath={0}", path);
+            } else if (!self || run != self->run_) {
+                PoolAssetManager::Instance()->Unload(path, object);
+            } else {
+                object->SetParent(self->Owner(), false);
+                object->SetActive(false);
+                self->instances_[id].object = object;
+            }
+        });
     co_await engine::WaitUntil([&answered] { return *answered; });
 }

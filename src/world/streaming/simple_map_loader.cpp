@@ -10,7 +10,6 @@ void SimpleMapLoader::Describe(engine::TypeBuilder<SimpleMapLoader>& type) {
 
 void SimpleMapLoader::Started() {
     LevelManager* level = LevelManager::Instance();
-    if (!level) return;
     level->SetCurrentMapLoader(this);
     level->AssignLightConfigProvider(this);
 }
