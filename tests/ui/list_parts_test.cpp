@@ -144,6 +144,15 @@ TEST_F(ListPartsTest, ArrowsAndButtonsShowWhereAViewCanStillGo) {
     scroll->SetNormalizedPosition(1, 0);
     Step(2);
     EXPECT_EQ(open(), "up ");
+
+    auto* right = support->DownBtn->Owner()->AddComponent<ScrollRectChangeValueForBtn>();
+    right->scrollRect = scroll;
+    scroll->horizontal = true;
+    Step();
+    right->scrollRect = support->myScroll = nullptr;  // as a script may do
+    scroll->SetNormalizedPosition(1, 0.5f);
+    Step(2);
+    EXPECT_EQ(open(), "up ");
 }
 
 TEST_F(ListPartsTest, KnobsGlideAndTheirTextsCountAlong) {

@@ -206,6 +206,58 @@ TEST_F(ListsTest, RowsAndColumnsWithoutASizeAreNotAllFilled) {
     EXPECT_LE(CellsIn(View("columns")), 1003u);
 }
 
+TEST_F(ListsTest, AListThatIsFilledAnewStaysWhereItIs) {
+    auto* rows = Find<SXTableViewController>("table");
+    auto* table = Find<engine::TableView>("table");
+    rows->m_numRows = 2000;
+    rows->ReloadData();
+    Step();
+    table->SetScrollY(80'020);
+    const std::pair<int, float> lengths[] = {{2000, 80'020}, {3000, 80'020}, {1606, 79'900},
+                                             {10, 100},      {0, 0},         {2000, 0}};
+    for (const auto& [count, place] : lengths) {
+        rows->m_numRows = count;
+        rows->ReloadData();
+        Step();
+        EXPECT_FLOAT_EQ(table->ScrollY(), place) << count;
+        EXPECT_EQ(table->GetCellAtRow(static_cast<int>(place) / 50) != nullptr, count > 0) << count;
+    }
+}
+
+TEST_F(ListsTest, AScriptMayNameAnySizeAndNumber) {
+    Run(R"(size = 1 / 0
+           local module = {GetHeightForCell = function(_, _, i) return i == 1 and size or 50 end, UpdateCell = function() end}
+           module.GetWidthForCell = module.GetHeightForCell
+           LuaTableViewCtrl, LuaTableViewHCtrl = module, module
+           W.columns.cellPrefab.flexibleHeight = true
+           W.module:SetLuaController({}) W.columns:SetLuaController({})
+           function Fill(count)
+               W.module.m_numRows, W.columns.numCols = count, count
+               W.module:ReloadData() W.columns:ReloadData()
+           end)");
+    auto* table = Find<engine::TableView>("module");
+    auto* columns = Find<TableViewH>("columns");
+    for (const char* size : {"1 / 0", "-1 / 0", "0 / 0", "3e38", "50"}) {
+        Run("size = " + std::string(size) + " Fill(20) W.module:SetScrollY(0)");
+        Step();
+        EXPECT_TRUE(table->GetCellAtRow(0) && columns->GetCellAtCol(0)) << size;
+        EXPECT_TRUE(std::isfinite(table->ScrollableHeight() + columns->ScrollableWidth())) << size;
+    }
+    EXPECT_FLOAT_EQ(table->ScrollableHeight(), 20 * 50 - 400);
+    EXPECT_FLOAT_EQ(columns->ScrollableWidth(), 20 * 60 - 10 - 300);
+
+    const LogLines log;
+    Run("Fill(2000000000) W.module:ScrollToBottom() W.columns:ScrollToRight()");
+    Step();
+    EXPECT_LE(table->RowCount(), 1'000'000);
+    EXPECT_TRUE(table->GetCellAtRow(table->RowCount() - 1));
+    EXPECT_EQ(log.lines.size(), 2u);
+
+    View("columns")->Find("content")->DestroyNow();
+    Run("W.columns.tableView:NotifyCellDimensionsChanged(0) W.columns:SetScrollX(5) W.columns:ReloadData()");
+    Step();
+}
+
 TEST_F(ListsTest, ATreeOpensAndFoldsBelowItsNodes) {
     Run(R"(LuaTreeViewCtrl = {UpdateCell = function(controller, cell, index) log = log .. index .. " " end}
            W.tree:SetLuaController({})

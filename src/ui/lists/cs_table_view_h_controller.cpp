@@ -69,7 +69,7 @@ void CSTableViewHController::TableViewCellVisibilityChanged(int col, bool visibl
 
 float CSTableViewHController::GetWidthForColInTableView(TableViewH&, int col) {
     if (!cellPrefab) return 0;
-    if (AsksScriptForWidths())
+    if (cellPrefab->flexibleHeight && luaController)
         return AskScriptForSize("LuaTableViewHCtrl", "GetWidthForCell",
                                 {luaController, cellPrefab.Get(), col});
     const engine::RectTransform* rect = engine::RectOf(cellPrefab->Owner());
@@ -78,10 +78,10 @@ float CSTableViewHController::GetWidthForColInTableView(TableViewH&, int col) {
 
 TableViewHCell* CSTableViewHController::GetCellForColInTableView(TableViewH& table, int col) {
     if (!cellPrefab) return nullptr;
-    TableViewHCell* cell = table.GetReusableCell(cellPrefab->ReuseIdentifier());
+    engine::Ref<TableViewHCell> cell = table.GetReusableCell(cellPrefab->ReuseIdentifier());
     if (!cell) cell = CopyCell(*cellPrefab, CellName(++numInstancesCreated));
     if (luaController) CallListScript(*this, "LuaTableViewHCtrl", "UpdateCell", {luaController, cell, col});
-    return cell;
+    return cell.Get();  // none if the script has destroyed it
 }
 
 void BindCSTableViewH(engine::script::Binder& binder) {

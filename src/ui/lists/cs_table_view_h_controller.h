@@ -41,12 +41,10 @@ class CSTableViewHController : public engine::Component, public IHorizontalTable
 
     int GetNumberOfColsForTableView(TableViewH&) override { return numCols; }
     float GetWidthForColInTableView(TableViewH& table, int col) override;
-    bool HasEqualCols() const override { return !AsksScriptForWidths(); }
     TableViewHCell* GetCellForColInTableView(TableViewH& table, int col) override;
 
     void Created() override;
 
   private:
-    bool AsksScriptForWidths() const { return cellPrefab && cellPrefab->flexibleHeight && luaController; }
     engine::script::Table luaController;
 };

@@ -87,6 +87,7 @@ engine::Routine ScrollContentSupport::EnableButtonLater(Ref<engine::Button> butt
 }
 
 void ScrollContentSupport::PositionChanged(const Vec2& position) {
+    if (!myScroll) return;
     for (int axis = 0; axis < 2; ++axis) {
         if (!(axis == 0 ? myScroll->horizontal : myScroll->vertical)) continue;
         for (const Side& side : SidesOf(axis, position[axis])) {
@@ -155,6 +156,7 @@ void ScrollRectChangeValueForBtn::Started() {
 }
 
 void ScrollRectChangeValueForBtn::PositionChanged(const Vec2& position) {
+    if (!scrollRect) return;
     const bool isOpen =
         direction == Direction::left ? position.x > fixedOffset : position.x < 1 - fixedOffset;
     SetShowNormal(isOpen && scrollRect->horizontal && viewportRectTransform && contentRectTransform &&

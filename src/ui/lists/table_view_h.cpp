@@ -1,8 +1,8 @@
 #include "ui/lists/table_view_h.h"
 
 #include <cmath>
+#include <limits>
 #include <stdexcept>
-#include <utility>
 
 #include "engine/base/console.h"
 #include "engine/script/binder.h"
@@ -11,21 +11,7 @@ using engine::LayoutElement;
 using engine::RectOf;
 using engine::RectTransform;
 using engine::SceneObject;
-using engine::Vec2;
-
-namespace {
-
-// Set for as long as it lives, also when something is thrown.
-class Flag {
-  public:
-    explicit Flag(bool& flag) : flag_(flag) { flag_ = true; }
-    ~Flag() { flag_ = false; }
-
-  private:
-    bool& flag_;
-};
-
-}  // namespace
+using engine::TableViewCell;
 
 int RangeExtensions::Last(const ColRange& range) {
     if (range.count == 0) throw std::logic_error("Empty range has no to()");
@@ -43,20 +29,17 @@ void TableViewH::Describe(engine::TypeBuilder<TableViewH>& type) {
 
 // --- Set-up
 
+TableViewH::TableViewH() : RecyclingTable(0, std::numeric_limits<double>::infinity()) {}
+
 void TableViewH::Created() {
-    scrollRect = Owner()->GetComponent<engine::ScrollRect>();
+    Super::Created();
+    if (!Super::IsUsable()) return;
     if (isHorizontal) {
         layoutGroup = Owner()->GetComponentInChildren<engine::HorizontalLayoutGroup>(true);
     } else {
         layoutGroup = Owner()->GetComponentInChildren<engine::VerticalLayoutGroup>(true);
     }
-    if (!scrollRect || !scrollRect->content || !layoutGroup) {
-        engine::LogError("{0} needs a ScrollRect on its object and a layout group in its content",
-                         DisplayText());
-        scrollRect = nullptr;
-        return;
-    }
-    if (isHorizontal) scrollRect->PinContent(0);
+    if (!layoutGroup) return engine::LogError("{0} needs a layout group in its content", DisplayText());
     topPadding = FindPadding("TopPadding");
     bottomPadding = FindPadding("BottomPadding");
     reusableCellContainer = Owner()->Find("ReusableCells");
@@ -68,7 +51,7 @@ void TableViewH::Created() {
 }
 
 LayoutElement* TableViewH::FindPadding(std::string_view name) {
-    SceneObject* content = scrollRect->content->Owner();
+    SceneObject* content = GetScrollRect()->content->Owner();
     SceneObject* object = content->Find(name);
     if (!object) {
         object = SceneObject::Create(name, content);
@@ -80,277 +63,106 @@ LayoutElement* TableViewH::FindPadding(std::string_view name) {
     return element;
 }
 
-void TableViewH::Enabled() {
-    if (scrollRect) scrollRect->onValueChanged.Add(this, &TableViewH::ScrollViewValueChanged);
-}
-
-void TableViewH::Disabled() {
-    if (scrollRect) scrollRect->onValueChanged.Remove(this, &TableViewH::ScrollViewValueChanged);
-}
-
-// Not once a call-back has ended it.
 bool TableViewH::IsUsable() const {
-    return dataSource && scrollRect && scrollRect->content && layoutGroup && topPadding && bottomPadding &&
+    return isHorizontal && dataSource && Super::IsUsable() && layoutGroup && topPadding && bottomPadding &&
            reusableCellContainer;
 }
 
 void TableViewH::SetDataSource(IHorizontalTableViewDataSource* source) {
     dataSource = source;
-    requiresReload = true;
+    ReloadLater();
 }
 
-// --- Widths
-
-float TableViewH::WidthOf(int col) {
-    if (!dataSource) return 0;
-    return dataSource->GetWidthForColInTableView(*this, col) + (col > 0 ? Spacing() : 0);
-}
-
-void TableViewH::SetContentWidth() {
+engine::RecyclingTable::Gaps TableViewH::AskGaps() const {
     const engine::Vec4 padding = layoutGroup->Padding();
-    scrollRect->content->SetSize(0, colWidths.Total() + padding.x + padding.y);
+    return {padding.x, layoutGroup->Spacing(), padding.y};
 }
 
-void TableViewH::NotifyCellDimensionsChanged(int col) {
-    if (col < 0 || col >= Count() || !dataSource) return;
-    colWidths.SetSize(col, WidthOf(col));
-    if (TableViewHCell* cell = GetCellAtCol(col)) {
-        cell->Owner()->GetComponent<LayoutElement>()->SetPreferred(
-            0, colWidths.Size(col) - (col > 0 ? Spacing() : 0));
-    }
-    SetContentWidth();
-    requiresRefresh = true;
-}
-
-float TableViewH::ScrollableWidth() const {
-    return scrollRect && scrollRect->content ? scrollRect->content->Size().x - RectOf(Owner())->Size().x : 0;
-}
-
-float TableViewH::GetScrollXForCol(int col, bool above) const {
-    if (col < 0 || col >= Count()) return 0;
-    return above ? colWidths.End(col) - colWidths.Size(col) : colWidths.End(col);
+void TableViewH::Reloaded() {
+    SetOffset(0);
+    FillView();
 }
 
 // --- Scrolling
 
+float TableViewH::ScrollableWidth() {
+    Measure(Count() - 1);
+    const engine::ScrollRect* scroll = GetScrollRect();
+    return scroll && scroll->content ? scroll->content->Size().x - RectOf(Owner())->Size().x : 0;
+}
+
+float TableViewH::GetScrollXForCol(int col, bool above) {
+    if (col < 0 || col >= Count()) return 0;
+    Measure(col);
+    if (!above) return EndOf(col);
+    return col == 0 ? 0 : EndOf(col - 1);
+}
+
 void TableViewH::SetScrollX(float x) {
-    if (isEmpty || !scrollRect || std::isnan(x)) return;
-    x = std::clamp(x, 0.0f, GetScrollXForCol(Count() - 1, true));
-    if (x == scrollX) return;
-    scrollX = x;
-    requiresRefresh = true;
-    if (const float hidden = ScrollableWidth(); hidden > 0) scrollRect->SetNormalizedPosition(0, x / hidden);
+    if (IsEmpty() || std::isnan(x)) return;
+    const float last = GetScrollXForCol(Count() - 1, true);
+    if (HiddenSize() > 0) SetOffset(std::clamp(x, 0.0f, last));
 }
 
 void TableViewH::ScrollToBottom() {
     SetScrollX(GetScrollXForCol(Count() - 1, true));
 }
 
-void TableViewH::ScrollViewValueChanged(const Vec2& position) {
-    if (position == Vec2(1, 1)) return;
-    scrollX = position.x * std::max(ScrollableWidth(), 0.0f);
-    requiresRefresh = true;
+// --- Cells
+
+void TableViewH::Place(TableViewCell& cell, int col) {
+    SceneObject* object = cell.Owner();
+    auto* element = object->GetComponent<LayoutElement>();
+    if (!element) element = object->AddComponent<LayoutElement>();
+    element->SetPreferred(0, EndOf(col) - BeginOf(col));
+    const TableViewCell* before = CellBefore(col);
+    object->SetAsLastSibling();
+    object->SetSiblingIndex((before ? before->Owner() : topPadding->Owner())->SiblingIndex() + 1);
 }
 
-// --- Which columns are in view
-
-int TableViewH::FindColAt(float x) const {
-    int low = 0, high = Count() - 1;
-    while (low < high) {
-        const int middle = (low + high) / 2;
-        if (x <= colWidths.End(middle)) {
-            high = middle;
-        } else {
-            low = middle + 1;
-        }
-    }
-    return low;
+void TableViewH::PutAway(TableViewCell& cell) {
+    if (cell.Owner()->Parent() != reusableCellContainer.Get())
+        cell.Owner()->SetParent(reusableCellContainer.Get(), false);
 }
 
-ColRange TableViewH::FindVisibleCols() const {
-    const float padding = layoutGroup->Padding().x;
-    const float start = std::max(scrollX - padding, 0.0f), lead = std::max(padding - scrollX, 0.0f);
-    const int first = FindColAt(start), last = FindColAt(start + RectOf(Owner())->Size().x - lead);
-    constexpr int most = 1000;  // more columns in view have no width
-    return {first, std::min(last - first + 1, most)};
+// To where it is active, so that whoever fills it finds its parts.
+void TableViewH::TakeOut(TableViewCell& cell) {
+    if (cell.Owner()->Parent() == reusableCellContainer.Get())
+        cell.Owner()->SetParent(GetScrollRect()->content->Owner(), false);
 }
 
-void TableViewH::Update() {
-    if (requiresReload && isHorizontal) ReloadData();
+void TableViewH::VisibilityChanged(int col, bool isVisible) {
+    const std::vector<engine::StoredListener> stored = storedListeners_;  // the first ones may end the table
+    onCellVisibilityChanged(col, isVisible);
+    engine::CallStored(stored, col, isVisible);
 }
 
-void TableViewH::ReloadData() {
-    if (isAsking_) {
-        requiresReload = true;
-        return;
-    }
-    if (!isHorizontal || !IsUsable()) return;
-    requiresReload = false;
-    {
-        const Flag asking(isAsking_);
-        const int count = std::max(dataSource->GetNumberOfColsForTableView(*this), 0);
-        ClearAllCols();
-        colWidths.SetCount(0, 0);
-        const int asked =
-            dataSource->HasEqualCols() ? std::min(count, 2) : count;  // the first has no spacing
-        colWidths.SetCount(asked, 0);
-        isEmpty = count == 0;
-        for (int col = 0; col < asked; ++col) colWidths.SetSize(col, WidthOf(col));
-        if (!IsUsable()) return;
-        colWidths.SetCount(count, isEmpty ? 0 : colWidths.Size(asked - 1));
-        SetContentWidth();
-        scrollRect->StopMovement();
-        scrollRect->SetContentOffset(0, 0);
-        scrollX = 0;
-        if (!isEmpty) {
-            ShowInitialCols();
-        } else {
-            topPadding->Owner()->SetActive(false);
-            bottomPadding->Owner()->SetActive(false);
-        }
-        PutWaitingCellsAway();
-    }
-    ScrollViewValueChanged({0, 1});
-}
-
-void TableViewH::LateUpdate() {
-    if (!requiresRefresh) return;
-    requiresRefresh = false;
-    if (isEmpty || !IsUsable()) return;
-    const Flag asking(isAsking_);
-    Refresh();
-    PutWaitingCellsAway();
-}
-
-void TableViewH::Refresh() {
-    const ColRange next = FindVisibleCols();
-    const int nextLast = RangeExtensions::Last(next);
-    if (visibleColRange.count == 0 || next.first > RangeExtensions::Last(visibleColRange) ||
-        nextLast < visibleColRange.first) {
-        ClearAllCols();
-        ShowInitialCols();
-        return;
-    }
-    const int first = visibleColRange.first, last = RangeExtensions::Last(visibleColRange);
-    for (int i = first; i < next.first; ++i) HideCol(false);
-    for (int i = last; i > nextLast; --i) HideCol(true);
-    visibleColRange = next;
-    for (int col = first - 1; col >= next.first; --col) AddCol(col, false);
-    for (int col = last + 1; col <= nextLast; ++col) AddCol(col, true);
-    UpdatePaddings();
-}
-
-void TableViewH::ShowInitialCols() {
-    if (!IsUsable()) return;
-    visibleColRange = FindVisibleCols();
-    for (int i = 0; i < visibleColRange.count; ++i) AddCol(visibleColRange.first + i, true);
-    UpdatePaddings();
-}
-
-void TableViewH::UpdatePaddings() {
-    if (visibleColRange.count == 0 || !IsUsable()) return;
-    const engine::Vec4 padding = layoutGroup->Padding();
-    const float before = colWidths.Begin(visibleColRange.first);
-    const float after = scrollRect->content->Size().x -
-                        colWidths.End(RangeExtensions::Last(visibleColRange)) - padding.x - padding.y -
-                        Spacing();
+// The paddings are as wide as the columns without cells, up to the gap that the layout adds.
+void TableViewH::Filled(bool) {
+    const float before = IsEmpty() ? 0 : BeginOf(FirstInView()) - GetGaps().between;
+    const float after = IsEmpty() ? 0 : EndOf(Count() - 1) - EndOf(LastInView()) - GetGaps().between;
     topPadding->SetPreferred(0, before);
     topPadding->Owner()->SetActive(before > 0);
     bottomPadding->SetPreferred(0, after);
     bottomPadding->Owner()->SetActive(after > 0);
 }
 
-// --- Cells
-
-void TableViewH::AddCol(int col, bool atEnd) {
-    if (!IsUsable()) return;
-    engine::Ref<TableViewHCell> cell;  // the script may destroy it at once
-    CallGuarded([&] { cell = dataSource->GetCellForColInTableView(*this, col); });
-    if (!cell || !IsUsable()) return;
-    SceneObject* object = cell->Owner();
-    SceneObject* content = scrollRect->content->Owner();
-    if (object->Parent() != content) object->SetParent(content, false);
-    auto* element = object->GetComponent<LayoutElement>();
-    if (!element) element = object->AddComponent<LayoutElement>();
-    element->SetPreferred(0, colWidths.Size(col) - (col > 0 ? Spacing() : 0));
-    visibleCells[col] = cell;
-    object->SetAsLastSibling();
-    object->SetSiblingIndex(atEnd ? bottomPadding->Owner()->SiblingIndex()
-                                  : topPadding->Owner()->SiblingIndex() + 1);
-    TellVisibility(col, true);
-}
-
-void TableViewH::HideCol(bool last) {
-    const int col = last ? RangeExtensions::Last(visibleColRange) : visibleColRange.first;
-    --visibleColRange.count;
-    if (!last) ++visibleColRange.first;
-    if (const auto shown = visibleCells.find(col); shown != visibleCells.end()) {
-        StoreForReuse(shown->second.Get());
-        visibleCells.erase(shown);
-    }
-    TellVisibility(col, false);
-}
-
-void TableViewH::ClearAllCols() {
-    while (visibleColRange.count > 0) HideCol(false);
-    visibleColRange = {};
-}
-
-void TableViewH::StoreForReuse(TableViewHCell* cell) {
-    if (!cell) return;
-    const std::string identifier = cell->ReuseIdentifier();
-    if (identifier.empty()) return cell->Owner()->Destroy();
-    reusableCells[identifier].push_back(cell);
-}
-
-// Only now, since most of those that leave come back at once for another column.
-void TableViewH::PutWaitingCellsAway() {
-    if (!IsUsable()) return;
-    for (auto& [identifier, cells] : reusableCells) {
-        std::erase_if(cells, [](const auto& cell) { return !cell; });
-        for (const auto& cell : cells) {
-            if (cell->Owner()->Parent() != reusableCellContainer.Get())
-                cell->Owner()->SetParent(reusableCellContainer.Get(), false);
-        }
-    }
-}
-
 TableViewHCell* TableViewH::GetReusableCell(std::string_view identifier) {
-    const auto waiting = reusableCells.find(identifier);
-    if (waiting == reusableCells.end()) return nullptr;
-    while (!waiting->second.empty()) {
-        const engine::Ref<TableViewHCell> cell = waiting->second.front();
-        waiting->second.erase(waiting->second.begin());
-        if (!cell) continue;
-        // Where it is active, so that whoever fills it finds its parts.
-        if (cell->Owner()->Parent() == reusableCellContainer.Get())
-            cell->Owner()->SetParent(scrollRect->content->Owner(), false);
-        return cell.Get();
-    }
-    return nullptr;
+    return engine::As<TableViewHCell>(IsUsable() ? GetFreeCell(identifier) : nullptr);
 }
 
 TableViewHCell* TableViewH::GetCellAtCol(int col) const {
-    const auto shown = visibleCells.find(col);
-    return shown == visibleCells.end() ? nullptr : shown->second.Get();
+    return engine::As<TableViewHCell>(CellAt(col));
 }
 
 TableViewHCell* TableViewH::GetCellDataByIndex(int index) const {
-    const int64_t col = int64_t{index} + visibleColRange.first - 1;  // a script may give any index
-    if (std::in_range<int>(col) && visibleCells.contains(static_cast<int>(col)))
-        return GetCellAtCol(static_cast<int>(col));
-    engine::LogWarning("不存在该索引：{0}", col);
-    return nullptr;
-}
-
-void TableViewH::TellVisibility(int col, bool isVisible) {
-    const std::vector<engine::StoredListener> stored = storedListeners_;  // the first ones may end the table
-    onCellVisibilityChanged(col, isVisible);
-    engine::CallStored(stored, col, isVisible);
+    const int64_t col = int64_t{index} + FirstInView() - 1;  // a script may give any index
+    TableViewHCell* cell = std::in_range<int>(col) ? GetCellAtCol(static_cast<int>(col)) : nullptr;
+    if (!cell) engine::LogWarning("不存在该索引：{0}", col);
+    return cell;
 }
 
 void BindTableViewH(engine::script::Binder& binder) {
-    binder.Class<TableViewHCell>().Property("reuseIdentifier", &TableViewHCell::ReuseIdentifier);
     using T = TableViewH;
     binder.Class<T>()
         .Methods<&T::ReloadData, &T::SetScrollX, &T::GetScrollXForCol, &T::ScrollToBottom,

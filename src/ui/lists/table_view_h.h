@@ -1,29 +1,18 @@
 #pragma once
 // A list of columns of any width inside a scroll view, with cells for the columns in view only. Its content holds a
 // horizontal layout group; two padding elements in it stand in for the columns at both ends that have no cell. Cells that
-// leave wait, by identifier, until the data source asks for one again.
-//
-// It stands on the object of a ScrollRect.
+// leave wait in an object of their own until the data source asks for one again.
 
-#include <map>
-#include <string>
-#include <vector>
-
-#include "engine/ui/layout.h"
-#include "engine/ui/row_spans.h"
-#include "engine/ui/scroll_rect.h"
+#include "engine/ui/recycling_table.h"
 #include "engine/ui/stored_listener.h"
 
 class TableViewH;
 
-class TableViewHCell : public engine::Component {
-    TARN_TYPE(TableViewHCell, engine::Component, "TableViewHCell")
+class TableViewHCell : public engine::TableViewCell {
+    TARN_TYPE(TableViewHCell, engine::TableViewCell, "TableViewHCell")
   public:
-    using NeededTransform = engine::RectTransform;
     static void Describe(engine::TypeBuilder<TableViewHCell>& type);
     bool flexibleHeight = false;  // of a template: the script says how wide each column is
-    // Cells of one identifier can stand for each other. An empty one isn't kept for reuse.
-    virtual std::string ReuseIdentifier() const { return Type().name; }
 };
 
 class IHorizontalTableViewDataSource {
@@ -31,9 +20,6 @@ class IHorizontalTableViewDataSource {
     virtual ~IHorizontalTableViewDataSource() = default;
     virtual int GetNumberOfColsForTableView(TableViewH& tableView) = 0;
     virtual float GetWidthForColInTableView(TableViewH& tableView, int col) = 0;
-    virtual bool HasEqualCols() const {
-        return false;
-    }  // then it is asked for the width of the first ones only
     virtual TableViewHCell* GetCellForColInTableView(TableViewH& tableView, int col) = 0;
 };
 
@@ -48,72 +34,53 @@ struct RangeExtensions {
     }
 };
 
-class TableViewH : public engine::Component {
-    TARN_TYPE(TableViewH, engine::Component, "TableViewH")
+class TableViewH : public engine::RecyclingTable {
+    TARN_TYPE(TableViewH, engine::RecyclingTable, "TableViewH")
   public:
     static void Describe(engine::TypeBuilder<TableViewH>& type);
-    static constexpr bool lateUpdateLast = true;  // after the scroll view has moved its content
+    TableViewH();
 
     engine::Event<int, bool> onCellVisibilityChanged;  // the column, and whether it has come into view
     bool isHorizontal = true;                          // reloads only run then
 
+    // Filled anew, the list begins at the left, and all columns in view have their cells at once.
     IHorizontalTableViewDataSource* DataSource() const { return dataSource.Get(); }
     void SetDataSource(IHorizontalTableViewDataSource* source);
-    void ReloadData();  // inside of a call to the data source: with the next update
 
-    bool IsEmpty() const { return isEmpty; }
-    const ColRange& VisibleColRange() const { return visibleColRange; }
-    float ScrollX() const { return scrollX; }  // from the content's left edge
+    bool IsEmpty() const { return Count() == 0; }
+    ColRange VisibleColRange() const { return {FirstInView(), LastInView() - FirstInView() + 1}; }
+    float ScrollX() const { return Offset(); }  // from the content's left edge
     void SetScrollX(float x);
-    float ScrollableWidth() const;
-    float GetScrollXForCol(int col, bool above) const;  // the left edge of a column, or its right one
-    void ScrollToBottom();                              // the last column to the left edge of the view
-    void NotifyCellDimensionsChanged(int col);          // asks for that column's width again
+    float ScrollableWidth();
+    float GetScrollXForCol(int col, bool above);  // the left edge of a column, or its right one
+    void ScrollToBottom();                        // the last column to the left edge of the view
+    void NotifyCellDimensionsChanged(int col) { SizeChanged(col); }  // asks for that column's width again
 
     TableViewHCell* GetCellAtCol(int col) const;                   // null while it isn't in view
     TableViewHCell* GetCellDataByIndex(int index) const;           // from 1, among those in view
     TableViewHCell* GetReusableCell(std::string_view identifier);  // the one that has waited longest
 
     void Created() override;
-    void Enabled() override;
-    void Disabled() override;
-    void Update() override;
-    void LateUpdate() override;
 
   private:
-    bool IsUsable() const;
-    int Count() const { return colWidths.Count(); }
-    float Spacing() const { return layoutGroup ? layoutGroup->Spacing() : 0; }
-    float WidthOf(int col);  // with the spacing before it
-    void SetContentWidth();
-    void ScrollViewValueChanged(const engine::Vec2& position);
+    bool IsUsable() const override;
+    int AskCount() override { return dataSource->GetNumberOfColsForTableView(*this); }
+    float AskSize(int col) override { return dataSource->GetWidthForColInTableView(*this, col); }
+    engine::TableViewCell* AskCell(int col) override {
+        return dataSource->GetCellForColInTableView(*this, col);
+    }
+    Gaps AskGaps() const override;
+    void Reloaded() override;
+    void Place(engine::TableViewCell& cell, int col) override;
+    void PutAway(engine::TableViewCell& cell) override;
+    void TakeOut(engine::TableViewCell& cell) override;
+    void VisibilityChanged(int col, bool isVisible) override;
+    void Filled(bool isComplete) override;
     engine::LayoutElement* FindPadding(std::string_view name);
-
-    int FindColAt(float x) const;
-    ColRange FindVisibleCols() const;
-    void Refresh();
-    void ShowInitialCols();
-    void AddCol(int col, bool atEnd);
-    void HideCol(bool last);
-    void ClearAllCols();
-    void StoreForReuse(TableViewHCell* cell);
-    void PutWaitingCellsAway();
-    void UpdatePaddings();
-    void TellVisibility(int col, bool isVisible);
 
     engine::Ref<IHorizontalTableViewDataSource> dataSource;
     std::vector<engine::StoredListener> storedListeners_;  // "onCellVisibilityChanged" of the content
-    float scrollX = 0;
-    ColRange visibleColRange;
-    bool isEmpty = true;
-    std::map<std::string, std::vector<engine::Ref<TableViewHCell>>, std::less<>>
-        reusableCells;  // oldest first
     engine::Ref<engine::SceneObject> reusableCellContainer;
     engine::Ref<engine::LineLayoutGroup> layoutGroup;
-    engine::Ref<engine::ScrollRect> scrollRect;
     engine::Ref<engine::LayoutElement> topPadding, bottomPadding;
-    engine::RowSpans colWidths;
-    std::map<int, engine::Ref<TableViewHCell>> visibleCells;
-    bool requiresReload = false, requiresRefresh = false;
-    bool isAsking_ = false;  // the data source or a listener is being called
 };

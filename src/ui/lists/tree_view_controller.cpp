@@ -65,16 +65,14 @@ int TreeViewController::EndBelow(int node) const {
                             treeNodes.begin());
 }
 
-// Only its children come into sight; what is below them stays folded. The player still sees what he has tapped.
+// Only its children come into sight; what is below them stays folded.
 void TreeViewController::ShowBelow(int node, bool isOpen) {
     const int end = EndBelow(node);
     for (int i = node + 1; i < end; ++i) {
         TreeNode& below = treeNodes[static_cast<size_t>(i)];
         below.expanded = isOpen && (below.expanded || below.parentIndex == node);
     }
-    const float place = m_tableView ? m_tableView->ScrollY() : 0;
     Refresh(node + 1, end);
-    if (m_tableView) m_tableView->SetScrollY(place);
 }
 
 void TreeViewController::OnCellSelected(int row) {
