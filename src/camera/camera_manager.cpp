@@ -182,7 +182,7 @@ void CameraManager::CustomLateUpdate() {
 
 void CameraManager::ActivateDefaultCameraManually() {
     const LevelManager* level = LevelManager::Instance();
-    if (level && level->currentScene && level->currentScene->isGame) SelectCamera(CameraName::Default);
+    if (level->currentScene && level->currentScene->isGame) SelectCamera(CameraName::Default);
     if (!PlayerCamera()) return;
     PlayerCamera()->ActivateViewFrustum(true);
     PlayerCamera()->TriggerInstantePosition();
@@ -362,8 +362,7 @@ bool CameraManager::PushAndPull(float offset, float speed) {
 }
 
 bool CameraManager::SwitchMotionBlur(bool on) {
-    const PerformanceManager* performance = PerformanceManager::Instance();
-    if (!defaultCameraMan || !performance || performance->CurrentQuality() <= 1) return false;
+    if (!defaultCameraMan || PerformanceManager::Instance()->CurrentQuality() <= 1) return false;
     defaultCameraMan->MotionBlur(on);
     return true;
 }
@@ -439,8 +438,8 @@ void CameraManager::ToggleSoulCamera(bool open, bool immediately, bool needEffec
     const CameraSoulState state = open ? CameraSoulState::OPEN : CameraSoulState::CLOSE;
     if (state == std::exchange(lastCameraSoulState, state)) return;
     UIManager* ui = UIManager::Instance();
-    if (ui && ui->SoulParticle()) ui->SoulParticle()->SetActive(open);
-    if (needEffect && !open && ui && ui->CanvasRoot()) {
+    if (ui->SoulParticle()) ui->SoulParticle()->SetActive(open);
+    if (needEffect && !open && ui->CanvasRoot()) {
         TarnGame::UIEffectHelper::CreateTopEffect(ui->CanvasRoot(), "shenshijieshutexiao");
     }
     PlayerCameraControl* player = PlayerCamera();
@@ -506,8 +505,8 @@ void CameraManager::OnSceneUnloaded() {
 
 void CameraManager::OnSceneLoaded() {
     PlayerCameraControl* player = PlayerCamera();
+    if (!player) return;
     const LevelManager* level = LevelManager::Instance();
-    if (!player || !level) return;
     player->Mask(TeleStudioManager::AllStudioLayerMask(), false);
     player->SetColorPPLutTexture(level->GetCurrentPPLUT());
     player->SetColorPPAdjust(level->GetCurrentAdjustColor());

@@ -106,22 +106,20 @@ void PlayerCameraTransformMode::Trigger(engine::SceneObject* actor) {
         anchor = bone ? bone->GetTransform() : actor->GetTransform();
     }
     CameraManager* cameras = CameraManager::Instance();
-    if (const PlayerCameraControl* camera = cameras ? cameras->PlayerCamera() : nullptr) {
+    if (const PlayerCameraControl* camera = cameras->PlayerCamera()) {
         const Vec3 eye = camera->GetTransform()->Position();
         actor->GetTransform()->LookAt({eye.x, actor->GetTransform()->Position().y, eye.z});
     }
     cutsceneCtrl->PlayerCameraPushTransformMode(anchor, "", useDefaultDistance ? -1.0f : 1.0f);
-    if (instantPosition && cameras) cameras->CameraTriggerInstantePosition();
+    if (instantPosition) cameras->CameraTriggerInstantePosition();
     cutsceneCtrl->PlayerCameraAutoTraceDOF(actor, "");
 }
 
 void SoulCameraProxy::Started() {
-    CameraManager* cameras = CameraManager::Instance();
-    if (!cameras) return;
-    cameras->AddPlayerCamListener({this, [this](float fov) {
-                                       if (auto* camera = GetComponent<engine::Camera>())
-                                           camera->fieldOfView = fov;
-                                   }});
+    const auto follow = [this](float fov) {
+        if (auto* camera = GetComponent<engine::Camera>()) camera->fieldOfView = fov;
+    };
+    CameraManager::Instance()->AddPlayerCamListener({this, follow});
 }
 
 // --- Bosses
@@ -132,9 +130,7 @@ void CameraModeController::OnEnter() {
 }
 
 void CameraModeController::OnExit() {
-    if (EntityManager* entities = EntityManager::Instance()) {
-        entities->bossEvents.Remove(this, &CameraModeController::BossEventHandler);
-    }
+    EntityManager::Instance()->bossEvents.Remove(this, &CameraModeController::BossEventHandler);
     inView_.clear();
     if (std::exchange(bossViewCount, 0) > 0) ValidateBossView(nullptr);
     GameController::OnExit();
@@ -143,7 +139,7 @@ void CameraModeController::OnExit() {
 bool CameraModeController::IsCareTargetingBossAndLevel(const Actor* actor) const {
     const LevelManager* level = LevelManager::Instance();
     const auto* npc = dynamic_cast<const Npc*>(actor);
-    return level && level->currentScene && level->currentScene->bossView > 0 && npc && npc->BossView > 0;
+    return level->currentScene && level->currentScene->bossView > 0 && npc && npc->BossView > 0;
 }
 
 // A boss that dies disappears later, too, and counts once. By then its proxy may be somebody else's, so the camera
@@ -179,17 +175,15 @@ void CameraModeController::LeaveBossTargetingMode(Actor* actor) {
 }
 
 void CameraModeController::ValidateBossView(Actor* actor) {
-    CameraManager* cameras = CameraManager::Instance();
-    if (!cameras) return;
     engine::Transform* boss =
         bossViewCount > 0 && actor && actor->Proxy() ? actor->Proxy()->GetTransform() : nullptr;
-    cameras->TargetCameraTransform2(CameraName::Default, boss, boss ? actor : nullptr);
+    CameraManager::Instance()->TargetCameraTransform2(CameraName::Default, boss, boss ? actor : nullptr);
 }
 
 bool CameraModeController::IsCareDieTargetingNPC(const Actor* actor) const {
     const auto* npc = dynamic_cast<const Npc*>(actor);
-    const LevelManager* level = LevelManager::Instance();
-    return npc && npc->DetailData() && level && level->IsDungeonBoss(npc->DetailData()->npc_template_id);
+    return npc && npc->DetailData() &&
+           LevelManager::Instance()->IsDungeonBoss(npc->DetailData()->npc_template_id);
 }
 
 void CameraModeController::TargetFocusingNPC(Actor* actor, bool on) {
@@ -248,8 +242,7 @@ void CharacterObserve::LateUpdate() {
 }
 
 void SceneVideoEvent::HandleEvent(engine::UiEventKind kind, engine::UiEvent&) {
-    const CameraManager* cameras = CameraManager::Instance();
-    PlayerCameraControl* player = cameras ? cameras->PlayerCamera() : nullptr;
+    PlayerCameraControl* player = CameraManager::Instance()->PlayerCamera();
     if (kind != engine::UiEventKind::PointerUp || !player || player->isLookVideo) return;
     engine::Log("进入视频{0}", player->isLookVideo);
     player->TargetVideo(engine::RectOf(Owner()));
@@ -258,8 +251,7 @@ void SceneVideoEvent::HandleEvent(engine::UiEventKind kind, engine::UiEvent&) {
 void SceneVideoEvent::Update() {
     const auto touches = engine::Input::Get().Touches();
     if (touches.size() != 1 || touches[0].phase != engine::TouchPhase::Ended) return;
-    const CameraManager* cameras = CameraManager::Instance();
-    PlayerCameraControl* player = cameras ? cameras->PlayerCamera() : nullptr;
+    PlayerCameraControl* player = CameraManager::Instance()->PlayerCamera();
     if (player && player->isLookVideo) player->TargetVideo(nullptr);
 }
 
@@ -293,7 +285,7 @@ void AKCamCollision::TriggerEntered(engine::Collider& other) {
 
 void AKCamCollision::TriggerLeft(engine::Collider&) {
     engine::Log("AKCamCollision::{0}", defaultIndex);
-    if (CameraManager* cameras = CameraManager::Instance()) cameras->ChangeViewIndex(0, defaultIndex);
+    CameraManager::Instance()->ChangeViewIndex(0, defaultIndex);
 }
 
 void LevelCameraDepth::Enabled() {

@@ -7,8 +7,8 @@
 void BaseViewStrategy::InitViewAlgorithm() const {
     CameraManager* cameras = CameraManager::Instance();
     cameras->SetPlayerCameraIndex(CameraIndex, -1);
-    UIManager* ui = UIManager::Instance();
-    if (windows_ != Windows::Keep && ui) ui->EnableGameUIRdendererAndTouchEvent(windows_ == Windows::Show);
+    if (windows_ != Windows::Keep)
+        UIManager::Instance()->EnableGameUIRdendererAndTouchEvent(windows_ == Windows::Show);
     if (windows_ == Windows::Show && cameras->PlayerCamera()) {
         cameras->PlayerCamera()->callBackWheneScaleEnd = nullptr;
     }

@@ -61,9 +61,7 @@ void BaseEffect::OnResetImp() {
 }
 
 void BaseEffect::OnDeleteImp() {
-    if (std::exchange(attachedToUI, false)) {
-        if (UIManager* windows = UIManager::Instance()) windows->RemoveAttachedEffect(this);
-    }
+    if (std::exchange(attachedToUI, false)) UIManager::Instance()->RemoveAttachedEffect(this);
     OnRemoveSelf();  // whoever recycled it may not have removed it first
     TarnGame::CoreEffect::OnDeleteImp();
 }
@@ -159,12 +157,8 @@ namespace {
 EntityProxy* FindProxy(const SkillXContext* cast, SkillPlayMode mode, uint32_t uid) {
     if (cast) return cast->FindProxy(uid);
     if (uid == 0) return nullptr;
-    if (mode == SkillPlayMode::InDress) {
-        const DressActorManager* studio = DressActorManager::Instance();
-        return studio ? studio->GetLoadedProxy(uid) : nullptr;
-    }
-    const EntityManager* entities = EntityManager::Instance();
-    return entities ? entities->FindProxy(uid) : nullptr;
+    return mode == SkillPlayMode::InDress ? DressActorManager::Instance()->GetLoadedProxy(uid)
+                                          : EntityManager::Instance()->FindProxy(uid);
 }
 
 }  // namespace

@@ -33,8 +33,7 @@ void CoreEffect::Detach() {
     engine::SceneObject* object = gameObject();
     if (!object) return;
     // Otherwise it would go back once more with what it was attached to.
-    PoolAssetManager* pool = PoolAssetManager::Instance();
-    if (marker_ && pool) pool->DetachFromParent(object);
+    if (marker_) PoolAssetManager::Instance()->DetachFromParent(object);
     object->SetParent(nullptr, true);
 }
 
@@ -52,7 +51,7 @@ void CoreEffect::OnDestroy() {
 // --- From the pool and back
 
 void CoreEffect::OnResetImp() {
-    if (EffectManager* manager = EffectManager::Instance()) manager->AddLogic(this);
+    EffectManager::Instance()->AddLogic(this);
     enterEventTriggered = false;
     removing = false;
     fadeOutTime = 1;

@@ -77,7 +77,7 @@ void PerfManager::SetQualityLevel(int level) {
     if (level == engine::Quality::Level()) return;
     engine::Quality::SetLevel(level);
     engine::Application::qualityLevel = level;  // how many things load at once
-    if (LightManager* lights = LightManager::Instance()) lights->ResetPorLight();
+    LightManager::Instance()->ResetPorLight();
 }
 
 int PerfManager::RecommendQuality(int memoryMegabytes, int processors, int megahertz, int* score) {

@@ -314,8 +314,7 @@ void AppearanceXXCom::SetupMakeupLight(engine::Vec3, engine::Color color) {
 }
 
 void AppearanceXXCom::ApplyMakeupLight() {
-    const PerformanceManager* performance = PerformanceManager::Instance();
-    if (performance && performance->CurrentQuality() > 1)
+    if (PerformanceManager::Instance()->CurrentQuality() > 1)
         SetAllRendererPropColor("_MakeupLightColor", makeupColor);
 }
 

@@ -43,9 +43,7 @@ void DressActor::ShowAppearance(engine::Transform* trans, int newLayer) {
     layer = newLayer;
     transform_ = trans;
     ShowRealAppearance();
-    if (LightManager* lights = LightManager::Instance(); lights && game::IsPlaying()) {
-        lights->ApplyMakeupLightForDressProxy(this, layer);
-    }
+    if (game::IsPlaying()) LightManager::Instance()->ApplyMakeupLightForDressProxy(this, layer);
 }
 
 void DressActor::ReloadAppearance(const SyncRoleData& syncRoleData) {

@@ -404,9 +404,9 @@ AppearanceAnswer AppearanceWingsStrategy::GetAppXXNodesInfo(const SyncWingsData&
 }
 
 AppearanceAnswer AppearanceShenqiStrategy::GetAppXXNodesInfo(const SyncShenqiData& data, bool isHighRes) {
-    const FieldTableWrapperCenter* tables = FieldTableWrapperCenter::Instance();
-    if (!tables || !tables->shenqiTable) return std::nullopt;
-    const auto shenqi = tables->shenqiTable->FindRow(data.shenqi_template_id);
+    const auto& table = FieldTableWrapperCenter::Instance()->shenqiTable;
+    if (!table) return std::nullopt;
+    const auto shenqi = table->FindRow(data.shenqi_template_id);
     const std::string id = data.shenqi_state != 0 ? shenqi.AppearanceId() : shenqi.NoEffAppearanceId();
     const Row* row = GetAppearanceConfig(id, isHighRes);
     if (!row) return std::nullopt;

@@ -32,8 +32,7 @@ constexpr KeySlot keySlots[] = {{Key::Keypad0, 10}, {Key::Keypad1, 1},     {Key:
                                 {Key::Keypad9, 9},  {Key::KeypadEnter, 30}};
 
 bool TakesTouches() {
-    const UIManager* ui = UIManager::Instance();
-    return ui && ui->IsUIRootCanvasActiveTouch();
+    return UIManager::Instance()->IsUIRootCanvasActiveTouch();
 }
 
 }  // namespace
@@ -79,8 +78,7 @@ void InputManager::OnKeyBoardClick(Key key, bool isDown) {
     if (!CanUseBoardToControl() || !controllingActor) return;
     const auto* entry =
         std::find_if(std::begin(keySlots), std::end(keySlots), [&](auto& e) { return e.key == key; });
-    const SkillManager* skills = SkillManager::Instance();
-    const auto skill = skills ? skills->SkillInSlot(entry->slot) : std::nullopt;
+    const auto skill = SkillManager::Instance()->SkillInSlot(entry->slot);
     if (!skill) return;
     if (isDown) {
         preparingSkill = true;
@@ -92,7 +90,7 @@ void InputManager::OnKeyBoardClick(Key key, bool isDown) {
 void InputManager::OnSkillBtnUp(int skillId, bool cancelled) {
     if (!std::exchange(preparingSkill, false)) return;
     if (!cancelled) {
-        if (SkillMonitor* monitor = SkillMonitor::Instance()) monitor->TryTriggerSkill(skillId, false);
+        SkillMonitor::Instance()->TryTriggerSkill(skillId, false);
     } else if (controllingActor && controllingActor->IsCasting()) {
         controllingActor->ForceStopCurrentCommand();
         controllingActor->SendSpellCancel();
@@ -108,7 +106,7 @@ void InputManager::RestrictDir(bool on, Vec3 dir) {
 
 void InputManager::UpdateDragging(Vec3 vec) {
     const CameraManager* cameras = CameraManager::Instance();
-    const CameraMan* man = cameras ? cameras->DefaultCam() : nullptr;
+    const CameraMan* man = cameras->DefaultCam();
     const engine::Camera* camera = man ? man->CachedCam() : nullptr;
     if (!controllingActor || !controllingActor->Proxy() || !camera) {
         IsDragging = false;
@@ -130,10 +128,9 @@ void InputManager::UpdateDragging(Vec3 vec) {
 }
 
 void InputManager::MoveTo(Vec3 dest) {
-    const CameraManager* cameras = CameraManager::Instance();
+    if (!controllingActor || !controllingActor->Proxy()) return;
+    if (CameraManager::Instance()->ActiveMode() == CameraFollowType::Horiz) return;
     const LevelManager* level = LevelManager::Instance();
-    if (!controllingActor || !controllingActor->Proxy() || !level) return;
-    if (cameras && cameras->ActiveMode() == CameraFollowType::Horiz) return;
     if (!level->InsidePlaneBound(dest)) {
         const Vec3 from = controllingActor->Proxy()->GetTransform()->Position();
         dest = level->PositionWithinBound(from, dest - from);
@@ -147,11 +144,9 @@ void InputManager::MoveTo(Vec3 dest) {
 bool InputManager::SelectTarget(const engine::Collider* collider) {
     const auto* body = collider ? collider->GetComponent<ActorProxy>() : nullptr;
     Actor* actor = body ? body->Actor() : nullptr;
-    SkillMonitor* monitor = SkillMonitor::Instance();
-    if (!actor || actor == controllingActor.Get() || !monitor || !monitor->LockTarget(actor)) return false;
-    AIManagerX* ai = AIManagerX::Instance();
-    if (actor->InteractStrategy() && actor->InteractStrategy()->CanInteract(actor, true) && ai) {
-        ai->AddTarget_TalkNpc(actor->UID);
-    }
+    if (!actor || actor == controllingActor.Get() || !SkillMonitor::Instance()->LockTarget(actor))
+        return false;
+    if (actor->InteractStrategy() && actor->InteractStrategy()->CanInteract(actor, true))
+        AIManagerX::Instance()->AddTarget_TalkNpc(actor->UID);
     return true;
 }

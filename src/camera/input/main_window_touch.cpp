@@ -53,9 +53,8 @@ bool IsOverUi(const Touch& touch) {
 
 // Whether the window takes touches at all.
 bool WindowTakesTouches(const engine::Component& window) {
-    const UIManager* ui = UIManager::Instance();
     const auto* group = window.GetComponent<engine::CanvasGroup>();
-    return !GameUtil::IsFocusInputField() && ui && ui->IsUIRootCanvasActiveTouch() &&
+    return !GameUtil::IsFocusInputField() && UIManager::Instance()->IsUIRootCanvasActiveTouch() &&
            (!group || (group->blocksRaycasts && group->Interactable()));
 }
 
@@ -102,17 +101,15 @@ bool MainUITouchController::IsTouchInJoystickRange(Vec2 touchPosition) const {
 }
 
 void MainUITouchController::Update() {
-    const GuideManager* guide = GuideManager::Instance();
-    CameraManager* cameras = CameraManager::Instance();
-    if (!IsTouchable() || (guide && guide->isForce()) || !cameras) return;
+    if (!IsTouchable() || GuideManager::Instance()->isForce()) return;
     const engine::Input& input = engine::Input::Get();
     if (input.IsKeyPressed(engine::Key::Down)) {
-        cameras->ChangeViewStrategy(false);
+        CameraManager::Instance()->ChangeViewStrategy(false);
     } else if (input.IsKeyPressed(engine::Key::Up)) {
-        cameras->ChangeViewStrategy(true);
+        CameraManager::Instance()->ChangeViewStrategy(true);
     }
     if (joystickScript && joystickScript->IsHeld()) {
-        if (AIManagerX* ai = AIManagerX::Instance()) ai->StopAutoAI();
+        AIManagerX::Instance()->StopAutoAI();
         InputManager::Instance()->UpdateDragging(joystickScript->GetInputDirection());
         return;
     }
@@ -151,8 +148,8 @@ void MainUITouchController::HandleSingleTouch(Vec2 touchPosition) {
     const bool wasHeld = joystickScript->IsHeld();
     joystickScript->ResetJoystick();
     const bool hasMoved = pointDownPos != Vec2(0) && engine::Length(touchPosition - pointDownPos) > 5;
+    if (wasHeld || hasMoved || !hitNavAndNpcFlg) return;
     InputManager* input = InputManager::Instance();
-    if (wasHeld || hasMoved || !hitNavAndNpcFlg || !input) return;
     const auto creature = HitScene(touchPosition, GameConst::Layers::Creature);
     if (creature && input->SelectTarget(creature->collider)) return;
     if (const auto item = HitScene(touchPosition, GameConst::Layers::Item)) PickItem(*item->collider);
@@ -173,21 +170,19 @@ void MainUITouchController::FixedUpdate() {
 // --- What a touch has begun on
 
 void MainWindowTouchSupport::SetJoystickActive(bool value) {
-    const CameraManager* cameras = CameraManager::Instance();
-    if (joystickScript)
-        joystickScript->SetJoystickActive(value && cameras && cameras->CurrentViewStrategy == 0, false);
+    if (joystickScript) {
+        joystickScript->SetJoystickActive(value && CameraManager::Instance()->CurrentViewStrategy == 0,
+                                          false);
+    }
 }
 
 void MainWindowTouchSupport::UpdatePlayPattern() {
-    const Vosk::Manager::CutSceneManager* movies = Vosk::Manager::CutSceneManager::Instance();
-    const CameraManager* cameras = CameraManager::Instance();
-    const UIManager* ui = UIManager::Instance();
     Pattern pattern = Pattern::FreeControlRole;
-    if (movies && movies->CurCutscene()) {
+    if (Vosk::Manager::CutSceneManager::Instance()->CurCutscene()) {
         pattern = Pattern::Cutscene;
-    } else if (cameras && cameras->CurrentViewStrategy != 0) {
+    } else if (CameraManager::Instance()->CurrentViewStrategy != 0) {
         pattern = Pattern::CloseRangeObserve;
-    } else if (ui && ui->HasFullWindow()) {
+    } else if (UIManager::Instance()->HasFullWindow()) {
         pattern = Pattern::FullScreenUI;
     }
     if (pattern == std::exchange(currentPlayPattern, pattern)) return;

@@ -40,7 +40,7 @@ void SimpleJoystick::SetJoystickStep(JoystickStep curStop) {
 
 void SimpleJoystick::ResetJoystick() {
     SetJoystickStep(JoystickStep::End);
-    if (InputManager* input = InputManager::Instance()) input->UpdateDragging(engine::zero3);
+    InputManager::Instance()->UpdateDragging(engine::zero3);
 }
 
 void SimpleJoystick::SetJoystickActive(bool value, bool force) {
@@ -70,10 +70,9 @@ void SimpleJoystick::OnPointerDown(engine::UiEvent& event) {
     const auto controller = luaCtrl1;  // the call may set others
     const auto tell = OnPressRocker;
     if (controller && tell) engine::CallGuarded("A press of the joystick", [&] { tell.Call(controller); });
-    const InputManager* input = InputManager::Instance();
-    if (!active || !IsWhole() || !input) return;
+    if (!active || !IsWhole()) return;
     const engine::RectTransform* area = engine::RectOf(Owner());
-    if (!input->fixedTouchPosition && area) {
+    if (!InputManager::Instance()->fixedTouchPosition && area) {
         const auto point = engine::ScreenToLocalPoint(*area, event.position, event.PressCamera());
         if (point) background_->SetLocalPosition({point->x, point->y, background_->LocalPosition().z});
     }
@@ -86,7 +85,7 @@ void SimpleJoystick::OnDrag(engine::UiEvent& event) {
     if (!active || !IsWhole()) return;
     if (step_ == JoystickStep::BeginDrag) step_ = JoystickStep::Drag;
     CalculateInputVector(event);
-    if (InputManager* input = InputManager::Instance()) input->UpdateDragging(inputVector);
+    InputManager::Instance()->UpdateDragging(inputVector);
 }
 
 void SimpleJoystick::OnPointerUp(engine::UiEvent&) {
@@ -122,5 +121,5 @@ void SimpleJoystick::TurnArrow(Vec2 direction) {
 void SimpleJoystick::KeyBoardCaculateInputVector(Vec2 dir) {
     inputVector = {engine::Normalized(dir), 0};
     if (IsWhole()) TurnArrow(dir);
-    if (InputManager* input = InputManager::Instance()) input->UpdateDragging(inputVector);
+    InputManager::Instance()->UpdateDragging(inputVector);
 }

@@ -22,8 +22,7 @@ void UpdateOutput::Add(const UpdateOutput& other) {
 }
 
 CameraMode::CameraMode() {
-    const CameraManager* cameras = CameraManager::Instance();
-    const CameraMan* man = cameras ? cameras->DefaultCam() : nullptr;
+    const CameraMan* man = CameraManager::Instance()->DefaultCam();
     camera = man && man->CachedCam() ? man->CachedCam() : engine::Camera::Main();
     if (camera) defaultMask = camera->cullingMask;
 }

@@ -87,8 +87,7 @@ void CameraBackMode::CaculateCameraPosition() {
     if (!camera || !targetTransform || !cameraDiyItem) return;
     engine::Transform* transform = camera->GetTransform();
     const Vec3 place = FollowTo(engine::zero3, engine::zero3);
-    const CameraManager* cameras = CameraManager::Instance();
-    const auto chosen = cameras ? cameras->GetPlayerCurrentCameraData() : nullptr;
+    const auto chosen = CameraManager::Instance()->GetPlayerCurrentCameraData();
     if (pointMoveTriggered && chosen && chosen->NoFollow) {
         pointMoveTriggered = false;
     } else {
@@ -105,8 +104,7 @@ Vec3 CameraBackMode::ProduceAimPosition() {
 // --- From the side
 
 Vec3 CameraHorizMode::ProduceCameraPosition() {
-    const InputManager* input = InputManager::Instance();
-    const Vec3 along = input ? input->RestrictingDir() : engine::forward3;
+    const Vec3 along = InputManager::Instance()->RestrictingDir();
     return Target() - glm::cross(along, engine::up3) * distance +
            Vec3(CurrentCameraData().lookatOffset.x, Height(CurrentCameraData(), distance), 0);
 }

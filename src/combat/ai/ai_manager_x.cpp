@@ -26,8 +26,8 @@ constexpr float on = -1;  // in the table of interrupts
 
 bool HasSpecialWindow() {
     const UIManager* windows = UIManager::Instance();
-    return windows && (windows->CurrentPresentWindowIsSpecialWindow() ||
-                       windows->CurrentFullWindowIsSpecialWindow() || windows->IsOpen("ChatWindow"));
+    return windows->CurrentPresentWindowIsSpecialWindow() || windows->CurrentFullWindowIsSpecialWindow() ||
+           windows->IsOpen("ChatWindow");
 }
 
 template <class T>
@@ -123,8 +123,7 @@ void AIManagerX::AddTarget_AutoQuest() {
     StopRunningTarget();
     Start<AITarget_AutoQuest>();
     CheckInterrupts(true);
-    const GuideManager* guide = GuideManager::Instance();
-    aiStartLeftTime = guide && guide->IsGuiding() ? 0.5f : 0;
+    aiStartLeftTime = GuideManager::Instance()->IsGuiding() ? 0.5f : 0;
 }
 
 void AIManagerX::AddTarget_Trustee(int state) {
@@ -277,8 +276,7 @@ bool AIManagerX::CheckInterrupts(bool log) {
     };
     const Actor* player = game::Controlled();
     if (!player || player->IsDeadByServer()) return because("主角死亡 将会打断自动任务执行");
-    const GuideManager* guide = GuideManager::Instance();
-    if (guide && guide->WillInterruptAI()) return because("新手引导正在执行 将会打断自动任务执行");
+    if (GuideManager::Instance()->WillInterruptAI()) return because("新手引导正在执行 将会打断自动任务执行");
     if (HasSpecialWindow()) game::CallFight("HideGuideEffect");
     return false;
 }
@@ -290,8 +288,7 @@ void AIManagerX::Update() {
     if (!game::IsPlaying() || Loading::isLoading) return;
     const float delta = Time::Delta();
     if (aiStartLeftTime > 0 || aiSleepTime > 0) {
-        const UIManager* windows = UIManager::Instance();
-        if (!windows || windows->IsMainShow()) aiStartLeftTime = std::max(aiStartLeftTime - delta, 0.0f);
+        if (UIManager::Instance()->IsMainShow()) aiStartLeftTime = std::max(aiStartLeftTime - delta, 0.0f);
         aiSleepTime = std::max(aiSleepTime - delta, 0.0f);
         return;
     }
@@ -331,8 +328,7 @@ void AIManagerX::TellIdlePlace(Actor& player) {
     }
     idlePlaceAILeftTime = 1;
     const int type = LevelManager::Instance()->CurrentMapClientAIType();
-    const UIManager* windows = UIManager::Instance();
-    const bool hasWindow = HasSpecialWindow() || (windows && windows->HasFullWindow());
+    const bool hasWindow = HasSpecialWindow() || UIManager::Instance()->HasFullWindow();
     if (type == 0 || hasWindow || QuestManager::Instance()->GetHangUpAIQuest({}) >= 1) return;
     const bool isIdle = player.IsIdle();
     if (isIdle || !IsAutoQuest()) game::CallFight("IdlePlaceAIHandle", type, isIdle);

@@ -18,8 +18,7 @@ std::string AITarget::Name() const {
 namespace {
 
 void Trace(const AITarget& target, std::string_view what) {
-    const AIManagerX* ai = AIManagerX::Instance();
-    if (ai && ai->debugEnable)
+    if (AIManagerX::Instance()->debugEnable)
         LogMgr::LogFormat("AITarget {0} {1}: {2}", target.Name(), what, engine::Time::Now());
 }
 

@@ -26,8 +26,7 @@ constexpr int weddingScene = 520;      // whose things are handled from the same
 constexpr float usualDistance = 2.5f;  // metres
 
 Entity* Target() {
-    const SkillMonitor* monitor = SkillMonitor::Instance();
-    return monitor ? monitor->LockedTarget() : nullptr;
+    return SkillMonitor::Instance()->LockedTarget();
 }
 
 EntityProxy* BodyOf(Entity* entity) {
@@ -149,9 +148,8 @@ Status Action_TriggerInteract::OnUpdate() {
         return Status::Running;
     }
     Actor* player = game::Controlled();
-    const UIManager* windows = UIManager::Instance();
     const EntityProxy* body = target->EntityProxy();
-    if (windows && windows->HasFullWindow() && player && player->Proxy() && body &&
+    if (UIManager::Instance()->HasFullWindow() && player && player->Proxy() && body &&
         player->Proxy()->CheckDistance(body, usualDistance)) {
         if (player->IsActiveMoving()) player->ForceStopCurrentCommand();
         return Status::Running;

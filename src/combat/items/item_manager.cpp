@@ -14,8 +14,7 @@
 
 void ItemManager::Update() {
     timer += engine::Time::Delta();
-    const AIManagerX* ai = AIManagerX::Instance();
-    if (timer >= 1 && game::IsPlaying() && !(ai && ai->IsAutoPick())) Detect();
+    if (timer >= 1 && game::IsPlaying() && !AIManagerX::Instance()->IsAutoPick()) Detect();
 }
 
 void ItemManager::Detect() {
@@ -30,9 +29,9 @@ void ItemManager::Detect() {
         if (!item || item->Getting || item->IsNewbieDropItem()) continue;
         if (item->IsCanAutoPickItem) {
             item->SetUnDetectedable(true);  // taken as soon as the role touches it
-        } else if (AIManagerX* ai = AIManagerX::Instance();
-                   ai && item->DropItem() && item->DropItem()->IsOwner()) {
-            ai->AddTarget_AutoGetDropItem();  // for another's it would only stop what runs
+        } else if (item->DropItem() && item->DropItem()->IsOwner()) {
+            // For another's it would only stop what runs.
+            AIManagerX::Instance()->AddTarget_AutoGetDropItem();
         }
     }
 }

@@ -62,7 +62,7 @@ void QuestManager::InitCurTraceQuest(const VoskStaticDataQuestEle* record, Quest
                                  curTraceQuest->ExecutiveStep, id, questStep, executiveStep);
         curTraceQuest->InitTraceQuest(record, questStep, executiveStep);
     } else {
-        if (AIManagerX* ai = AIManagerX::Instance()) ai->AddTarget_AutoQuest();
+        AIManagerX::Instance()->AddTarget_AutoQuest();
         LogMgr::LogWarningFormat("开始自动任务: id={0}, step={1}, executiveStep={2} , time {3}", id,
                                  questStep, executiveStep, engine::Time::Now());
         curTraceQuest = std::make_shared<TraceQuest>(record, questStep, executiveStep);
@@ -205,8 +205,7 @@ void QuestManager::HideQuestPointEffect() {
     const auto request = std::exchange(questPointEffect, nullptr);
     if (BaseEffect* effect = std::exchange(pointEffect_, {}).Get())
         effect->RecycleMe();  // gives the object back
-    PoolAssetManager* pool = PoolAssetManager::Instance();
-    if (request && pool) pool->UnloadAsset(request);
+    if (request) PoolAssetManager::Instance()->UnloadAsset(request);
 }
 
 // --- For automatic play

@@ -119,11 +119,10 @@ void AuraCom::AddEffect(const VoskStaticDataAuraEle* row, std::function<void(Bas
     }
     if (!row->EffectItem) return;
     std::erase(notLoadedAuraEffectSet, row);
-    const PerformanceManager* performance = PerformanceManager::Instance();
-    if (performance && !performance->NeedPlayEffect(actor)) {
-        notLoadedAuraEffectSet.push_back(row);
-    } else {
+    if (PerformanceManager::Instance()->NeedPlayEffect(actor)) {
         actor->Proxy()->AddEffect(actor, row->EffectItem.Get(), std::move(callback));
+    } else {
+        notLoadedAuraEffectSet.push_back(row);
     }
 }
 

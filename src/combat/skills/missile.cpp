@@ -17,11 +17,6 @@ namespace {
 
 constexpr int roundWarning = 169;  // its effect
 
-bool MayShowEffectsOf(uint32_t uid) {
-    const PerformanceManager* performance = PerformanceManager::Instance();
-    return !performance || performance->NeedPlayEffect(EntityManager::Instance()->FindActor(uid));
-}
-
 }  // namespace
 
 void Missile::OnResetImp() {
@@ -61,7 +56,9 @@ void Missile::ShowAppearance(MissileProxy* body) {
     SetProxy(body);
     if (!appearData) return;
     body->ResetPosition(appearData->x, appearData->y, appearData->face_direction);
-    if (missileEle && IsVisibleAfterOptimized() && MayShowEffectsOf(appearData->owner_id)) {
+    if (!missileEle || !IsVisibleAfterOptimized()) return;
+    if (PerformanceManager::Instance()->NeedPlayEffect(
+            EntityManager::Instance()->FindActor(appearData->owner_id))) {
         body->StartRoutine(body->ShowEffect(missileEle));
     }
 }
@@ -73,7 +70,7 @@ void Missile::SyncAttackDamage(int spell_id, int, int, uint32_t series_id, Damag
     const PoolRef<Actor> struck(target);
     if (damageInfo->IsValid()) {
         const SEffectItem* effect = missileEle ? missileEle->effectItem.Get() : nullptr;
-        if (effect && !effect->onHit.empty() && MayShowEffectsOf(target->UID)) {
+        if (effect && !effect->onHit.empty() && PerformanceManager::Instance()->NeedPlayEffect(target)) {
             const Hold<SkillXContext> cast(SelfRecycleObjectPool<SkillXContext>::Instance()->SpawnObject());
             cast->Init(spell_id, UID, damageInfo->targetId, series_id);
             cast->AddDamage(damageInfo, false);
@@ -105,7 +102,7 @@ engine::Routine MissileProxy::ShowEffect(const VoskStaticDataMissileEle* row) {
     const bool warns =
         !row->showAtBegin && row->delayTime > 0 && row->moveType == MoveType::mmtStatic && row->IsShowWarning;
     if (warns) {
-        const SEffectItem* warning = row->rangeType == RangeType::sprtCircle && EffectManager::Instance()
+        const SEffectItem* warning = row->rangeType == RangeType::sprtCircle
                                          ? EffectManager::Instance()->GetEffectItem(roundWarning)
                                          : nullptr;
         if (warning) {

@@ -56,10 +56,13 @@ int DamageInfo::DamageValue() const {
     return static_cast<int>(std::clamp<double>(share, INT_MIN, INT_MAX));
 }
 
+bool DamageInfo::IsMiss() const {
+    return round_table_type == static_cast<int>(SPELL_DEF::SPELL_ROUND_TABLE_TYPE::sprttMiss);
+}
+
 bool DamageInfo::IsValid() const {
-    const auto type = static_cast<SPELL_DEF::SPELL_ROUND_TABLE_TYPE>(round_table_type);
-    return type != SPELL_DEF::SPELL_ROUND_TABLE_TYPE::sprttMiss &&
-           type != SPELL_DEF::SPELL_ROUND_TABLE_TYPE::sprttExtraImune;
+    return !IsMiss() &&
+           round_table_type != static_cast<int>(SPELL_DEF::SPELL_ROUND_TABLE_TYPE::sprttExtraImune);
 }
 
 // --- Effects of a cast
@@ -169,12 +172,10 @@ bool SkillXContext::Next() {
 
 BaseActor* SkillXContext::FindActor(uint32_t uid) const {
     if (playMode == SkillPlayMode::InGame) return EntityManager::Instance()->FindActor(uid);
-    const DressActorManager* studio = DressActorManager::Instance();
-    return studio ? studio->GetLoadedActor(uid) : nullptr;
+    return DressActorManager::Instance()->GetLoadedActor(uid);
 }
 
 EntityProxy* SkillXContext::FindProxy(uint32_t uid) const {
     if (playMode == SkillPlayMode::InGame) return EntityManager::Instance()->FindProxy(uid);
-    const DressActorManager* studio = DressActorManager::Instance();
-    return studio ? studio->GetLoadedProxy(uid) : nullptr;
+    return DressActorManager::Instance()->GetLoadedProxy(uid);
 }

@@ -62,7 +62,8 @@ class DamageInfo : public Reuseable {
     void Report(float share);
     bool UseOut() const { return sum >= 1; }
     int DamageValue() const;  // of the latest share
-    bool IsValid() const;     // neither missed nor immune
+    bool IsMiss() const;
+    bool IsValid() const;  // neither missed nor immune
     int UseCount() const { return use_count; }
     float Percent() const { return percent; }
     int AutoInc() const { return autoInc; }

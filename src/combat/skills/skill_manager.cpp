@@ -66,8 +66,8 @@ engine::Routine SkillManager::Init() {
 
 void SkillManager::WarmUp() {
     const VoskStaticDataCenter* data = game::Data();
+    if (!data) return;
     PoolAssetManager* pools = PoolAssetManager::Instance();
-    if (!data || !pools) return;
     AssetPaths paths;
     if (data->spellTable) {
         for (const ClassSpellsData& group : data->spellTable->classSpellsDataList) {
@@ -140,9 +140,8 @@ void SkillManager::OnSpellCastFromServer(uint32_t char_id, int spell_id, int spe
     }
     if (!row->timeline) return;
     OnSpellCastX(char_id, spell_id, target_id, row->timeline.Get(), series_id, empty);
-    const AIManagerX* ai = AIManagerX::Instance();
-    TeamManager* team = TeamManager::Instance();
-    if (ai && ai->IsFollowLeader() && team) team->SyncLeaderTarget(char_id, target_id);
+    if (AIManagerX::Instance()->IsFollowLeader())
+        TeamManager::Instance()->SyncLeaderTarget(char_id, target_id);
 }
 
 void SkillManager::OperateDoodad(uint32_t char_id, uint32_t doodad_id, uint32_t series_id) {

@@ -48,7 +48,7 @@ void SkillMonitor::LostLockTarget(uint32_t uid) {
     if (!target || (uid != 0 && uid != target->UID)) return;
     lockedTarget = {};
     target->SetLocked(false);
-    if (EntityManager* entities = EntityManager::Instance()) entities->HandleLockedTargetChanged();
+    EntityManager::Instance()->HandleLockedTargetChanged();
 }
 
 bool SkillMonitor::IsValidDistanceLockTarget(const EntityProxy* proxy) const {
@@ -156,9 +156,7 @@ bool SkillMonitor::FindTarget(const VoskStaticDataSpellEle* row) {
     if (!lockedTarget) return row->isEmptyAttack != 0;
     if (IsInReach(row)) return true;
     manualAttack = true;
-    const InputManager* input = InputManager::Instance();
-    AIManagerX* ai = AIManagerX::Instance();
-    if (input && !input->IsDragging && ai) ai->AddTarget_Attack();
+    if (!InputManager::Instance()->IsDragging) AIManagerX::Instance()->AddTarget_Attack();
     return false;
 }
 
@@ -219,8 +217,8 @@ void SkillMonitor::PlayLocally(const VoskStaticDataSpellEle* row) {
 
 bool SkillMonitor::NotifyServerSpellInfo(const VoskStaticDataSpellEle* row, bool releaseAccumulate) {
     Actor* actor = game::Controlled();
+    if (!actor || !actor->Proxy()) return false;
     const LevelManager* level = LevelManager::Instance();
-    if (!actor || !actor->Proxy() || !level) return false;
     const engine::Transform* self = actor->Proxy()->GetTransform();
     const auto sendTo = [&](Vec3 point) {
         const ServerUnit place = level->InterpreterTo(point);

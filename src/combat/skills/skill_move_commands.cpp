@@ -71,13 +71,12 @@ bool SkillMoveActiveCommand::IsFinishedOnUpdate(::Entity* entity) {
 
 // Automatic play keeps the spell on somebody.
 void SkillMoveActiveCommand::Aim(Actor* actor, float deltaTime) {
-    const AIManagerX* ai = AIManagerX::Instance();
-    const SkillMonitor* monitor = SkillMonitor::Instance();
-    if (actor != game::Controlled() || !ai || !ai->IsRunning() || !monitor) return;
+    if (actor != game::Controlled() || !AIManagerX::Instance()->IsRunning()) return;
     timeLeftToDrag -= deltaTime;
     if (timeLeftToDrag >= 0) return;
     timeLeftToDrag = 0.5f;
     EntityManager& entities = *EntityManager::Instance();
+    const SkillMonitor* monitor = SkillMonitor::Instance();
     Entity* target = monitor->LockedTarget();
     if (!target) target = entities.FindEnemyRoleNearBy(monitor->maxInteractRange);
     if (!target) target = entities.FindEnemyNpcNearby(0, 0, false);
@@ -103,8 +102,7 @@ void SkillMoveActiveCommand::Move(Actor* actor, float deltaTime) {
     if (dragVec == engine::zero3 || !na) return;
     Vec3 offset = dragNor * (deltaTime * na->speed);
     const LevelManager* level = LevelManager::Instance();
-    if (level && !level->InsidePlaneBound(from + offset))
-        offset = level->PositionWithinBound(from, offset) - from;
+    if (!level->InsidePlaneBound(from + offset)) offset = level->PositionWithinBound(from, offset) - from;
     na->Move(offset);
     actor->UpdateMoveToServer(dragNor);
 }

@@ -1,7 +1,6 @@
 #include "combat/skills/skill_strategy.h"
 
 #include "combat/skills/skill_contexts.h"
-#include "combat/skills/spell_def.h"
 #include "combat/timeline/timeline_assets.h"
 #include "core/log.h"
 #include "data/schema/npcs.h"
@@ -30,9 +29,7 @@ void SkillStrategyActor::OnHit(Entity* entity, SkillXContext* skillCtx, SpellCon
     const Hold<SkillXContext> cast(skillCtx);
     const Hold<DamageInfo> damage(spellCtx ? spellCtx->DamageInfo() : cast->CurrentHitDamage());
     if (!damage) return;
-    const bool isMiss =
-        damage->round_table_type == static_cast<int>(SPELL_DEF::SPELL_ROUND_TABLE_TYPE::sprttMiss);
-    if (!isMiss && actor->IsHurting() && actor->Proxy()) {
+    if (!damage->IsMiss() && actor->IsHurting() && actor->Proxy()) {
         const EntityProxy* sponsor = cast->FindProxy(cast->SponsorId());
         if (sponsor) actor->Proxy()->GetTransform()->LookAt(sponsor->GetTransform()->Position());
     }
@@ -51,9 +48,10 @@ bool SkillStrategyActor::IsValidTarget(Entity* entity, const VoskStaticDataSpell
     auto* actor = dynamic_cast<Actor*>(entity);
     if (!controlled || !actor || !actor->Proxy()) return false;
     if (!row) return !actor->IsDeadByServer();
-    const LevelManager* level = LevelManager::Instance();
-    const engine::Vec3 place = actor->Proxy()->GetTransform()->Position();
-    if (level && level->IsPointInsideGridLayer(static_cast<int>(MapGridLayer::SafeArea), place)) return false;
+    if (LevelManager::Instance()->IsPointInsideGridLayer(static_cast<int>(MapGridLayer::SafeArea),
+                                                         actor->Proxy()->GetTransform()->Position())) {
+        return false;
+    }
     if (row->targetRelationship == TargetRelationship::sptrtEnemy && actor->IsFriend()) return false;
     if (row->targetRelationship == TargetRelationship::sptrtFriendly && !actor->IsFriend()) return false;
     if (row->targetLiveState == TargetLiveState::sptltDeath) {

@@ -113,8 +113,7 @@ void SpellCacheCom::ClearOutCacheItem(Actor* actor) {
     while (!cacheList.empty() && now - cacheList.front().timeStamp >= longestWait) {
         SpellCacheItem item = cacheList.front();
         cacheList.erase(cacheList.begin());
-        const SkillManager* skills = SkillManager::Instance();
-        if (skills && skills->DebugEnable) {
+        if (SkillManager::Instance()->DebugEnable) {
             LogMgr::LogFormat("actor {0}-------> clear out {1} after 1.5s: now {2}, timestamp {3}",
                               actor->UID,
                               DescribeEnum(item.cacheType).NameOf(static_cast<int64_t>(item.cacheType)), now,

@@ -2,7 +2,6 @@
 
 #include "combat/skills/skill_manager.h"
 #include "combat/skills/skill_strategy.h"
-#include "combat/skills/spell_def.h"
 #include "combat/timeline/timeline_items.h"
 #include "core/log.h"
 #include "effects/effect_manager.h"
@@ -23,19 +22,9 @@ constexpr int mostShownInBurst = 6;
 // An invisible bolt: it brings the damage when its own effect may not be shown.
 constexpr std::string_view emptyBullet = "Assets/GameRoot/Tarn_Effect/Par/General/EmptyBullet.prefab";
 
-bool IsDebugging() {
-    const SkillManager* skills = SkillManager::Instance();
-    return skills && skills->DebugEnable;
-}
-
-bool MayShowEffectsOf(Entity* entity) {
-    const PerformanceManager* performance = PerformanceManager::Instance();
-    return !performance || performance->NeedPlayEffect(entity);
-}
-
 template <class... Args>
 void Debug(std::string_view format, const Args&... args) {
-    if (IsDebugging()) LogMgr::LogWarningFormat(format, args...);
+    if (SkillManager::Instance()->DebugEnable) LogMgr::LogWarningFormat(format, args...);
 }
 
 }  // namespace
@@ -192,9 +181,8 @@ void BaseSkillRequest::ApplyDamage(DamageInfo* damage, const SOnHitEvent* hitEve
         own->SetDamageInfo(damage);
     }
     target->SkillStrategy()->OnHit(target, cast.Get(), own.Get());
-    const bool isMiss =
-        damage->round_table_type == static_cast<int>(SPELL_DEF::SPELL_ROUND_TABLE_TYPE::sprttMiss);
-    if (!isShown || isLate || isMiss || !struck || !MayShowEffectsOf(target)) return;
+    if (!isShown || isLate || damage->IsMiss() || !struck) return;
+    if (!PerformanceManager::Instance()->NeedPlayEffect(target)) return;
     const Hold<::SpellContext> spell(SelfRecycleObjectPool<::SpellContext>::Instance()->SpawnObject());
     spell->targetId = damage->targetId;
     SkillManager::ParseStandaloneItems(hitEvent->onHit, cast.Get(), spell.Get(), GetExecutorTransform(),
@@ -246,7 +234,7 @@ bool BaseSkillRequest::SyncAttackDamage(DamageInfo* damage) {
         if (cast->CurrentHitDamage() == damage) cast->Next();  // the next projectile has one of its own
         if (spell->hitFlag) {
             damage->Report(1);
-            if (IsDebugging()) {
+            if (SkillManager::Instance()->DebugEnable) {
                 LogMgr::LogAlertFormat(
                     "skill {0} 伤害到达，但是飞行子弹已经命中目标，请服务器提前发送伤害, time: {1}",
                     cast->SpellId(), engine::Time::Now());
@@ -284,12 +272,11 @@ void BaseSkillRequest::DoEffect(const SEffectItem* effectItem, bool hasSpecificT
     }
     BaseActor* sponsor = skillCtx->FindActor(skillCtx->SponsorId());
     std::string_view path;
-    if (sponsor && !MayShowEffectsOf(sponsor)) {
+    if (sponsor && !PerformanceManager::Instance()->NeedPlayEffect(sponsor)) {
         if (effectItem->method != ControlMethod::TraceTarget) return;
         path = emptyBullet;
     }
-    if (EffectManager* effects = EffectManager::Instance())
-        effects->OnEffect(effectItem, skillCtx.Get(), spell, path);
+    EffectManager::Instance()->OnEffect(effectItem, skillCtx.Get(), spell, path);
 }
 
 void BaseSkillRequest::DoSound(std::string_view) {

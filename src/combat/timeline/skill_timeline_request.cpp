@@ -96,10 +96,8 @@ void SkillTimelineRequest::Undo() {
         JumpBack();
         SetAnimatorSpeed(1);
     }
-    if (CameraManager* cameras = motionblur || cameraMoved ? CameraManager::Instance() : nullptr) {
-        if (motionblur) cameras->SwitchMotionBlur(false);
-        if (cameraMoved) cameras->PushAndPull(0, 3);
-    }
+    if (motionblur) CameraManager::Instance()->SwitchMotionBlur(false);
+    if (cameraMoved) CameraManager::Instance()->PushAndPull(0, 3);
     motionblur = cameraMoved = false;
     for (; ghosting > 0 && actor; --ghosting) actor->SwitchGhostShape(false, 0, 0, nullptr);
     if (changeMainLighting) DoChangeMainLight(true, 0.1f, 0, 1, {});
@@ -138,8 +136,7 @@ void SkillTimelineRequest::JumpToNextTarget(float speed) {
         SetAnimatorSpeed(0);
         jumpStart = self->Position();
         freezesCamera = IsOnPlayer();
-        CameraManager* cameras = freezesCamera ? CameraManager::Instance() : nullptr;
-        if (cameras) cameras->FreezePlayerCameraPosition(true);
+        if (freezesCamera) CameraManager::Instance()->FreezePlayerCameraPosition(true);
     }
     moveSpeed = speed;
     moveDest = jumpDest + engine::Normalized(jumpDest - self->Position()) * 1.5f;
@@ -154,8 +151,7 @@ void SkillTimelineRequest::JumpBack() {
     SetAnimatorSpeed(playbackSpeed);
     if (EntityProxy* proxy = actor ? actor->EntityProxy() : nullptr) proxy->ApplyPosition(jumpStart);
     moveSpeed = 0;
-    if (!std::exchange(freezesCamera, false)) return;
-    if (CameraManager* cameras = CameraManager::Instance()) cameras->FreezePlayerCameraPosition(false);
+    if (std::exchange(freezesCamera, false)) CameraManager::Instance()->FreezePlayerCameraPosition(false);
 }
 
 void SkillTimelineRequest::DoDash() {
@@ -213,7 +209,7 @@ void SkillTimelineRequest::DoWeaponFade(WeaponIdentity identity, WeaponState sta
 void SkillTimelineRequest::DoSound(std::string_view eventName) {
     auto* sound = TarnGame::WwiseManager::Instance();
     const engine::Transform* self = GetExecutorTransform();
-    if (!sound || !self || sound->PostEvent(eventName, self->Owner())) return;
+    if (!self || sound->PostEvent(eventName, self->Owner())) return;
     sound->DebugSkillLog(actor.Get(), skillCtx->SpellId(), eventName);
 }
 
@@ -224,8 +220,9 @@ void SkillTimelineRequest::DoVibrate(float shakeTime, Vec3 shakeDirection,
                                      const engine::Curve& shakeMaxOffsetCurve) {
     const Actor* controlled = game::Controlled();
     const bool isPlayers = IsOnPlayer() || (controlled && controlled->UID == skillCtx->SponsorId());
-    CameraManager* cameras = CameraManager::Instance();
-    if (isPlayers && cameras) cameras->Shake(shakeTime, shakeDirection, shakeSpeedCurve, shakeMaxOffsetCurve);
+    if (isPlayers) {
+        CameraManager::Instance()->Shake(shakeTime, shakeDirection, shakeSpeedCurve, shakeMaxOffsetCurve);
+    }
 }
 
 void SkillTimelineRequest::DoCameraMove(float, float) {
@@ -235,14 +232,14 @@ void SkillTimelineRequest::DoCameraMove(float, float) {
 void SkillTimelineRequest::DoMotionBlur(bool flag) {
     if (!IsOnPlayer()) return;
     motionblur = flag;
-    if (CameraManager* cameras = CameraManager::Instance()) cameras->SwitchMotionBlur(flag);
+    CameraManager::Instance()->SwitchMotionBlur(flag);
 }
 
 void SkillTimelineRequest::DoChangeMainLight(bool backToNormalflg, float duration, float desVal,
                                              float desLuminance, LightCallback) {
     changeMainLighting = !backToNormalflg;
     LightManager* lights = LightManager::Instance();
-    if (!lights) return;
+    if (!lights) return;  // a display actor ends it as the world is taken down
     if (backToNormalflg) {
         lights->TurnSkyColorBack(duration, {});
     } else {

@@ -102,13 +102,12 @@ bool STimelineTrack::ReportPreloads(Paths& paths, Parents& parents) const {
 // --- Playing
 
 void SEffectItem::Trigger(SkillXContext* skillCtx, SpellContext* spellCtx, engine::Transform*, bool) const {
-    if (EffectManager* effects = EffectManager::Instance())
-        effects->OnEffect(this, skillCtx, spellCtx, {}, {});
+    EffectManager::Instance()->OnEffect(this, skillCtx, spellCtx, {}, {});
 }
 
 void STimelineTrack::Trigger(SkillXContext* skillCtx, SpellContext* spellCtx, engine::Transform*,
                              bool) const {
-    if (SkillManager* skills = SkillManager::Instance()) skills->OnSpell(this, skillCtx, spellCtx);
+    SkillManager::Instance()->OnSpell(this, skillCtx, spellCtx);
 }
 
 void STimelineTrack::CallbackFinishEvent() const {

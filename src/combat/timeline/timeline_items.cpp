@@ -194,8 +194,8 @@ void SOnPostProcessEvent::Describe(engine::TypeBuilder<SOnPostProcessEvent>& typ
     type.Fields<&SOnPostProcessEvent::ppType, &SOnPostProcessEvent::OnFlg>();
 }
 void SOnPostProcessEvent::Trigger(BaseSkillRequest* request) const {
-    CameraManager* cameras = CameraManager::Instance();
-    if (OnFlg && ppType == PPType::WaterDrop && IsOfPlayer(*request) && cameras) cameras->ShowWaterDrop();
+    if (OnFlg && ppType == PPType::WaterDrop && IsOfPlayer(*request))
+        CameraManager::Instance()->ShowWaterDrop();
 }
 
 void SOnFireEvent::Describe(engine::TypeBuilder<SOnFireEvent>& type) {
@@ -226,9 +226,8 @@ void SAudioItem::Describe(engine::TypeBuilder<SAudioItem>& type) {
 }
 void SAudioItem::Trigger(SkillXContext* skillCtx, SpellContext* spellCtx, engine::Transform* eventFrom,
                          bool isHit) const {
-    auto* sound = TarnGame::WwiseManager::Instance();
-    if ((isHit && !DamageOfHit(*skillCtx, spellCtx)) || !eventFrom || !sound) return;
-    sound->PostEvent(eventName, eventFrom->Owner());
+    if ((isHit && !DamageOfHit(*skillCtx, spellCtx)) || !eventFrom) return;
+    TarnGame::WwiseManager::Instance()->PostEvent(eventName, eventFrom->Owner());
 }
 
 void SVibrateItem::Describe(engine::TypeBuilder<SVibrateItem>& type) {
@@ -238,13 +237,12 @@ void SVibrateItem::Describe(engine::TypeBuilder<SVibrateItem>& type) {
 }
 void SVibrateItem::Trigger(SkillXContext* skillCtx, SpellContext* spellCtx, engine::Transform*,
                            bool isHit) const {
-    CameraManager* cameras = CameraManager::Instance();
-    if (!isHit || !cameras) return;
+    if (!isHit) return;
     const DamageInfo* damage = DamageOfHit(*skillCtx, spellCtx);
     const bool strikesPlayer = damage && IsPlayer(damage->targetId);
     const bool isByPlayer = (damage || ignoreHit) && IsPlayer(skillCtx->SponsorId());
     if (strikesPlayer || isByPlayer) {
-        cameras->Shake(shakeTime, shakeDirection, shakeSpeedCurve, shakeMaxOffsetCurve);
+        CameraManager::Instance()->Shake(shakeTime, shakeDirection, shakeSpeedCurve, shakeMaxOffsetCurve);
     }
 }
 

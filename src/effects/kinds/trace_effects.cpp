@@ -17,13 +17,7 @@ namespace TarnGame {
 
 namespace {
 
-constexpr int miss = 3;          // SPELL_ROUND_TABLE_TYPE
 constexpr float arrived = 0.3f;  // squared distance
-
-bool IsDebugging() {
-    const SkillManager* skills = SkillManager::Instance();
-    return skills && skills->DebugEnable;
-}
 
 }  // namespace
 
@@ -159,7 +153,7 @@ DamageInfo* TraceTargetEffect::TakeDamage() {
     if (!spellCtx->hasDamage) return nullptr;
     DamageInfo* damage = skillCtx->CurrentHitDamage();
     if (!damage) {
-        if (IsDebugging()) {
+        if (SkillManager::Instance()->DebugEnable) {
             LogMgr::LogAlertFormat(
                 "skill {0} 飞行子弹命中目标，但是伤害尚未到达，请服务器提前发送伤害, time: {1}",
                 skillCtx->SpellId(), engine::Time::Now());
@@ -167,7 +161,7 @@ DamageInfo* TraceTargetEffect::TakeDamage() {
         return nullptr;
     }
     skillCtx->Next();
-    if (damage->targetId != spellCtx->targetId && IsDebugging()) {
+    if (damage->targetId != spellCtx->targetId && SkillManager::Instance()->DebugEnable) {
         LogMgr::LogWarningFormat("trace effect target is {0}, but its damage target is {1}, time: {2}",
                                  spellCtx->targetId, damage->targetId, engine::Time::Now());
     }
@@ -181,10 +175,9 @@ void TraceTargetEffect::ApplyDamage(DamageInfo* damage) {
     BaseActor* actor = skillCtx->FindActor(damage->targetId);
     if (!actor || !actor->EntityProxy() || !actor->SkillStrategy()) return;
     actor->SkillStrategy()->OnHit(actor, skillCtx.Get(), spellCtx.Get());
-    if (damage->round_table_type == miss) return;
+    if (damage->IsMiss()) return;
     if (spellCtx) spellCtx->hasDamage = false;
-    const PerformanceManager* quality = PerformanceManager::Instance();
-    if (skillCtx && (!quality || quality->NeedPlayEffect(actor))) {
+    if (skillCtx && PerformanceManager::Instance()->NeedPlayEffect(actor)) {
         SkillManager::ParseStandaloneItems(effectEle->onHit, skillCtx.Get(), spellCtx.Get(), transform(),
                                            true);
     }

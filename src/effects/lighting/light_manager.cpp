@@ -50,8 +50,7 @@ void LightManager::OnSceneUnloaded() {
 }
 
 engine::Ref<engine::SceneObject> LightManager::HangAtCamera(const engine::Template* source) const {
-    const CameraMan* camera =
-        CameraManager::Instance() ? CameraManager::Instance()->GetCamera(CameraName::Default) : nullptr;
+    const CameraMan* camera = CameraManager::Instance()->GetCamera(CameraName::Default);
     if (!camera || !source) return nullptr;
     engine::SceneObject* light = source->Instantiate(camera->Owner());
     if (light) light->SetActive(true);
@@ -86,14 +85,12 @@ void LightManager::CopyMainLight() {
 }
 
 void LightManager::ResetPorLight() {
-    const CameraManager* cameras = CameraManager::Instance();
-    const LevelManager* levels = LevelManager::Instance();
-    if (!cameras || !levels || !cameras->GetCamera(CameraName::Default)) return;
+    if (!CameraManager::Instance()->GetCamera(CameraName::Default)) return;
     if (portraitLight) {
         LogMgr::LogAlert("LightManager: BindLights时，之前的PortraitLight没有没删除！");
         portraitLight->Destroy();
     }
-    portraitLight = HangAtCamera(levels->GetCurrentPortraitLightPrefab().get());
+    portraitLight = HangAtCamera(LevelManager::Instance()->GetCurrentPortraitLightPrefab().get());
     if (engine::Light* light = LightOf(portraitLight)) {
         portraitLightIntensity = light->intensity;
         Keep(light, TeleStudioManager::AllNotReceiveGameSceneLightMask());
@@ -121,7 +118,7 @@ void LightManager::SetFogEnv(float start, float end, float horiz, float height) 
 void LightManager::Update() {
     const MainRole* role = disableTracingMode > 0 ? nullptr : game::PlayerRole();
     ActorProxy* player = role ? role->Proxy() : nullptr;
-    CameraMan* camera = CameraManager::Instance() ? CameraManager::Instance()->DefaultCam() : nullptr;
+    CameraMan* camera = CameraManager::Instance()->DefaultCam();
     if (!player || !camera) return;
     const bool isClose = camera->GetCurrentDistance() < game::Env().portraitLightActiveDistance;
     if (isClose != portraitMode) {
@@ -218,7 +215,7 @@ void MakeupLight::Created() {
 }
 
 void MakeupLight::Enabled() {
-    if (LightManager* lights = LightManager::Instance()) lights->OnMakeupLightEnabled(this);
+    LightManager::Instance()->OnMakeupLightEnabled(this);
 }
 
 void MakeupLight::Apply(BaseActor* actor) const {
@@ -231,7 +228,7 @@ void FakeHighlight::Describe(engine::TypeBuilder<FakeHighlight>& type) {
 }
 
 void FakeHighlight::Enabled() {
-    if (LightManager* lights = LightManager::Instance()) lights->RegisterFakeHighlight(this);
+    LightManager::Instance()->RegisterFakeHighlight(this);
 }
 
 void FakeHighlight::Disabled() {

@@ -10,7 +10,7 @@ void EffectLod::Describe(engine::TypeBuilder<EffectLod>& type) {
 }
 
 void EffectLod::Started() {
-    if (PerformanceManager* quality = PerformanceManager::Instance()) quality->AddEffectToLogManager(this);
+    PerformanceManager::Instance()->AddEffectToLogManager(this);
 }
 
 void EffectLod::Destroyed() {
