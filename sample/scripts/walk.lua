@@ -4,13 +4,10 @@ local Session = require "Network/Session"
 
 math.randomseed(tonumber(tostring({}):match "%x+$", 16) % 2 ^ 31) -- memory lies elsewhere in each run
 Session.Tell = print
-local address, port = Velder.AppConst.loginServerUrl:match "^(.*):(%d+)$"
-Session.Begin(address, tonumber(port), "Walker" .. math.random(1000), 0, 1001)
 StartRoutine(function()
-    while true do
+    Session.Play(1001, "Walker" .. math.random(1000))
+    while Session.self do
+        InputManager.Instance:MoveTo(Vector3(math.random(-8, 8), 0, math.random(-12, 4)))
         Wait(2)
-        if GameStateManager.Instance.IsGamePlaying then
-            InputManager.Instance:MoveTo(Vector3(math.random(-8, 8), 0, math.random(-12, 4)))
-        end
     end
 end)

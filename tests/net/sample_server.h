@@ -15,6 +15,10 @@ class SampleServer {
     }
 
     int Port() const { return port_; }
+    // A line for the head of a client's script, after which the log-in and Session.Play lead here.
+    std::string ScriptToJoin() const {
+        return "Velder.AppConst.loginServerUrl = '127.0.0.1:" + std::to_string(port_) + "'\n";
+    }
     void Kill() { process_.reset(); }
     void Start() {  // on the same port again
         process_.emplace(std::vector<std::string>{BuiltPath("sample/server/sample_server"), program_,

@@ -4,47 +4,14 @@
 #include "combat/skills/skill_contexts.h"
 #include "engine/animation/animator.h"
 #include "engine/audio/voices.h"
-#include "engine/base/file.h"
 #include "entity/manager/entity_manager.h"
 #include "entity/model/main_role.h"
 #include "entity/proxies/actor_proxy.h"
-#include "ui/ui_manager.h"
-#include "whole_game.h"
+#include "in_level.h"
 
 namespace {
 
-// The player is in the forest, and the server within the client.
-class FightsTest : public testing::Test {
-  protected:
-    FightsTest() {
-        WholeGame::Run("sampleFolder = '" + SourcePath("sample/") + "'");
-        RunFile("server", "inner_server.lua");
-        PlayUntil([] { return UIManager::Instance()->IsOpen("LoginWindowV2"); });
-        WholeGame::Run("server.Enter(1, 1002)");
-        PlayUntil([] {
-            return WholeGame::Ask<bool>(
-                "GameStateManager.Instance.IsGamePlaying and not GameStateManager.Instance.IsLoading");
-        });
-    }
-
-    // A file beside this one, whose result becomes a global.
-    static void RunFile(const std::string& global, const std::string& name) {
-        const std::string text = engine::ReadFile(SourcePath("tests/playthrough/" + name)).value();
-        WholeGame::Run(global + " = (function() " + text + " end)()");
-    }
-    static void Play(double seconds) {
-        constexpr double frame = 1.0 / 30;
-        for (double time = 0; time < seconds; time += frame) engine::RunFrame(frame);
-    }
-    template <class Condition>
-    static void PlayUntil(Condition condition) {
-        for (int i = 0; i < 600 && !condition(); ++i) Play(0.1);
-        ASSERT_TRUE(condition());
-    }
-
-  private:
-    const WholeGame game_;
-};
+class FightsTest : public InLevel {};
 
 // A blow that is repeated before it ends goes on to the next of its chain.
 TEST_F(FightsTest, TellTheScriptsOfACastAChainAndADeathInOrder) {

@@ -20,35 +20,39 @@ pb.parse = parse
 function Clock.Now() return Time.now end
 function Clients.Serve() end
 require "game"
-
-local waiting = {}
-function Clients.Send(_, name, message) waiting[#waiting + 1] = {id = ids[name], bytes = pb.encode("Game." .. name, message)} end
-
-local player = {}
-local function Say(name, message) Clients.handlers[name](player, message) end
-function Session.Cast(spell, target) Say("Cast", {spell = spell, target = target}) end
-function Session.PickUp(drops) Say("PickUp", {drops = drops}) end
-function Session.StandAt(x, y, direction) Say("Move", {x = x, y = y, direction = direction or 0}) end
-function Session.RunTo(toX, toY, fromX, fromY) Say("Walk", {fromX = fromX, fromY = fromY, toX = toX, toY = toY}) end
 Session.Tell = function() end
 
+local Server = {world = require "world", fights = require "fights", heroes = require "heroes", hero = nil} -- the player's own
+Server.heroes.onEntered:Add(function(hero) Server.hero = hero end)
+
+-- What the client hears in the next frame.
+local waiting = {}
+local function Tell(id, bytes) waiting[#waiting + 1] = {id = id, ReadRawBuffer = function() return bytes end} end
+function Clients.Send(_, name, message) Tell(ids[name], pb.encode("Game." .. name, message)) end
 UpdateBeat:Add(function()
     Clock.DoWhatIsDue()
     local messages = waiting
     waiting = {}
-    for _, message in ipairs(messages) do
-        Network.handlers[message.id] {ReadRawBuffer = function() return message.bytes end}
-    end
+    for _, message in ipairs(messages) do Network.OnSocket(message.id, message) end
 end)
 
-local Server = {world = require "world", fights = require "fights", heroes = require "heroes"}
-
--- The player comes into a level.
-function Server.Enter(role, level)
-    Say("Login", {name = "Player"})
-    Say("ChooseRole", {role = role, sex = 1})
-    Say("EnterLevel", {level = level})
-    Server.hero = player.hero
+-- In place of the connection.
+local names, client = {}, nil
+for name, id in pairs(ids) do names[id] = name end
+local Wire = {}
+TarnGame.NetworkManager = {Instance = Wire}
+function Wire:ResolveDNS(name) return name end
+function Wire:SendConnectServer()
+    client = {}
+    Tell(Network.Connected)
+end
+function Wire:Disconnect()
+    Clients.OnGone(client)
+    Tell(Network.Disconnected)
+end
+function Wire:SendRawMessage(id, buffer)
+    local payload = buffer:ToBytes():sub(5, buffer:dataSize())
+    Clients.handlers[names[id]](client, pb.decode("Game." .. names[id], payload))
 end
 
 -- Somebody wild who lives there, within `room` server units.

@@ -2,11 +2,9 @@
 #include <random>
 
 #include "../data/table_fixture.h"
-#include "../net/sample_server.h"
 #include "../process.h"
 #include "../sample_content.h"
-#include "engine/base/file.h"
-#include "whole_game.h"
+#include "in_level.h"
 
 namespace {
 
@@ -97,37 +95,19 @@ TEST(Levels, WhatTheClientDoesntKnowHarmsNothingThatItKnows) {
                "nil\t0\tnil\t1\t1\ttrue\n");
 }
 
-// A quest's walk may end right there.
-TEST(Levels, WhoeverStandsOnTheVerySameSpotIsFound) {
-    const SampleServer server;
-    ExpectPlay("spot", "local port = " + std::to_string(server.Port()) + R"(
-        local entities, healer = EntityManager.Instance, 2001
-        require "Network/Session".Begin("127.0.0.1", port, "Visitor", 0, 1001)
-        StartRoutine(function()
-            local npc
-            while not npc do
-                WaitFrames(1)
-                npc = GameStateManager.Instance.IsGamePlaying and entities:FindTargetNpcNearby(healer, 0, nil)
-            end
-            local player = entities:FindActorTransform(entities.MainRole.UID)
-            player.position = npc:EntityProxy().transform.position
-            print(entities:FindTargetNpcNearby(healer, 0, nil) == npc)
-        end))",
-               "true\n");
-}
-
 // It stays there when the bag is full. This one is told of before the level is there.
 TEST(Levels, NobodyGoesBackToADropThatHeHasAskedFor) {
     const SampleServer server;
-    ExpectPlay("drop", "local port = " + std::to_string(server.Port()) + R"(
-        local entities, drop = EntityManager.Instance, 0x50000001
-        require "Network/Session".Begin("127.0.0.1", port, "Collector", 0, 1001)
+    ExpectPlay("drop", server.ScriptToJoin() + R"(
+        local entities, drop, isEarly = EntityManager.Instance, 0x50000001, false
         StartRoutine(function()
             while not entities.MainRole do WaitFrames(1) end
-            local isEarly = not GameStateManager.Instance.IsGamePlaying
+            isEarly = not GameStateManager.Instance.IsGamePlaying
             entities:HandleRawDropItemAppear(0, 2600, 2600, drop, 1, 1100001, 0, entities.MainRole.UID)
+        end)
+        StartRoutine(function()
+            require "Network/Session".Play(1001)
             local found
-            while not GameStateManager.Instance.IsGamePlaying do WaitFrames(1) end
             for frame = 1, 600 do
                 WaitFrames(1)
                 found = entities:FindProxy(drop).Showed and entities:FindDropItemNearby(0)
@@ -139,58 +119,53 @@ TEST(Levels, NobodyGoesBackToADropThatHeHasAskedFor) {
                "true\ttrue\tnil\n");
 }
 
+class InTown : public InLevel {
+  protected:
+    InTown() : InLevel(1001) {}
+};
+
+// A quest's walk may end right there.
+TEST_F(InTown, WhoeverStandsOnTheVerySameSpotIsFound) {
+    WholeGame::Run("function Healer() return EntityManager.Instance:FindTargetNpcNearby(2001, 0, nil) end");
+    PlayUntil("Healer() ~= nil");
+    WholeGame::Run(R"(
+        healer = Healer()
+        EntityManager.Instance:FindActorTransform(server.hero.uid).position = healer:EntityProxy().transform.position)");
+    EXPECT_TRUE(WholeGame::Ask<bool>("Healer() == healer"));
+}
+
 // The new goal of somebody who walks already may lie below the ground.
-TEST(Levels, AWalkIsOverWhereTheWayEnds) {
-    const SampleServer server;
-    ExpectPlay("end", "local port = " + std::to_string(server.Port()) + R"(
-        Time.scale = 4
-        require "Network/Session".Begin("127.0.0.1", port, "Caller", 0, 1001)
-        StartRoutine(function()
-            while not GameStateManager.Instance.IsGamePlaying or not EntityManager.Instance.MainRole do WaitFrames(1) end
-            Wait(1)
-            local player = InputManager.Instance.ControllingActor
-            player:MoveTo(Vector3(6, 0, -3))
-            WaitFrames(2)
-            player:MoveTo(Vector3(5, -0.5, -3))
-            local isWalking, start = player:IsActiveMoving(), Time.now
-            repeat WaitFrames(1) until player:IsIdle() or Time.now > start + 20
-            print(isWalking, player:IsIdle())
-        end))",
-               "true\ttrue\n");
+TEST_F(InTown, AWalkIsOverWhereTheWayEnds) {
+    WholeGame::Run("player = InputManager.Instance.ControllingActor player:MoveTo(Vector3(6, 0, -3))");
+    Play(0.1);
+    WholeGame::Run("player:MoveTo(Vector3(5, -0.5, -3))");
+    EXPECT_TRUE(WholeGame::Ask<bool>("player:IsActiveMoving()"));
+    PlayUntil("player:IsIdle()");
 }
 
 // Around the inn, over the bridge to the forest's gate and back over the hill in the west.
-TEST(Levels, FeetStayOnTheGroundAndEarsWithThem) {
-    const SampleServer server;
-    ExpectPlay("feet", "local port = " + std::to_string(server.Port()) + R"(
-        local Session = require "Network/Session"
-        local entities, levels = EntityManager.Instance, LevelManager.Instance
-        Time.scale = 4
-        Session.Begin("127.0.0.1", port, "Walker", 0, 1001)
-        StartRoutine(function()
-            while not GameStateManager.Instance.IsGamePlaying or not entities.MainRole do WaitFrames(1) end
-            Wait(1)
-            local highest, wrong = 0, ""
-            for _, goal in ipairs {{0, 11}, {28, 0}, {-52, 1}} do
-                InputManager.Instance:MoveTo(Vector3(goal[1], 0, goal[2]))
-                local start, at = Time.now
-                repeat
-                    WaitFrames(1)
-                    at = entities:FindActorTransform(entities.MainRole.UID).position
-                    local above = at.y - levels:RaycastToNavmesh(at, false).y
-                    highest = math.max(highest, at.y)
-                    if math.abs(above) > 0.07 then
-                        wrong = wrong .. string.format("%.2f at %.1f, %.1f\n", above, at.x, at.z)
-                    end
-                until math.abs(at.x - goal[1]) + math.abs(at.z - goal[2]) < 2 or Time.now > start + 30
-                if Time.now > start + 30 then wrong = wrong .. "stuck at " .. tostring(at) end
-            end
-            local ear = SceneObject.FindByName "WwiseListener".transform.position
-            local hero = entities:FindActorTransform(entities.MainRole.UID).position
-            if math.abs(ear.x - hero.x) + math.abs(ear.z - hero.z) > 1 then wrong = wrong .. "hears elsewhere" end
-            print(highest > 2, wrong)
-        end))",
-               "true\t\n");
+TEST_F(InTown, FeetStayOnTheGroundAndEarsWithThem) {
+    WholeGame::Run(R"(
+        highest, wrong = 0, ""
+        local hero = EntityManager.Instance:FindActorTransform(server.hero.uid)
+        function Look()
+            local at = hero.position
+            local above = at.y - LevelManager.Instance:RaycastToNavmesh(at, false).y
+            highest = math.max(highest, at.y)
+            if math.abs(above) > 0.07 then wrong = wrong .. string.format("%.2f at %.1f, %.1f\n", above, at.x, at.z) end
+        end
+        UpdateBeat:Add(Look)
+        function IsAt(x, z) return math.abs(hero.position.x - x) + math.abs(hero.position.z - z) < 2 end
+        function Go(x, z) InputManager.Instance:MoveTo(Vector3(x, 0, z)) end)");
+    for (const std::string goal : {"(0, 11)", "(28, 0)", "(-52, 1)"}) {
+        WholeGame::Run("Go" + goal);
+        PlayUntil("IsAt" + goal);
+    }
+    EXPECT_EQ(WholeGame::Ask<std::string>("wrong"), "");
+    EXPECT_GT(WholeGame::Ask<float>("highest"), 2);
+    EXPECT_TRUE(WholeGame::Ask<bool>(R"(
+        Vector3.Distance(SceneObject.FindByName "WwiseListener".transform.position,
+            EntityManager.Instance:FindActorTransform(server.hero.uid).position) < 1)"));
 }
 
 class LevelsInside : public testing::Test {

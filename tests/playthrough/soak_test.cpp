@@ -23,7 +23,7 @@ constexpr std::string_view playerScript = R"(
         if not player.name then
             if not player.IsAtLogIn() and not states.IsLoading then Session.End() end
         elseif player.IsAtLogIn() then
-            Session.Begin("127.0.0.1", {0}, player.name, math.random(0, 1), math.random(1001, 1002))
+            Session.Play(math.random(1001, 1002), player.name, math.random(0, 1))
         elseif IsOpen "DialogueWindow" then
             local window = SceneObject.FindByName "DialogueWindow"
             if window then Tap("DialogueWindow", window:Find "answer1".active and "answer1" or "next") end
@@ -42,9 +42,7 @@ constexpr std::string_view playerScript = R"(
 
 class PlaySoak : public testing::Test {
   protected:
-    explicit PlaySoak(const std::string& program) : server(program), game(server) {
-        game.Run(engine::Format(playerScript, server.Port()));
-    }
+    explicit PlaySoak(const std::string& program) : server(program), game(server) { game.Run(playerScript); }
 
     void Play(const std::string& name) {
         game.Run("player.name = '" + name + "'");

@@ -9,12 +9,7 @@ TEST(StorySoak, IsPlayedByTapsFromTheLogInToTheLastQuest) {
     const SampleServer server;
     const std::string folder = testing::TempDir() + "story", path = folder + ".lua";
     const std::string script = engine::ReadFile(SourcePath("sample/scripts/story.lua")).value();
-    engine::ReplaceFile(path, "local port = " + std::to_string(server.Port()) + R"(
-        Time.scale = 5
-        local Fight = require "Game/Fight"
-        Fight.SetServerData = function() end
-        Fight.servers = {{name = "Test", address = "127.0.0.1:" .. port}}
-    )" + script);
+    engine::ReplaceFile(path, server.ScriptToJoin() + "Time.scale = 5\n" + script);
     const Process client({BuiltPath("src/tarn"), "--headless", "--size", "640x360", "--content",
                           PackedSampleContent(), "--data", folder, "--run", path},
                          folder + ".txt");

@@ -17,11 +17,7 @@ constexpr std::string_view script = R"(
     Session.Tell = print
     StartRoutine(function()
         while true do
-            if Session.self then
-                Session.Walk(1, 0)
-            elseif not Session.isBusy then
-                Session.Begin("localhost", {0}, "{1}", 1, 1001)
-            end
+            if Session.self or Session.Play(1001, "{0}") then Session.Walk(1, 0) end
             Wait(1)
         end
     end))";
@@ -30,8 +26,6 @@ constexpr std::string_view script = R"(
 constexpr std::string_view runner = R"(
     local Session = require "Network/Session"
     Session.Tell = function() end
-    Session.Begin("localhost", {0}, "{1}", 1, 1001)
-    local states = GameStateManager.Instance
     local function Other() -- not one of the server's own players, whose names are Chinese
         for _, player in pairs(Session.others) do
             if player.name:find "^%a+$" then return player end
@@ -39,11 +33,12 @@ constexpr std::string_view runner = R"(
     end
     local function Place(player) return EntityManager.Instance:FindActorTransform(player.uid).position end
     StartRoutine(function()
-        while not (states.IsGamePlaying and not states.IsLoading and Other()) do WaitFrames(1) end
+        Session.Play(1001, "{0}")
+        while not Other() do WaitFrames(1) end
         local other = Other()
         local others = Place(other)
-        InputManager.Instance:MoveTo(Vector3({2}, 0, -9))
-        while Vector3.Distance(Place(other), others) < 3 or Vector3.Distance(Place(Session.self), Vector3({2}, 0, -9)) > 0.5 do
+        InputManager.Instance:MoveTo(Vector3({1}, 0, -9))
+        while Vector3.Distance(Place(other), others) < 3 or Vector3.Distance(Place(Session.self), Vector3({1}, 0, -9)) > 0.5 do
             WaitFrames(1)
         end
         Wait(4)
@@ -55,11 +50,10 @@ constexpr std::string_view runner = R"(
 constexpr std::string_view wanderer = R"(
     local Session, World, Chat, Skills = require "Network/Session", require "Game/World", require "Game/Chat", require "Game/Skills"
     Session.Tell = function() end
-    Session.Begin("localhost", {0}, "{1}", {2}, 1002)
-    local states, input, entities = GameStateManager.Instance, InputManager.Instance, EntityManager.Instance
+    local input, entities = InputManager.Instance, EntityManager.Instance
     local isOver = false
     Chat.onSaid:Add(function(line) isOver = isOver or line.text == "halt" end)
-    math.randomseed({2} + 1)
+    math.randomseed({1} + 1)
     local function Live()
         if math.random() < 0.6 then
             input:MoveTo(entities:FindActorTransform(Session.self.uid).position + Vector3(math.random(-9, 12), 0, math.random(-9, 9)))
@@ -72,7 +66,7 @@ constexpr std::string_view wanderer = R"(
         end
     end
     StartRoutine(function()
-        while not (states.IsGamePlaying and not states.IsLoading and Session.self) do WaitFrames(1) end
+        Session.Play(1002, "{0}", {1})
         while not isOver do
             Live()
             Wait(math.random() * 2)
@@ -105,7 +99,7 @@ class Player : public Process {
     static std::string Script(const std::string& name, const SampleServer& server, std::string_view text,
                               int x) {
         std::string path = testing::TempDir() + name + ".lua";
-        engine::ReplaceFile(path, engine::Format(text, server.Port(), name, x));
+        engine::ReplaceFile(path, server.ScriptToJoin() + engine::Format(text, name, x));
         return path;
     }
 };

@@ -10,7 +10,6 @@
 #include "../soak.h"
 #include "engine/asset/resource_folder.h"
 #include "engine/base/clock.h"
-#include "engine/base/format.h"
 #include "engine/base/worker.h"
 #include "engine/frame.h"
 #include "engine/platform/window.h"
@@ -34,13 +33,7 @@ class WholeGame {
         engine::ResourceFolder::Load<engine::Template>("Launcher")->InstantiateScene();
         EXPECT_TRUE(FramesUntil([] { return TarnGame::LuaManager::initOk; }, 60));
     }
-    explicit WholeGame(const SampleServer& server) : WholeGame() {
-        Run(engine::Format(R"(
-            local Fight = require "Game/Fight"
-            Fight.SetServerData = function() end
-            Fight.servers = {{ {{name = "Test", address = "127.0.0.1:{0}"}} }})",
-                           server.Port()));
-    }
+    explicit WholeGame(const SampleServer& server) : WholeGame() { Run(server.ScriptToJoin()); }
     ~WholeGame() {
         engine::World::Get().Quit();
         engine::StopWorkers();

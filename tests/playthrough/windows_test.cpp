@@ -41,12 +41,6 @@ constexpr std::string_view finger = R"lua(
         Tap(Part(window .. "/panel/close"))
         print(window, windows:IsOpen(window))
     end
-    local function Enter(port)
-        Await(function() return windows:IsOpen "LoginWindowV2" end)
-        Session.Begin("127.0.0.1", port, "Finger", 1, 1001)
-        Await(function() return windows:IsOpen "MainWindowX" and not GameStateManager.Instance.IsLoading and #Hero.items > 0 end)
-        Wait(0.5)
-    end
 )lua";
 
 constexpr std::string_view tour = R"lua(
@@ -58,7 +52,9 @@ constexpr std::string_view tour = R"lua(
         return Money() - before
     end
     StartRoutine(function()
-        Enter(port)
+        Session.Play(1001, "Finger", 1)
+        Await(function() return windows:IsOpen "MainWindowX" and #Hero.items > 0 end)
+        Wait(0.5)
         local quests = Part "MainWindowX/quests"
         Tap(Part "MainWindowX/questBar")
         local isFolded = not quests.active
@@ -206,8 +202,7 @@ class SampleWindowsTest : public testing::Test {
 
 TEST_F(SampleWindowsTest, AFingerOpensUsesAndClosesThem) {
     const SampleServer server;
-    const std::string port = "local port = " + std::to_string(server.Port()) + "\n";
-    EXPECT_EQ(Run("visit", port + std::string(finger) + std::string(tour)),
+    EXPECT_EQ(Run("visit", server.ScriptToJoin() + std::string(finger) + std::string(tour)),
               "quests\ttrue\ttrue\n"
               "tips\tfar\ttired\tfalse\n自动战斗中\n"
               "scrolled\ttrue\nsold two\t5\nBagWindow\tfalse\n"

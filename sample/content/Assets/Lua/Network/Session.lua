@@ -55,6 +55,16 @@ function Session.Begin(address, port, name, role, level)
     manager:SendConnectServer(Session.LookUp(address), port)
 end
 
+-- For scripts that play: leads straight into a level (0 is where the player was last). A routine calls it, and goes on when
+-- he stands there; false when he is back at the log-in.
+function Session.Play(level, name, role)
+    local address, port = Velder.AppConst.loginServerUrl:match "^(.*):(%d+)$"
+    Session.Begin(address, tonumber(port), name or "Player", role or 0, level)
+    local states = GameStateManager.Instance
+    while Session.isBusy or not states.IsLogin and (states.IsLoading or not states.IsGamePlaying) do WaitFrames(1) end
+    return not states.IsLogin
+end
+
 function Session.End() TarnGame.NetworkManager.Instance:Disconnect() end
 
 -- Where the player's character stands now, in server units.
