@@ -47,7 +47,6 @@ void BindAppearanceManager(Binder& binder) {
 }
 
 void BindLooks(Binder& binder) {
-    binder.Class<EntityCom>("EntityCom").Properties<&EntityCom::ComType>();
     using X = AppearanceXXCom;
     binder.Class<X>("AppearanceXXCom")
         .Base<EntityCom>()

@@ -91,65 +91,80 @@ bool MoveActiveCommand::IsFinishedOnUpdate(::Entity* entity) {
     }
     if (!proxy) return true;
     if (!na) return false;  // a newer command or a stop ends it
-    engine::Transform* body = proxy->GetTransform();
-    if (dirty) {
-        dirty = false;
-        if (dest != engine::zero3) {
-            na->SetStopped(false);
-            na->SetDestination(dest);
-            auto* player = dynamic_cast<MainRole*>(actor);
-            if (player && player->CheckMountCondition() && !proxy->CheckDistance(dest, mountDistance)) {
-                game::CallFight("AutoRideMount");
-                if (!na || !proxy) return true;  // mounting has stopped the move
-            }
-            pathDirty = true;
-        } else {
-            na->SetStopped(true);
-            dragNor = AlongGround(dragVec);
-            body->LookAt(body->Position() + dragNor);
-        }
-    }
+    if (std::exchange(dirty, false) && !ApplyOrder(*actor)) return true;
     if (dragVec != engine::zero3) {
-        if (!na->IsActiveAndEnabled())
-            LogMgr::LogErrorFormat("The navigation agent of actor {0} is off", entity->UID);
-        na->SetStopped(true);
-        engine::Vec3 step = dragNor * (delta * na->speed);
-        const LevelManager* level = LevelManager::Instance();
-        const engine::Vec3 place = body->Position();
-        if (level && level->IsInPlane() && !level->InsidePlaneBound(place + step)) {
-            step = level->PositionWithinBound(place, step) - place;
-        }
-        actor->OnRun(na->speed);
-        na->Move(step);
-        actor->UpdateMoveToServer(dragNor);
+        Drag(*actor, delta);
         return false;
     }
     if (na->IsStopped() || na->GetPathStatus() == engine::PathStatus::Invalid) return true;
-    const std::vector<engine::Vec3>& corners = na->Path().corners;
-    if (pathDirty && !corners.empty() && engine::SameVector(corners.back(), dest)) {
-        const QuestManager* quests = QuestManager::Instance();
-        PathManager* paths = PathManager::Instance();
-        if (quests && quests->CurTraceQuest() && paths) paths->SetCurrentPath(&na->Path());
-        InputManager* input = InputManager::Instance();
-        if (input && std::exchange(input->isAreaMapClick, false)) {
-            game::CallFight("RoleNavPoint", corners, static_cast<int>(corners.size()));
-            if (!na || !proxy) return true;
-        }
-        pathDirty = false;
+    if (pathDirty && !ShowPath()) return true;
+    if (HasArrived(delta)) return true;
+    FollowPath(*actor);
+    return false;
+}
+
+bool MoveActiveCommand::ApplyOrder(Actor& actor) {
+    if (dest == engine::zero3) {
+        engine::Transform* body = proxy->GetTransform();
+        na->SetStopped(true);
+        dragNor = AlongGround(dragVec);
+        body->LookAt(body->Position() + dragNor);
+        return true;
     }
+    na->SetStopped(false);
+    na->SetDestination(dest);
+    pathDirty = true;
+    auto* player = dynamic_cast<MainRole*>(&actor);
+    if (player && player->CheckMountCondition() && !proxy->CheckDistance(dest, mountDistance)) {
+        game::CallFight("AutoRideMount");
+    }
+    return na && proxy;  // mounting may have stopped the move
+}
+
+void MoveActiveCommand::Drag(Actor& actor, float delta) {
+    if (!na->IsActiveAndEnabled())
+        LogMgr::LogErrorFormat("The navigation agent of actor {0} is off", actor.UID);
+    na->SetStopped(true);
+    engine::Vec3 step = dragNor * (delta * na->speed);
+    const LevelManager* level = LevelManager::Instance();
+    const engine::Vec3 place = proxy->GetTransform()->Position();
+    if (level->IsInPlane() && !level->InsidePlaneBound(place + step)) {
+        step = level->PositionWithinBound(place, step) - place;
+    }
+    actor.OnRun(na->speed);
+    na->Move(step);
+    actor.UpdateMoveToServer(dragNor);
+}
+
+bool MoveActiveCommand::ShowPath() {
+    const std::vector<engine::Vec3>& corners = na->Path().corners;
+    if (corners.empty() || !engine::SameVector(corners.back(), dest)) return true;
+    pathDirty = false;
+    if (QuestManager::Instance()->CurTraceQuest()) PathManager::Instance()->SetCurrentPath(&na->Path());
+    if (std::exchange(InputManager::Instance()->isAreaMapClick, false)) {
+        game::CallFight("RoleNavPoint", corners, static_cast<int>(corners.size()));
+    }
+    return na && proxy;
+}
+
+bool MoveActiveCommand::HasArrived(float delta) const {
     if (!na->HasPath() && !na->IsPathPending()) return true;  // a way may end short of its goal
+    const float left = glm::distance(proxy->GetTransform()->Position(), na->Destination());
+    return left <= glm::length(na->Velocity()) * delta;
+}
+
+void MoveActiveCommand::FollowPath(Actor& actor) {
     const engine::Vec3 velocity = na->Velocity();
-    if (glm::distance(body->Position(), na->Destination()) <= glm::length(velocity) * delta) return true;
     cachedNavMoveDir = AlongGround(velocity);
     if (cachedNavMoveDir != engine::zero3) {
-        actor->OnRun(na->speed);
+        engine::Transform* body = proxy->GetTransform();
+        actor.OnRun(na->speed);
         body->LookAt(body->Position() + cachedNavMoveDir);
-        actor->UpdateMoveToServer(cachedNavMoveDir);
+        actor.UpdateMoveToServer(cachedNavMoveDir);
     } else {
-        actor->OnStop();
+        actor.OnStop();
     }
     if (CheckStuck(velocity.x, velocity.z)) dirty = true;
-    return false;
 }
 
 // A velocity that keeps turning sharply means that the agent runs to and fro.
@@ -187,5 +202,5 @@ void MoveActiveCommand::OnFinished(::Entity* entity, bool, float delay) {
     na = nullptr;
     proxy = nullptr;
     actor->UpdatePositionToServer(true);
-    if (PathManager* paths = PathManager::Instance()) paths->SetCurrentPath({});
+    PathManager::Instance()->SetCurrentPath({});
 }

@@ -27,6 +27,12 @@ class MoveActiveCommand : public Command {
     void RefreshAttribute(::Entity* entity) override;
 
   private:
+    // These two call the scripts, which may end the move: then false.
+    bool ApplyOrder(Actor& actor);  // a new goal or a new heading
+    bool ShowPath();                // once it is known
+    void Drag(Actor& actor, float delta);
+    bool HasArrived(float delta) const;
+    void FollowPath(Actor& actor);
     bool CheckStuck(float x, float z);
 
     engine::Ref<engine::NavigationAgent> na;

@@ -28,8 +28,8 @@ void ServerCacheCom::ClearCache() {
 }
 
 void ServerCacheCom::ApplyCache(Actor* actor) {
+    if (!actor->Proxy()) return;  // it waits for a body
     const LevelManager* level = LevelManager::Instance();
-    if (!actor->Proxy() || !level) return;  // it waits for a body and a place
     if (const auto stop = moveData ? std::nullopt : std::exchange(stopData, std::nullopt)) {
         actor->Proxy()->ResetPosition(stop->stop_x, stop->stop_y, stop->face_direction);
         return;

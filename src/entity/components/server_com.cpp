@@ -8,8 +8,7 @@ using engine::script::Value;
 void ServerCom::OnResetImp() {}
 
 LuaGameController* ServerCom::Controller() const {
-    const GameStateManager* states = GameStateManager::Instance();
-    const auto global = states ? states->GlobalState() : nullptr;
+    const auto global = GameStateManager::Instance()->GlobalState();
     return global ? dynamic_cast<LuaGameController*>(global->GetController("RoleNet").get()) : nullptr;
 }
 

@@ -7,25 +7,23 @@ using TarnGame::WwiseManager;
 
 void WwiseSoundCom::SetBankName(std::string_view name) {
     bankName = name;
-    if (WwiseManager* sound = WwiseManager::Instance()) sound->IsValidBankName(Entity, bankName, true);
+    WwiseManager::Instance()->IsValidBankName(Entity, bankName, true);
 }
 
 void WwiseSoundCom::LoadBank() {
     WwiseManager* sound = WwiseManager::Instance();
-    if (sound && sound->IsValidBankName(Entity, bankName, false)) sound->LoadBank(bankName);
+    if (sound->IsValidBankName(Entity, bankName, false)) sound->LoadBank(bankName);
 }
 
 void WwiseSoundCom::UnLoadBank() {
     WwiseManager* sound = WwiseManager::Instance();
-    if (sound && sound->IsValidBankName(Entity, bankName, false)) sound->UnLoadBank(bankName);
+    if (sound->IsValidBankName(Entity, bankName, false)) sound->UnLoadBank(bankName);
 }
 
 void WwiseSoundCom::BindListener() {
-    WwiseManager* sound = WwiseManager::Instance();
-    if (sound && Transform) sound->GetWwiseListener(Transform.Get());
+    if (Transform) WwiseManager::Instance()->GetWwiseListener(Transform.Get());
 }
 
 void WwiseSoundCom::UnBindListener() {
-    WwiseManager* sound = WwiseManager::Instance();
-    if (sound && Transform) sound->GiveBackWwiseListener(Transform.Get());
+    if (Transform) WwiseManager::Instance()->GiveBackWwiseListener(Transform.Get());
 }

@@ -139,7 +139,7 @@ Actor* EntityManager::SpawnCharacter(const CharAppearData& data) {
                 mainRole = SpawnEntity<::MainRole>();
                 // It comes back after a disappearance, which has left the player nobody to steer.
                 InputManager* input = InputManager::Instance();
-                if (input && !input->ControllingActor()) input->SetControllingActor(mainRole);
+                if (!input->ControllingActor()) input->SetControllingActor(mainRole);
                 return mainRole;
             }
             Role* role = SpawnEntity<Role>();
@@ -154,8 +154,7 @@ Actor* EntityManager::SpawnCharacter(const CharAppearData& data) {
         case ObjectType::fakePet:
             return SpawnEntity<Pet>();
         case ObjectType::pet: {
-            const LevelManager* level = LevelManager::Instance();
-            return level && level->CurrentLevelId() == petFreeLevel ? nullptr : SpawnEntity<Pet>();
+            return LevelManager::Instance()->CurrentLevelId() == petFreeLevel ? nullptr : SpawnEntity<Pet>();
         }
         default:
             return nullptr;
@@ -169,7 +168,15 @@ bool EntityManager::IsTaken(uint32_t uid) const {
     return isTaken;
 }
 
+// Whoever hears that an entity goes may send it again: it would get the body that is on its way out.
+bool EntityManager::IsLeaving(uint32_t uid) const {
+    const bool isLeaving = leaving_.contains(uid);
+    if (isLeaving) engine::LogWarning("The entity {0} can't appear while it disappears", uid);
+    return isLeaving;
+}
+
 void EntityManager::HandleCharAppear(const CharAppearData& data) {
+    if (IsLeaving(data.char_id)) return;
     Actor* actor = FindActor(data.char_id);
     if (!actor) {
         if (IsTaken(data.char_id)) return;
@@ -200,6 +207,7 @@ void EntityManager::HandleDoodadRawAppear(uint32_t doodad_id, int doodad_templat
 }
 
 void EntityManager::HandleDoodadAppear(const DoodadAppearData& data) {
+    if (IsLeaving(data.doodad_id)) return;
     Doodad* doodad = FindDoodad(data.doodad_id);
     if (!doodad) {
         if (IsTaken(data.doodad_id)) return;
@@ -217,6 +225,7 @@ void EntityManager::HandleMissleRawAppear(uint32_t missile_id, uint32_t owner_id
 }
 
 void EntityManager::HandleMissileAppear(const MissileAppearData& data) {
+    if (IsLeaving(data.missile_id)) return;
     Missile* missile = FindMissile(data.missile_id);
     if (!missile) {
         if (IsTaken(data.missile_id)) return;
@@ -232,6 +241,7 @@ void EntityManager::HandleRawDropItemAppear(uint32_t srcId, int x, int y, uint32
 }
 
 void EntityManager::HandleDropItemAppear(const DropItemData& data) {
+    if (IsLeaving(data.dropId)) return;
     DropItem* drop = Find(dropItems, data.dropId);
     if (drop) {
         drop->SetDropItemData(data);
@@ -252,74 +262,67 @@ void EntityManager::HandleDropItemAppear(const DropItemData& data) {
 void EntityManager::HandleEntityDisappear(uint32_t uid, int disappear_type) {
     engine::CallGuarded("Disappearing", [&] {
         // What stands under an id counts, whatever kind the id says it is of.
-        if (FindActor(uid)) return HandleCharDisappear(uid, disappear_type);
-        if (FindDoodad(uid)) return HandleDoodadDisappear(uid, disappear_type);
-        if (FindMissile(uid)) return HandleMissileDisappear(uid, disappear_type);
-        if (Find(dropItems, uid)) return HandleDropItemDisappear(uid, disappear_type);
+        if (Disappear(characters, uid) || Disappear(doodads, uid) || Disappear(missiles, uid)) return;
         const ObjectType kind = KindOf(uid);
-        if (kind > ObjectType::pet || kind == ObjectType::total || kind == static_cast<ObjectType>(2)) {
+        if (Find(dropItems, uid) || kind == ObjectType::drop) {
+            HandleDropItemDisappear(uid, disappear_type);
+        } else if (kind > ObjectType::pet || kind == ObjectType::total ||
+                   kind == static_cast<ObjectType>(2)) {
             LogMgr::LogWarningFormat("entity {0} disappear not implement", KindText(uid));
         }
     });
 }
 
-void EntityManager::HandleCharDisappear(uint32_t char_id, int) {
-    Actor* actor = FindActor(char_id);
-    if (!actor) return;
+template <class T>
+bool EntityManager::Disappear(engine::OrderedMap<uint32_t, T*>& registry, uint32_t uid) {
+    T* entity = Find(registry, uid);
+    if (!entity) return false;
     {
-        const Leaving leaving(leaving_, char_id);
-        if (!leaving.IsFirst()) return;
-        UnRegisterWarmUpAnim(actor);
-        actor->OnDelete(0);
-        DeleteProxy(char_id);
-        characters.Remove(char_id);
+        const Leaving leaving(leaving_, uid);
+        if (!leaving.IsFirst()) return true;
+        UnRegisterWarmUpAnim(entity);
+        entity->OnDelete(0);
+        DeleteProxy(uid);
+        registry.Remove(uid);
     }
-    auto* role = dynamic_cast<Role*>(actor);
-    if (role) {
+    if constexpr (std::is_same_v<T, Actor>) Forget(*entity);
+    RecycleEntity(entity);
+    AIManagerX::Instance()->OnEntityDisappear(uid);
+    return true;
+}
+
+void EntityManager::Forget(Actor& actor) {
+    if (auto* role = dynamic_cast<Role*>(&actor)) {
         std::erase(roles_other, role);
         std::erase(roles_attack, role);
         std::erase(visibleRoles, role);
         SetNeedUpdateRoles();
     }
-    if (actor == mainRole) mainRole = nullptr;
+    if (&actor == mainRole) mainRole = nullptr;
     InputManager* input = InputManager::Instance();
-    if (input && input->ControllingActor() == actor) input->SetControllingActor(nullptr);
-    RecycleEntity(actor);
-    if (AIManagerX* ai = AIManagerX::Instance()) ai->OnEntityDisappear(char_id);
+    if (input->ControllingActor() == &actor) input->SetControllingActor(nullptr);
+}
+
+void EntityManager::HandleCharDisappear(uint32_t char_id, int) {
+    Disappear(characters, char_id);
 }
 
 void EntityManager::HandleDoodadDisappear(uint32_t doodad_id, int) {
-    Doodad* doodad = FindDoodad(doodad_id);
-    if (!doodad) return;
-    {
-        const Leaving leaving(leaving_, doodad_id);
-        if (!leaving.IsFirst()) return;
-        UnRegisterWarmUpAnim(doodad);
-        doodad->OnDelete(0);
-        DeleteProxy(doodad_id);
-        doodads.Remove(doodad_id);
-    }
-    RecycleEntity(doodad);
-    if (AIManagerX* ai = AIManagerX::Instance()) ai->OnEntityDisappear(doodad_id);
+    Disappear(doodads, doodad_id);
 }
 
 void EntityManager::HandleMissileDisappear(uint32_t missile_id, int) {
-    Missile* missile = FindMissile(missile_id);
-    if (!missile) return;
-    UnRegisterWarmUpAnim(missile);
-    DeleteProxy(missile_id);
-    missiles.Remove(missile_id);
-    RecycleEntity(missile);
+    Disappear(missiles, missile_id);
 }
 
 void EntityManager::HandleDropItemDisappear(uint32_t drop_id, int) {
     DropItem* drop = Find(dropItems, drop_id);
-    if (!drop) return;
-    UnRegisterWarmUpAnim(drop);
-    if (mainRole) StartDropItemAni(*drop);  // without one it lies there no longer either
-    DeleteProxy(drop_id);
-    dropItems.Remove(drop_id);
-    RecycleEntity(drop);
+    if (drop && !leaving_.contains(drop_id)) StartDropItemAni(*drop);
+    Disappear(dropItems, drop_id);
+    // Nor does it fall from the NPC that was to drop it.
+    for (const auto& [uid, actor] : characters) {
+        if (auto* npc = dynamic_cast<Npc*>(actor)) npc->RemoveDropItemData(drop_id);
+    }
 }
 
 void EntityManager::HandleLocalDropItemDisappear(uint32_t drop_id, int disappear_type) {
@@ -362,7 +365,7 @@ void EntityManager::SetBeginGameData(const SyncBeginData& data) {
     mainRole = SpawnEntity<::MainRole>();
     mainRole->UID = data.role_id;
     characters[data.role_id] = mainRole;
-    if (InputManager* input = InputManager::Instance()) input->SetControllingActor(mainRole);
+    InputManager::Instance()->SetControllingActor(mainRole);
 }
 
 // The game was left and entered again while the server kept the role.
@@ -370,7 +373,7 @@ void EntityManager::AdoptMainRole(Actor& actor) {
     auto* player = mainRole ? nullptr : dynamic_cast<::MainRole*>(&actor);
     if (!player) return;
     mainRole = player;
-    if (InputManager* input = InputManager::Instance()) input->SetControllingActor(player);
+    InputManager::Instance()->SetControllingActor(player);
 }
 
 void EntityManager::AddRoleHasPets(uint32_t hostId, uint32_t petId) {

@@ -250,6 +250,7 @@ class EntityManager : public VoskSingleton<EntityManager>, public IModuleInitabl
     std::vector<uint32_t> FindTargetRolesNearBy() const;
     std::vector<uint32_t> FindTargetRolesAndNpcNearBy(bool isIncludeNpc) const;
     DropItem* FindDropItemNearby(float maxRange) const;
+    // `fullSee` finds those, too, that the player can't see: hidden until a quest, or used up.
     Doodad* FindDoodadNearby(int temp_id, float maxRange, bool fullSee) const;
     Doodad* FindDoodadNearbyDis(float maxRange, bool fullSee) const;
     bool IsValidActor(Actor* actor, const VoskStaticDataSpellEle* spellEle) const;
@@ -300,6 +301,10 @@ class EntityManager : public VoskSingleton<EntityManager>, public IModuleInitabl
     void CheckVisibleRoles();
     bool SetRoleVisible(Role* role);
     bool IsTaken(uint32_t uid) const;
+    bool IsLeaving(uint32_t uid) const;
+    template <class T>
+    bool Disappear(engine::OrderedMap<uint32_t, T*>& registry, uint32_t uid);  // false when it isn't there
+    void Forget(Actor& actor);
     Actor* SpawnCharacter(const CharAppearData& data);
     void AdoptMainRole(Actor& actor);
     void Unlink(EntityProxy& proxy);
@@ -330,7 +335,7 @@ class EntityManager : public VoskSingleton<EntityManager>, public IModuleInitabl
     std::unordered_map<const engine::TypeInfo*, std::deque<engine::Ref<EntityProxy>>> wastedMap;
     std::deque<engine::Ref<CorpseItem>> wasteCorpseQueue;
     std::unordered_map<uint32_t, std::vector<uint32_t>> roleOwnPetsMap;
-    std::unordered_set<uint32_t> leaving_;  // their disappear is under way
+    std::unordered_set<uint32_t> leaving_;  // their disappear is under way, and may call the scripts
 
     std::optional<SyncBeginData> beginGameData;
     ::MainRole* mainRole = nullptr;

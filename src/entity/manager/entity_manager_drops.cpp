@@ -52,22 +52,22 @@ void DropItemAniData::AddDropItemData() {
 
 std::shared_ptr<PoolAssetLoadState> EntityManager::InitDropItemEffectAni(engine::Vec3 position,
                                                                          int colorInt) {
-    EffectManager* effects = EffectManager::Instance();
-    if (!effects) return nullptr;
-    return effects->CreateEffectAtWorldEx(FlightEffect(colorInt), position, [](BaseEffect* effect) {
-        engine::SceneObject* object = effect ? effect->gameObject() : nullptr;
-        if (!object) return;
-        object->SetActive(true);
-        if (auto* trail = object->GetComponentInChildren<engine::TrailRenderer>()) {
-            trail->Clear();
-            trail->SetEnabled(true);
-        }
-    });
+    return EffectManager::Instance()->CreateEffectAtWorldEx(
+        FlightEffect(colorInt), position, [](BaseEffect* effect) {
+            engine::SceneObject* object = effect ? effect->gameObject() : nullptr;
+            if (!object) return;
+            object->SetActive(true);
+            if (auto* trail = object->GetComponentInChildren<engine::TrailRenderer>()) {
+                trail->Clear();
+                trail->SetEnabled(true);
+            }
+        });
 }
 
 void EntityManager::StartDropItemAni(DropItem& drop) {
     const DropItemProxy* proxy = drop.Proxy();
-    if (!proxy || !proxy->HaveAppearanceID || !proxy->IsNewbieDropItem() || !mainRole->Proxy()) return;
+    if (!proxy || !proxy->HaveAppearanceID || !proxy->IsNewbieDropItem()) return;
+    if (!mainRole || !mainRole->Proxy()) return;
     DropItemAniDataList.push_back(
         {proxy->DropItemAniSpeed,
          InitDropItemEffectAni(proxy->GetTransform()->Position(), proxy->GetItemColor()),
@@ -88,7 +88,7 @@ void EntityManager::UnloadEffectAssets(const std::shared_ptr<PoolAssetLoadState>
         LogMgr::Log("NUll");
         return;
     }
-    if (PoolAssetManager* pools = PoolAssetManager::Instance()) pools->UnloadAsset(loadState);
+    PoolAssetManager::Instance()->UnloadAsset(loadState);
 }
 
 void EntityManager::ShowGetDropEffect() {
@@ -207,7 +207,6 @@ void EntityManager::UnloadDressActorAppearance() {
 }
 
 void EntityManager::DelFakeActor() {
-    DressActorManager* studio = DressActorManager::Instance();
-    if (dressActor && studio) studio->UnloadEntity(dressActor->UID);
+    if (dressActor) DressActorManager::Instance()->UnloadEntity(dressActor->UID);
     dressActor = {};
 }

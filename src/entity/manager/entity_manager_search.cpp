@@ -55,8 +55,8 @@ bool IsHostile(Actor& actor, bool deadLock = false) {
 
 // A boss that an active quest asks for is a target wherever it stands.
 bool IsQuestBoss(const Npc* boss) {
-    const QuestManager* quests = boss ? QuestManager::Instance() : nullptr;
-    return quests && quests->CheckTargetIdIsInActiveQuestTodo(boss->DetailData()->npc_template_id);
+    return boss &&
+           QuestManager::Instance()->CheckTargetIdIsInActiveQuestTodo(boss->DetailData()->npc_template_id);
 }
 
 }  // namespace
@@ -185,8 +185,7 @@ Entity* EntityManager::ChangeAimEntity(float range, float spaceTime, const std::
     if (now - lastChangeAimTime > spaceTime) aimedAt_.clear();
     lastChangeAimTime = now;
     const Actor* controller = game::Controlled();
-    const SkillMonitor* monitor = SkillMonitor::Instance();
-    const Entity* locked = monitor ? monitor->LockedTarget() : nullptr;
+    const Entity* locked = SkillMonitor::Instance()->LockedTarget();
 
     // The nearest that wasn't aimed at in this cycle; with none left, the nearest of all others.
     Actor *fresh = nullptr, *seen = nullptr;
@@ -215,7 +214,6 @@ Entity* EntityManager::ChangeAimEntity(float range, float spaceTime, const std::
 uint32_t EntityManager::FindNPCByStaticId(int staticId, int& posX, int& posY, int& radius) const {
     posX = posY = radius = 0;
     const LevelManager* level = LevelManager::Instance();
-    if (!level) return 0;
     const auto placeOf = [&](const EntityProxy& proxy) {
         const ServerUnit place = level->InterpreterTo(proxy.GetTransform()->Position());
         posX = place.coordX;
@@ -256,7 +254,7 @@ engine::Routine EntityManager::CoUpdateDetectableSoulDoodad(float waitSeconds) {
             bool show = false;
             for (const auto& [uid, doodad] : doodads) {
                 show = doodad->IsVisibleUnderQuest() && doodad->DoodadEle() && doodad->Proxy() &&
-                       !(operated && operated->IsOnceOperatedDoodad(doodad->DoodadEle()->Id)) &&
+                       !operated->IsOnceOperatedDoodad(doodad->DoodadEle()->Id) &&
                        mainRole->Proxy()->CheckDistance(doodad->Proxy(), range);
                 if (show) break;
             }

@@ -164,9 +164,7 @@ void EntityManager::SyncEnityMountState(uint32_t char_id, int mount_template_id,
     const bool isBlocked = elevator != 0 && isElevator;
     if (!isBlocked || mount_template_id < 1) return actor->Mount(mount_template_id);
     actor->Mount(0);
-    if (UIManager* windows = UIManager::Instance()) {
-        windows->PresentInclusive("TipMapMessage", {std::string("该区域无法骑乘座驾")});
-    }
+    UIManager::Instance()->PresentInclusive("TipMapMessage", {std::string("该区域无法骑乘座驾")});
 }
 
 void EntityManager::SyncEntityTreasureState(uint32_t char_id, int treasure_template_id) {
@@ -253,10 +251,9 @@ void EntityManager::SyncFriendState(uint32_t char_id) {
 }
 
 void EntityManager::ChangeCreatureFriend(int pkMode, int pkColor) {
-    if (SkillMonitor* monitor = SkillMonitor::Instance()) {
-        monitor->PKMode = pkMode;
-        monitor->pkColor = pkColor;
-    }
+    SkillMonitor* monitor = SkillMonitor::Instance();
+    monitor->PKMode = pkMode;
+    monitor->pkColor = pkColor;
     UpdateAllCharacterFriend();
 }
 

@@ -112,8 +112,7 @@ bool EntityManager::SetRoleVisible(Role* role) {
 // The locked target, then those who attacked the player, the team, and the others as they came.
 void EntityManager::CheckVisibleRoles() {
     visibleRoles.clear();
-    const SkillMonitor* monitor = SkillMonitor::Instance();
-    Entity* locked = monitor ? monitor->LockedTarget() : nullptr;
+    Entity* locked = SkillMonitor::Instance()->LockedTarget();
     if (const auto* pet = dynamic_cast<Pet*>(locked)) locked = FindActor(GetHostId(pet));
     if (dynamic_cast<DummyRole*>(locked)) locked = FindActor(DummyRoleIdToRoleId(locked->UID));
     auto* lockedRole = dynamic_cast<Role*>(locked);

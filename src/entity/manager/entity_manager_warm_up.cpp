@@ -114,8 +114,7 @@ void EntityManager::WarmUpModel(std::string_view path) {
     PoolAssetManager::Instance()->Load(
         path, {this, [this, path = std::string(path)](bool, engine::SceneObject* object) {
                    --warmupCount;
-                   PoolAssetManager* pools = PoolAssetManager::Instance();
-                   if (object && pools) pools->Unload(path, object);
+                   if (object) PoolAssetManager::Instance()->Unload(path, object);
                }});
 }
 

@@ -44,6 +44,8 @@ void Actor::PassiveMoveData::OnResetImp() {
     finishAngle = 0;
 }
 
+// `isEnable` stays, since it tells of the renderers, which come back on when the model is cleared.
+// `lastSpDamageSponsorId` counts only with `soulDamageDirty`.
 void Actor::OnResetImp() {
     BaseActor::OnResetImp();
     if (!operaCom) operaCom = AddCom<::OperationCom>();
@@ -91,7 +93,7 @@ void Actor::Update() {
         refreshHpCountdown -= engine::Time::Delta();
         if (refreshHpCountdown <= 0) {
             refreshHpCountdown = -1;
-            if (auto* huds = HudNodeManager::Instance()) huds->RefreshHudNode(UID, 0, actorHudNodeType);
+            HudNodeManager::Instance()->RefreshHudNode(UID, 0, actorHudNodeType);
         }
     }
     if (exitTransformDirty) OnExitTransform();
@@ -106,7 +108,7 @@ void Actor::OnFreeze(bool freeze) {
 }
 
 void Actor::SetLocked(bool locked) {
-    if (auto* huds = HudNodeManager::Instance()) huds->RefreshHudNode(UID, locked ? 2 : 1, actorHudNodeType);
+    HudNodeManager::Instance()->RefreshHudNode(UID, locked ? 2 : 1, actorHudNodeType);
     Entity::SetLocked(locked);
 }
 

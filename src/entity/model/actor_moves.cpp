@@ -20,8 +20,7 @@ namespace {
 
 // Zero while no map can tell.
 engine::Vec3 WorldPoint(int x, int y) {
-    const LevelManager* level = LevelManager::Instance();
-    return level ? level->InterpreterFrom(x, y, true) : engine::zero3;
+    return LevelManager::Instance()->InterpreterFrom(x, y, true);
 }
 
 int Heading(int src_x, int src_y, int dest_x, int dest_y) {
@@ -66,9 +65,7 @@ bool Actor::CheckMoveCondition(bool isManual) {
         if (IsCasting()) SendSpellCancel();
         ForceStopCurrentCommand();
     }
-    if (isManual) {
-        if (AIManagerX* ai = AIManagerX::Instance()) ai->StopAutoAI();
-    }
+    if (isManual) AIManagerX::Instance()->StopAutoAI();
     if (operaCom->CheckOperation(OperationType::NoMove)) {
         LogMgr::Log("无法移动：角色正在被卡住");
         return false;
@@ -84,13 +81,12 @@ void Actor::MoveTo(engine::Vec3 dest, bool blocking, bool isManual) {
         move->SetDest(dest);
         move->Blocking = blocking;
     } else {
-        const LevelManager* level = LevelManager::Instance();
         auto* move = SelfRecycleObjectPool<MoveActiveCommand>::Instance()->SpawnObject();
-        move->SetDest(level ? level->FindNearestWalkablePointInCurrentScene(dest) : dest);
+        move->SetDest(LevelManager::Instance()->FindNearestWalkablePointInCurrentScene(dest));
         move->Blocking = blocking;
         commandCom->PushCommand(move);
     }
-    if (InputManager* input = InputManager::Instance()) input->isAreaMapClick = true;
+    InputManager::Instance()->isAreaMapClick = true;
 }
 
 void Actor::UpdateDragging(engine::Vec3 dragVec) {
@@ -282,6 +278,5 @@ void Actor::JumpTo(engine::Vec3 dest, int angle) {
 }
 
 void Actor::OperateDoodad(uint32_t doodadId, const STimelineTrack* react) {
-    SkillManager* skills = SkillManager::Instance();
-    if (react && skills) skills->OnActionFromLocal(UID, 0, doodadId, react, 0);
+    if (react) SkillManager::Instance()->OnActionFromLocal(UID, 0, doodadId, react, 0);
 }

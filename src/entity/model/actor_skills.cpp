@@ -249,8 +249,7 @@ void Actor::ShowAttackDamage(const VoskStaticDataSpellEle* row, uint32_t series_
     }
     if (damageInfo->IsValid()) {
         const SEffectItem* hitEffect = row ? row->hitEffect.Get() : nullptr;
-        PerformanceManager* quality = PerformanceManager::Instance();
-        if (hitEffect && quality && quality->NeedPlayEffect(target)) {
+        if (hitEffect && PerformanceManager::Instance()->NeedPlayEffect(target)) {
             const Hold<SkillXContext> cast(SelfRecycleObjectPool<SkillXContext>::Instance()->SpawnObject());
             cast->Init(row->spellID, UID, damageInfo->targetId, series_id);
             cast->AddDamage(damageInfo, false);

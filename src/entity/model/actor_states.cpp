@@ -32,11 +32,8 @@ constexpr int effectTransformEnd = 112;
 constexpr int safeAreaLayer = 2;
 
 void PlayOn(Actor& actor, int effectId) {
-    const PerformanceManager* quality = PerformanceManager::Instance();
-    EffectManager* effects = EffectManager::Instance();
-    if (quality && effects && quality->NeedPlayEffect(&actor)) {
-        effects->CreateEffectWithoutSkill(effectId, actor.UID, actor.UID);
-    }
+    if (!PerformanceManager::Instance()->NeedPlayEffect(&actor)) return;
+    EffectManager::Instance()->CreateEffectWithoutSkill(effectId, actor.UID, actor.UID);
 }
 
 bool IsDyingRecord(const CharAppearData* record) {
@@ -62,7 +59,7 @@ void Actor::OnSkillDie(SkillXContext* skillCtx) {
             OnDie(true);
         }
     }
-    if (SkillMonitor* monitor = SkillMonitor::Instance()) monitor->LostLockTarget(UID);
+    SkillMonitor::Instance()->LostLockTarget(UID);
     game::CallFight("OnDie", UID, skillCtx ? skillCtx->SponsorId() : 0u);
 }
 
@@ -165,8 +162,7 @@ void Actor::OnTransformMove(engine::Vec2 start, engine::Vec2 end, float) {
     transformDelay = 2;
     const float speed = glm::distance(start, end) * UNIT_LENGTH / (CONST_SERVER_FPS * transformDelay);
     Actor::MoveToFromServer(x, y, static_cast<int>(end.x), static_cast<int>(end.y), static_cast<int>(speed));
-    const PerformanceManager* quality = PerformanceManager::Instance();
-    if (!quality || !quality->NeedPlayEffect(this)) return;
+    if (!PerformanceManager::Instance()->NeedPlayEffect(this)) return;
     EffectManager::Instance()->CreateWorldEffect(effectTransformStart, from);
     PlayOn(*this, effectTransformMove);
 }
@@ -259,8 +255,8 @@ bool Actor::IsLockable(bool) {
 }
 
 bool Actor::IsInSafeArea() const {
-    const LevelManager* level = LevelManager::Instance();
-    return proxy && level && level->IsPointInsideGridLayer(safeAreaLayer, proxy->GetTransform()->Position());
+    return proxy &&
+           LevelManager::Instance()->IsPointInsideGridLayer(safeAreaLayer, proxy->GetTransform()->Position());
 }
 
 void Actor::SetFriend(bool value) {
@@ -268,16 +264,14 @@ void Actor::SetFriend(bool value) {
 }
 
 void Actor::RefreshTargetShow() {
-    const SkillMonitor* monitor = SkillMonitor::Instance();
-    const Entity* locked = monitor ? monitor->LockedTarget() : nullptr;
+    const Entity* locked = SkillMonitor::Instance()->LockedTarget();
     if (locked && locked->UID == UID && interactStrategy) interactStrategy->SetTargetShow(this, true);
 }
 
 void Actor::UpdateFriendState() {
-    const SkillMonitor* monitor = SkillMonitor::Instance();
-    if (friendStrategy && monitor) {
-        friendStrategy->UpdateFriendState(this, monitor->PKMode);
-    } else if (!friendStrategy) {
+    if (friendStrategy) {
+        friendStrategy->UpdateFriendState(this, SkillMonitor::Instance()->PKMode);
+    } else {
         LogMgr::LogAlert(engine::Format("未能找到它的friendStrategy {0}", UID));
     }
 }

@@ -64,6 +64,7 @@ void BindEntityClass(Binder& binder) {
                  &Entity::GetOwnerId, &Entity::WarmUp, &Entity::RegisterWarmUpMe>()
         .Method("OnDelete", Overload<float>(&Entity::OnDelete))
         .TakesNil();
+    binder.Class<EntityCom>("EntityCom").Properties<&EntityCom::ComType>();
 }
 
 void BindActors(Binder& binder) {

@@ -190,14 +190,13 @@ bool Doodad::IsVisibleAffectByQuest() {
 }
 
 bool Doodad::IsVisibleUnderQuest() {
-    const QuestManager* quests = QuestManager::Instance();
-    return !doodadEle || !quests || quests->IsUnderQuest(doodadEle->showCondition, doodadEle->showQuests);
+    return !doodadEle ||
+           QuestManager::Instance()->IsUnderQuest(doodadEle->showCondition, doodadEle->showQuests);
 }
 
 bool Doodad::IsVisible() {
     if (!IsVisibleUnderQuest()) return false;
-    const DoodadManager* operated = DoodadManager::Instance();
-    if (doodadEle && operated && operated->IsOnceOperatedDoodad(doodadEle->Id)) return false;
+    if (doodadEle && DoodadManager::Instance()->IsOnceOperatedDoodad(doodadEle->Id)) return false;
     if (!operaCom->CheckOperation(OperationType::Invisible)) return true;
     const auto* player = dynamic_cast<MainRole*>(game::Controlled());
     return player && player->OperationCom()->CheckOperation(OperationType::DetectInvisible) &&

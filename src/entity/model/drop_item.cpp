@@ -38,7 +38,8 @@ void DropItem::SetData(const ::DropItemData& data) {
     const Actor* source = data.srcId ? EntityManager::Instance()->FindActor(data.srcId) : nullptr;
     if (source && source->Proxy()) {
         startPos = source->Proxy()->GetTransform()->Position();
-    } else if (const LevelManager* level = LevelManager::Instance()) {
+    } else {
+        const LevelManager* level = LevelManager::Instance();
         startPos =
             level->FindNearestWalkablePointInCurrentScene(level->InterpreterFrom(data.x, data.y, true));
     }

@@ -85,7 +85,7 @@ void Entity::SetLocked(bool locked) {
 }
 
 void Entity::RegisterWarmUpMe(int spec) {
-    if (EntityManager* manager = EntityManager::Instance()) manager->RegisterWarmUpAnim(this, spec);
+    EntityManager::Instance()->RegisterWarmUpAnim(this, spec);
 }
 
 void Entity::OnSkillDamage(int hp_change, uint32_t series_id, DamageInfo* damageInfo, uint32_t sponsor_id) {

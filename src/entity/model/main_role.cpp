@@ -34,12 +34,14 @@ constexpr int effectFlyShoe = 406;
 constexpr int trainingTarget = 100;  // the NPC at which players measure their damage
 
 bool CanMountHere() {
-    const LevelManager* level = LevelManager::Instance();
-    return level && level->currentScene && level->currentScene->canMount >= 1;
+    const VoskStaticDataMapEle* scene = LevelManager::Instance()->currentScene;
+    return scene && scene->canMount >= 1;
 }
 
 }  // namespace
 
+// `isTeleport` stays: a teleport ends in another level, by which time this may be another use of the object.
+// `mountId` stays, too: the server tells it apart from the role.
 void MainRole::OnResetImp() {
     Role::OnResetImp();
     if (!serverCom && !game::IsShowcase()) serverCom = AddCom<ServerCom>();
@@ -68,8 +70,7 @@ bool MainRole::IsSoulDetectable(const Entity* other) const {
 }
 
 bool MainRole::CanUseCaptureSpell() const {
-    const SkillManager* skills = SkillManager::Instance();
-    return skills && skills->HasCaptureSpell();
+    return SkillManager::Instance()->HasCaptureSpell();
 }
 
 bool MainRole::CanLeaveFighting() {
@@ -130,15 +131,13 @@ void MainRole::UnLoadBank() {
 
 void MainRole::UpdateHpPercent(float hp_percent) {
     Role::UpdateHpPercent(hp_percent);
-    if (CameraManager* cameras = CameraManager::Instance()) {
-        cameras->ToggleBloodScreenPP(hp_percent > 0 && hp_percent <= 0.2f);
-    }
+    CameraManager::Instance()->ToggleBloodScreenPP(hp_percent > 0 && hp_percent <= 0.2f);
     game::CallFight("MainRoleUpdateHPPercent", hp_percent);
 }
 
 void MainRole::OnTransformMove(engine::Vec2 start, engine::Vec2 end, float duration) {
     Role::OnTransformMove(start, end, duration);
-    if (CameraManager* cameras = CameraManager::Instance()) cameras->ToggleSoulCamera(true, false, true);
+    CameraManager::Instance()->ToggleSoulCamera(true, false, true);
 }
 
 void MainRole::UpdateSpEmptyState(bool isEmpty, bool isNew) {
@@ -155,11 +154,11 @@ void MainRole::OnSpEmptyEffect(uint32_t sponsor_id) {
 
 void MainRole::OnQuestMoveStart(engine::Vec3 dest) {
     Role::OnQuestMoveStart(dest);
-    if (QuestManager* quests = QuestManager::Instance()) quests->ShowQuestPointEffect(dest);
+    QuestManager::Instance()->ShowQuestPointEffect(dest);
 }
 
 void MainRole::OnQuestMoveEnd() {
-    if (QuestManager* quests = QuestManager::Instance()) quests->HideQuestPointEffect();
+    QuestManager::Instance()->HideQuestPointEffect();
     Role::OnQuestMoveEnd();
 }
 
@@ -195,9 +194,8 @@ void MainRole::OnShowItemDropEffect() {
 
 void MainRole::OnDeleteItemDropGetEffect() {
     AcceptEffect = nullptr;
-    if (const auto load = std::exchange(acceptLoadState, nullptr)) {
-        if (PoolAssetManager* pools = PoolAssetManager::Instance()) pools->UnloadAsset(load);
-    }
+    if (const auto load = std::exchange(acceptLoadState, nullptr))
+        PoolAssetManager::Instance()->UnloadAsset(load);
 }
 
 void MainRole::AddDropItemDataToDropList(const DropItemData& data) {
@@ -288,7 +286,7 @@ void MainRole::ForceStopMove(engine::Vec3 pos, int angle) {
 
 void MainRole::TeleportTo(engine::Vec3 pos, int angle) {
     Role::TeleportTo(pos, angle);
-    if (CameraManager* cameras = CameraManager::Instance()) cameras->CameraTriggerInstantePosition();
+    CameraManager::Instance()->CameraTriggerInstantePosition();
 }
 
 uint32_t MainRole::GetProxyFacePosition() const {

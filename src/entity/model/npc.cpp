@@ -37,8 +37,7 @@ constexpr int effectSmallBreak = 240;
 }  // namespace
 
 void Npc::TellBossEvent(BossEventType type) {
-    if (npcType != NPC_TYPE::BOSS) return;
-    if (EntityManager* manager = EntityManager::Instance()) manager->OnBossEvent(UID, static_cast<int>(type));
+    if (npcType == NPC_TYPE::BOSS) EntityManager::Instance()->OnBossEvent(UID, static_cast<int>(type));
 }
 
 void Npc::OnResetImp() {
@@ -83,9 +82,9 @@ void Npc::ShowAppearance(::EntityProxy* shown) {
     Actor::ShowAppearance(shown);
     if (std::exchange(isAnnounced_, true)) return;
     CallCountManager* counter = CallCountManager::Instance();
-    if (counter) counter->BeginCustomCall("OnBossEvent");
+    counter->BeginCustomCall("OnBossEvent");
     TellBossEvent(BossEventType::Appear);
-    if (counter) counter->EndCustomCall("OnBossEvent");
+    counter->EndCustomCall("OnBossEvent");
 }
 
 // A model that is only exchanged leaves its boss in sight.
@@ -112,9 +111,7 @@ void Npc::OnAppearanceShow(engine::SceneObject* root, bool resetAnim) {
     originalLayer = root->Layer();
     if (isActor) ResetLayer();
     if (npcType != NPC_TYPE::BOSS || !proxy) return;
-    if (auto* sound = TarnGame::WwiseManager::Instance()) {
-        sound->SetState("STATE_BGM_GD_LV", "STATE_LV_01", proxy->Owner());
-    }
+    TarnGame::WwiseManager::Instance()->SetState("STATE_BGM_GD_LV", "STATE_LV_01", proxy->Owner());
 }
 
 void Npc::BecomeActor(bool value) {
@@ -148,9 +145,8 @@ void Npc::Update() {
 // --- Quests
 
 bool Npc::IsVisibleUnderQuest() {
-    const QuestManager* quests = QuestManager::Instance();
-    return !questStateInfo || !quests ||
-           quests->IsUnderQuest(questStateInfo->showCondition, questStateInfo->showNpcQuests);
+    return !questStateInfo || QuestManager::Instance()->IsUnderQuest(questStateInfo->showCondition,
+                                                                     questStateInfo->showNpcQuests);
 }
 
 bool Npc::IsVisible() {
@@ -159,8 +155,7 @@ bool Npc::IsVisible() {
 
 void Npc::OnVisible(bool isAppear) {
     if (questStateInfo && proxy) {
-        const QuestManager* quests = QuestManager::Instance();
-        const std::string action = quests ? quests->GetNpcQuestAction(questStateInfo) : std::string();
+        const std::string action = QuestManager::Instance()->GetNpcQuestAction(questStateInfo);
         if (!action.empty()) {
             onVisibleCorotine.Stop();
             if (isQuestAnimating) return;
@@ -204,6 +199,10 @@ void Npc::AddDropItemDataToDropList(const DropItemData& data) {
     }
 }
 
+void Npc::RemoveDropItemData(uint32_t dropId) {
+    std::erase_if(dropItemDataList, [=](const DropItemData& data) { return data.dropId == dropId; });
+}
+
 void Npc::DropItem() {
     for (const DropItemData& data : std::exchange(dropItemDataList, {})) {
         EntityManager::Instance()->HandleDropItemAppear(data);
@@ -237,11 +236,10 @@ void Npc::UpdateSpEmptyState(bool isEmpty, bool isNew) {
 
 void Npc::OnSpEmptyEffect(uint32_t) {
     appModCom->ChangeBati(this, true, engine::zero3);
-    const CameraManager* cameras = CameraManager::Instance();
-    const CameraMan* rig = cameras ? cameras->GetCamera(CameraName::Default) : nullptr;
+    const CameraMan* rig = CameraManager::Instance()->GetCamera(CameraName::Default);
     const auto* camera = rig ? rig->GetComponent<engine::Camera>() : nullptr;
     UIManager* windows = UIManager::Instance();
-    engine::RectTransform* canvas = windows ? windows->CanvasRoot() : nullptr;
+    engine::RectTransform* canvas = windows->CanvasRoot();
     if (!proxy || !camera || !canvas) return;
     const engine::Vec3 foot = proxy->GetTransform()->Position();
     const engine::Vec3 footOnScreen = camera->WorldToScreenPoint(foot);

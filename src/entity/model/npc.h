@@ -45,6 +45,7 @@ class Npc : public Actor {
     void BecomeActor(bool isActor);  // of a cutscene
     void ResetLayer();
     void AddDropItemDataToDropList(const DropItemData& data);
+    void RemoveDropItemData(uint32_t dropId);
     void DropItem();
     bool CanLockInDead() const { return soulCatchable || captureable; }
     void ActivateNpcInteraction(bool value, int interactType);

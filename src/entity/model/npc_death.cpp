@@ -88,9 +88,9 @@ void Npc::OnAfterDie() {
 void Npc::OnSkillDie(SkillXContext* skillCtx) {
     const EnvVar& env = game::Env();
     EntityManager* manager = EntityManager::Instance();
-    const LevelManager* level = LevelManager::Instance();
     dieDuration = 2;
-    const bool isDungeonBoss = detailData && level && level->IsDungeonBoss(detailData->npc_template_id);
+    const bool isDungeonBoss =
+        detailData && LevelManager::Instance()->IsDungeonBoss(detailData->npc_template_id);
     if (npcType == NPC_TYPE::BOSS) manager->OnBossEvent(UID, static_cast<int>(BossEventType::Die));
 
     ::AnimatorHelper* helper = AnimatorHelper();
@@ -150,8 +150,7 @@ void Npc::OnDieBodyCrush() {
 }
 
 void Npc::OnServerDead() {
-    const LevelManager* level = LevelManager::Instance();
-    if (detailData && level && level->IsDungeonBoss(detailData->npc_template_id)) {
+    if (detailData && LevelManager::Instance()->IsDungeonBoss(detailData->npc_template_id)) {
         game::CallFight("OnDungeonBossDeadServer");
     }
 }
@@ -197,8 +196,7 @@ void Npc::ShowAlert(const VoskStaticDataSpellEle* spell, float time, uint32_t ta
 
 void Npc::HideAlert() {
     if (const uint32_t locked = std::exchange(lockAlertTargetUid, 0)) {
-        EntityManager* manager = EntityManager::Instance();
-        if (Actor* target = manager ? manager->FindActor(locked) : nullptr)
+        if (Actor* target = EntityManager::Instance()->FindActor(locked))
             target->AlertCom()->RemoveAlert(UID);
     }
     alertCom->RemoveAlert(UID);

@@ -95,8 +95,7 @@ void Role::UpdateFashionEffect() {
     if (id == loadedFashionEffectId) return;
     UpdateFashionEffect(std::exchange(loadedFashionEffectId, 0), false);
     // It comes with the model, or once the role's effects may show.
-    const PerformanceManager* quality = PerformanceManager::Instance();
-    if (!appXXCom->HasRootIdentity() || (quality && !quality->NeedPlayEffect(this))) return;
+    if (!appXXCom->HasRootIdentity() || !PerformanceManager::Instance()->NeedPlayEffect(this)) return;
     loadedFashionEffectId = id;
     UpdateFashionEffect(id, true);
 }
@@ -188,7 +187,7 @@ void Role::SetVisibleAfterOptimized(bool visible) {
     if (!proxy || (visible == isVisibleAfterOptimized && !isVisibleAfterOptimized_dirty)) return;
     isVisibleAfterOptimized = visible;
     isVisibleAfterOptimized_dirty = false;
-    if (auto* huds = HudNodeManager::Instance()) huds->SetHudNodeVisibleAfterOptimized(UID, visible);
+    HudNodeManager::Instance()->SetHudNodeVisibleAfterOptimized(UID, visible);
     if (!visible) {
         appXXCom->Hide();
         proxy->HideEffects();

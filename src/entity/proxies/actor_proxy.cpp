@@ -75,9 +75,8 @@ void ActorProxy::Show() {
     actor->ShowAppearance(this);
     if (!navAgent) CreateNavAgent();
     if (game::IsShowcase()) return;
-    HudNodeManager* huds = HudNodeManager::Instance();
-    if (!isPet && huds) huds->ShowHudNode(actor->UID, actor->ActorHudNodeType());
-    if (SkillMonitor* monitor = SkillMonitor::Instance()) monitor->OnActorShow(actor->UID);
+    if (!isPet) HudNodeManager::Instance()->ShowHudNode(actor->UID, actor->ActorHudNodeType());
+    SkillMonitor::Instance()->OnActorShow(actor->UID);
 }
 
 void ActorProxy::Hide() {
@@ -124,7 +123,6 @@ void ActorProxy::Place(engine::Vec3 pos) {
 
 void ActorProxy::ResetPosition(int x, int y, int face_direction) {
     const LevelManager* level = LevelManager::Instance();
-    if (!level) return;
     bool hit = false;
     engine::Vec3 place = level->InterpreterFrom(x, y, true, &hit);
     if (!hit) place = level->FindNearestWalkablePointInCurrentScene(place);

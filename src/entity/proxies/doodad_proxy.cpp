@@ -30,8 +30,7 @@ void DoodadProxy::Show() {
     if (!doodad || !doodad->ReadyForShow()) return;
     showed = true;
     doodad->ShowAppearance(this);
-    HudNodeManager* huds = HudNodeManager::Instance();
-    if (doodad->HudVisible() && huds) huds->ShowHudNode(doodad->UID, HudNodeType::DoodadHud);
+    if (doodad->HudVisible()) HudNodeManager::Instance()->ShowHudNode(doodad->UID, HudNodeType::DoodadHud);
 }
 
 void DoodadProxy::Hide() {

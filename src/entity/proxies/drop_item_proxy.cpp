@@ -92,15 +92,13 @@ void DropItemProxy::Hide() {
     ReleaseAllOccupiedHud();
     starTrans = nullptr;
     dropItemAnimator = nullptr;
-    PoolAssetManager* pools = PoolAssetManager::Instance();
-    if (const auto load = std::exchange(loadState, nullptr); load && pools) pools->UnloadAsset(load);
+    if (const auto load = std::exchange(loadState, nullptr)) PoolAssetManager::Instance()->UnloadAsset(load);
 }
 
 void DropItemProxy::ShowItem() {
     const EnvVar& env = game::Env();
     const DropItemData* data = dropItem->DropItemData();
-    const LevelManager* level = LevelManager::Instance();
-    if (!data || !level) return;
+    if (!data) return;
     speed = env.DropItemCurveSpeed;
     bezierHeight = env.DropItemCurveHeight;
     std::string appearanceId = env.DropItemPrefabPath, kind = "Default";
@@ -131,7 +129,7 @@ void DropItemProxy::ShowItem() {
         LogMgr::LogErrorFormat("DropItemProxy: Can't find appearance data with id = {0}, subType = {1}!",
                                appearanceId, kind);
     }
-    const engine::Vec3 rest = level->InterpreterFrom(data->x, data->y, true);
+    const engine::Vec3 rest = LevelManager::Instance()->InterpreterFrom(data->x, data->y, true);
     loadState = PoolAssetManager::Instance()->LoadAsset(
         PoolType::Character, path,
         {this, [=, this](bool, engine::SceneObject* object) { OnModelLoaded(object, rest, scale, path); }});
@@ -156,7 +154,7 @@ void DropItemProxy::OnModelLoaded(engine::SceneObject* object, engine::Vec3 rest
     endPos = rest;
     SwitchAnim(false);
     CallLater(0.05f + engine::Random::Get().Range(0.0f, 0.3f), [this, drop = dropItem] { DelayMove(drop); });
-    if (auto* huds = HudNodeManager::Instance()) huds->ShowHudNode(dropItem->UID, HudNodeType::ItemHud);
+    HudNodeManager::Instance()->ShowHudNode(dropItem->UID, HudNodeType::ItemHud);
     engine::SceneObject* star = object->Find("BaoxiangFx/start_baoxiang");
     starTrans = star ? star->GetTransform() : nullptr;
     ShowStar();

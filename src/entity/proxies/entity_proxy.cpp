@@ -47,7 +47,6 @@ Entity* EntityProxy::GetEntity() {
 
 void EntityProxy::ResetPosition(int x, int y, int face_direction) {
     const LevelManager* level = LevelManager::Instance();
-    if (!level) return;
     bool hit = false;
     engine::Vec3 place = level->InterpreterFrom(x, y, true, &hit);
     if (!hit) place = level->FindNearestWalkablePointInCurrentScene(place);
@@ -58,8 +57,7 @@ void EntityProxy::ResetPosition(int x, int y, int face_direction) {
 void EntityProxy::ApplyPosition(engine::Vec3 pos) {
     GetTransform()->SetPosition(pos);
     if (!debugCommand) return;
-    const LevelManager* level = LevelManager::Instance();
-    if (level && level->OutofBound(pos)) LogMgr::LogError("Out of bound");
+    if (LevelManager::Instance()->OutofBound(pos)) LogMgr::LogError("Out of bound");
     const Entity* entity = GetEntity();
     LogMgr::LogAlertFormat("entity {0} set position: {1}", entity ? entity->UID : 0, pos);
 }
@@ -70,8 +68,7 @@ bool EntityProxy::UpdatePosition(engine::Vec3 nextPos, float, bool) {
 }
 
 void EntityProxy::SetFaceDirection(int angle) {
-    if (const LevelManager* level = LevelManager::Instance())
-        level->DivisionToTransform(angle, GetTransform());
+    LevelManager::Instance()->DivisionToTransform(angle, GetTransform());
 }
 
 bool EntityProxy::CheckDistance(engine::Vec3 other, float range) const {
@@ -171,7 +168,7 @@ void EntityProxy::UnOccupyHud(TarnGame::HudNode* node) {
 
 void EntityProxy::ReleaseAllOccupiedHud() {
     HudNodeManager* huds = HudNodeManager::Instance();
-    for (size_t i = occupiedHuds.size(); huds && i-- > 0;) huds->HideHudNode(occupiedHuds[i].Get());
+    for (size_t i = occupiedHuds.size(); i-- > 0;) huds->HideHudNode(occupiedHuds[i].Get());
 }
 
 void EntityProxy::ForceClearOccupiedHud() {
@@ -192,8 +189,8 @@ TarnGame::HudNode* EntityProxy::GetHudNode(HudNodeType type) const {
 
 void EntityProxy::AddEffect(Entity* entity, const SEffectItem* effectItem, OnEffectAdded callback,
                             bool ignoreVisible) {
-    const PerformanceManager* quality = PerformanceManager::Instance();
-    if (!entity || !effectItem || (!ignoreVisible && quality && !quality->NeedPlayEffect(entity))) return;
+    if (!entity || !effectItem) return;
+    if (!ignoreVisible && !PerformanceManager::Instance()->NeedPlayEffect(entity)) return;
     const uint32_t request = ++lastRequest_;
     effectsLoading.push_back({request, effectItem->prefabPath});
     const Hold<SkillXContext> cast(SelfRecycleObjectPool<SkillXContext>::Instance()->SpawnObject());
@@ -242,8 +239,7 @@ void EntityProxy::RemoveEffect(BaseEffect* effect) {
 }
 
 void EntityProxy::ShowEffects() {
-    const PerformanceManager* quality = PerformanceManager::Instance();
-    const bool showsAll = !quality || quality->NeedPlayEffect(GetEntity());
+    const bool showsAll = PerformanceManager::Instance()->NeedPlayEffect(GetEntity());
     for (const BaseEffect* effect : effectsLoaded) {
         if (effect->gameObject() && (showsAll || effect->ignoresSettings))
             effect->gameObject()->SetActive(true);
@@ -267,9 +263,7 @@ void EntityProxy::BeforeDestroy() {
     if (GameStateManager::IsQuiting()) return;
     TriggerProxyEvent(ProxyEventType::Destroy);
     onProxyEvents.Clear();  // the next owner is nobody that they asked for
-    SkillMonitor* monitor = SkillMonitor::Instance();
-    const Entity* entity = GetEntity();
-    if (entity && monitor) monitor->LostLockTarget(entity->UID);
+    if (const Entity* entity = GetEntity()) SkillMonitor::Instance()->LostLockTarget(entity->UID);
     effectsLoading.clear();
     // Each takes itself off the list.
     for (BaseEffect* effect : std::exchange(effectsLoaded, {})) effect->DeleteEffect(false);

@@ -3,6 +3,12 @@
 // The EntityManager takes proxies from a queue for each class, binds them both ways and parks them under an
 // inactive object; none is destroyed in play, so whatever arrives late (effects, nodes, listeners) asks whose
 // proxy it is now.
+//
+// A model is in sight when these three agree:
+// - EntityProxy::Showed: it was asked for, since the entity's record has come and a level is played.
+// - EntityProxy::Visible: what Entity::IsVisible said at the last UpdateVisible. That asks for control flags and
+//   for quests, the latter by Entity::IsVisibleUnderQuest.
+// - Entity::IsVisibleAfterOptimized: the limit of visible roles has room for it.
 
 #include <array>
 #include <functional>

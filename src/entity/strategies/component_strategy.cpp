@@ -21,9 +21,8 @@
 namespace {
 
 void AssignFriendState(Actor& actor) {
-    const SkillMonitor* monitor = SkillMonitor::Instance();
     if (FriendStrategy* strategy = actor.FriendStrategy()) {
-        strategy->UpdateFriendState(&actor, monitor ? monitor->PKMode : FriendStrategy::PK_HEPING);
+        strategy->UpdateFriendState(&actor, SkillMonitor::Instance()->PKMode);
     } else {
         LogMgr::LogAlert("friend strategy is null!");
     }

@@ -13,8 +13,7 @@
 namespace {
 
 bool HasPlayersColor(const Actor& actor) {
-    const SkillMonitor* monitor = SkillMonitor::Instance();
-    return !actor.AppearData() || !monitor || actor.AppearData()->pk_color == monitor->pkColor;
+    return !actor.AppearData() || actor.AppearData()->pk_color == SkillMonitor::Instance()->pkColor;
 }
 
 void LogUnknown(std::string_view text, const Actor& actor) {
@@ -26,8 +25,7 @@ void LogUnknown(std::string_view text, const Actor& actor) {
 // --- Single questions
 
 bool FriendConditionByTeammember::CheckIsFriend(Actor* actor) {
-    const TeamManager* team = TeamManager::Instance();
-    return team && team->IsTeammember(actor->UID);
+    return TeamManager::Instance()->IsTeammember(actor->UID);
 }
 
 bool FriendConditionByGuild::CheckIsFriend(Actor* actor) {
@@ -89,10 +87,9 @@ bool FriendConditionByOwner::CheckIsFriend(Actor* actor) {
     const uint32_t ownerId =
         pet ? (pet->DetailData() ? pet->DetailData()->host_id : 0) : Entity::GetOwnerId(actor->UID);
     Actor* owner = EntityManager::Instance()->FindActor(ownerId);
-    const SkillMonitor* monitor = SkillMonitor::Instance();
     bool isFriend = false;
-    if (owner && owner != actor && owner->FriendStrategy() && monitor) {
-        owner->FriendStrategy()->UpdateFriendState(owner, monitor->PKMode);
+    if (owner && owner != actor && owner->FriendStrategy()) {
+        owner->FriendStrategy()->UpdateFriendState(owner, SkillMonitor::Instance()->PKMode);
         isFriend = owner->IsFriend();
     } else if (!owner && !game::IsShowcase()) {
         LogUnknown("找不到该生物的主人 ", *actor);

@@ -78,14 +78,13 @@ void InteractStrategyActor::SetTargetShow(Entity* entity, bool flag) {
 void InteractStrategyActor::Warmup() {
     warmupCount = 0;
     const SEffectItem* marker = MarkerOf(MonsterVfxId);
-    PoolAssetManager* pools = PoolAssetManager::Instance();
-    if (!marker || marker->prefabPath.empty() || !pools) return;
+    if (!marker || marker->prefabPath.empty()) return;
     ++warmupCount;
-    pools->Load(marker->prefabPath, [path = marker->prefabPath](bool, engine::SceneObject* object) {
-        PoolAssetManager* loaded = PoolAssetManager::Instance();
-        if (object && loaded) loaded->Unload(path, object);
-        --warmupCount;
-    });
+    PoolAssetManager::Instance()->Load(marker->prefabPath,
+                                       [path = marker->prefabPath](bool, engine::SceneObject* object) {
+                                           if (object) PoolAssetManager::Instance()->Unload(path, object);
+                                           --warmupCount;
+                                       });
 }
 
 bool InteractStrategyActor::IsWarmupFinished() {
@@ -103,8 +102,7 @@ bool InteractStrategyNpc::CanInteract(Entity* entity, bool isTouch) {
 void InteractStrategyNpc::Interact(Entity* entity) {
     StopMoving();
     const auto* npc = static_cast<Npc*>(entity);
-    const UIManager* windows = UIManager::Instance();
-    if (npc->IsDeadByServer() || (windows && windows->IsOpen("DialogueWindow"))) {
+    if (npc->IsDeadByServer() || UIManager::Instance()->IsOpen("DialogueWindow")) {
         if (npc->CanLockInDead()) game::CallFight("TriggerCapture", entity->UID);
     } else {
         game::CallFight("SendInteractNpc", entity->UID);
