@@ -5,7 +5,7 @@
 
 #include "camera/camera_manager.h"
 #include "camera/modes/follow_modes.h"
-#include "cutscene/actor_event.h"
+#include "engine/director/sequence_item.h"
 #include "engine/physics/trigger_listener.h"
 #include "engine/ui/event_system.h"
 #include "start/game_controller.h"
@@ -30,8 +30,8 @@ class FollwPlayerCamera : public CameraMan {
 };
 
 // A moment of a cutscene at which the player's camera looks from one of the actor's bones.
-class PlayerCameraTransformMode : public ActorEvent {
-    TARN_TYPE(PlayerCameraTransformMode, ActorEvent, "PlayerCameraTransformMode")
+class PlayerCameraTransformMode : public engine::ActorEvent {
+    TARN_TYPE(PlayerCameraTransformMode, engine::ActorEvent, "PlayerCameraTransformMode")
   public:
     static void Describe(engine::TypeBuilder<PlayerCameraTransformMode>& type);
     engine::Ref<engine::Transform> targetTransform;

@@ -86,6 +86,8 @@ class Animator : public Component {
     // The object that stands where the bone is, made on first use; null when there is no such bone. What is
     // hung below it moves along.
     SceneObject* FindBone(std::string_view name);
+    // The objects of bones then move also while no camera sees the model: one may hang on them itself. Counts.
+    void KeepBonesMoving(bool on) { bonesAreWatched_ += on ? 1 : -1; }
     // All bones as they stand in the model, in the order of the skeleton.
     const std::vector<BoneMatrix>& Bones() const;
     uint32_t PoseVersion() const;  // changes with every pose; works it out
@@ -194,7 +196,8 @@ class Animator : public Component {
     std::vector<std::shared_ptr<StateBehaviour>> behaviours_;  // state after state, as in the controller
     std::vector<Call> calls_;
     std::vector<BoundSkin> skins_;
-    uint32_t seenInFrame_ = 0;             // of the drawing; 0: not yet
+    uint32_t seenInFrame_ = 0;  // of the drawing; 0: not yet
+    int bonesAreWatched_ = 0;
     std::shared_ptr<Skeleton> objectRig_;  // of the objects that it moves when it has no skeleton
     std::vector<Ref<Transform>> objects_;
     Ref<LookAtIK> lookAt_;

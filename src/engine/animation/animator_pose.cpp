@@ -43,7 +43,7 @@ void Animator::PoseChanged() {
 
 // Only where something is drawn at all: without a picture nobody is out of sight.
 bool Animator::IsOutOfSight() const {
-    return seenInFrame_ != 0 && BonePalettes::Frame() > seenInFrame_ + 1;
+    return bonesAreWatched_ <= 0 && seenInFrame_ != 0 && BonePalettes::Frame() > seenInFrame_ + 1;
 }
 
 const std::vector<BoneMatrix>& Animator::Bones() const {
