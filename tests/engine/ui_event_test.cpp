@@ -70,6 +70,45 @@ TEST_F(UiEventTest, ADragOfAnotherObjectTakesTheClickAway) {
     EXPECT_EQ(Log(), "list:BeginDrag button:PointerUp list:Drag list:Drop list:EndDrag ");
 }
 
+TEST_F(UiEventTest, WhatOneFingerHoldsAnotherCanNeitherPressNorDrag) {
+    SceneObject* list = Box(canvas, "list", {0, 0, 400, 400});
+    Watch(list, drags);
+    for (const float y : {100.0f, 250.0f}) {
+        SceneObject* row = Box(list, y == 100 ? "low" : "high", {100, y, 100, 100});
+        Watch(row, taps);
+    }
+    Step();
+    const auto finger = [](int number, InputEvent::Kind kind, float y) {
+        Input::Get().Inject({.kind = kind, .number = number, .position = {150, y}});
+        Step(2);
+    };
+    const auto press = [&](int number, float y) { finger(number, InputEvent::Kind::TouchBegan, y); };
+    const auto move = [&](int number, float y) { finger(number, InputEvent::Kind::TouchMoved, y); };
+    const auto lift = [&](int number, float y) { finger(number, InputEvent::Kind::TouchEnded, y); };
+    press(1, 150);
+    press(2, 160);
+    move(2, 190);
+    lift(2, 190);
+    EXPECT_EQ(Log(), "low:PointerDown list:InitializePotentialDrag ");
+    move(1, 180);
+    EXPECT_EQ(Log(), "list:BeginDrag low:PointerUp list:Drag ");
+    press(2, 300);
+    lift(2, 300);
+    EXPECT_EQ(Log(), "high:PointerDown high:PointerUp high:PointerClick ");
+    press(2, 300);
+    move(2, 330);
+    lift(2, 330);
+    EXPECT_EQ(Log(), "high:PointerDown high:PointerUp ") << "it would have dragged the list";
+    lift(1, 180);
+    EXPECT_EQ(Log(), "list:Drop list:EndDrag ");
+    press(2, 160);
+    move(2, 190);
+    lift(2, 190);
+    EXPECT_EQ(Log(),
+              "low:PointerDown list:InitializePotentialDrag list:BeginDrag low:PointerUp list:Drag "
+              "list:Drop list:EndDrag ");
+}
+
 TEST_F(UiEventTest, APointerEntersAndLeavesAWholeBranchAndReachesNothingLocked) {
     SceneObject* panel = Box(canvas, "panel", {0, 0, 400, 400});
     SceneObject* inner = Box(panel, "inner", {100, 100, 100, 100});

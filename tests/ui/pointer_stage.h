@@ -55,6 +55,11 @@ class PointerStage : public WindowStage {
         MoveTo(to);
         Release(to);
     }
+    // A thumb among others.
+    static void Thumb(int number, Kind kind, const Vec2& place) {
+        engine::Input::Get().Inject({.kind = kind, .number = number, .position = place + Vec2(640, 360)});
+        Step(2);
+    }
     static void Wait(float seconds) { Step(static_cast<int>(seconds * 30 + 0.5f)); }
 
     // As a global of the scripts.

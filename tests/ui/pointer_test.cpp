@@ -57,6 +57,57 @@ TEST_F(PointerTest, AButtonTellsTapsHoldsAndDoubleTapsApart) {
     Tap({0, 0});
     Wait(0.3f);
     EXPECT_EQ(Log(), "twice ");
+
+    Run("button:RemoveEvent(2, print)");
+    Tap({0, 0});
+    Wait(5);
+    Tap({0, 0});
+    EXPECT_EQ(Log(), "") << "not within five seconds";
+}
+
+TEST_F(PointerTest, ASecondThumbDisturbsNothingThatTheFirstHolds) {
+    auto* part = Box("part", {300, 0})->AddComponent<DragComponent>();
+    GiveScripts("part", part);
+    GiveScripts("button", Box("button", {0, 0})->AddComponent<ButtonEventCom>());
+    Run("part:AddClickEvent(function() log = log .. 'click ' end) button:InitTable(own) "
+        "button:RegisterEvent(3, Says 'held') button:RegisterEvent(1, Says 'up')");
+    engine::SceneObject* view = Box("view", {-300, 0}, {200, 200});
+    auto* scroll = view->AddComponent<engine::ScrollRect>();
+    scroll->content = engine::RectOf(Box(view, "content", {0, 0}, {200, 1000}));
+    scroll->movementType = engine::ScrollRect::MovementType::Unrestricted;
+    scroll->inertia = false;
+    Step();
+    const auto tap = [](const Vec2& place) {
+        Thumb(2, Kind::TouchBegan, place);
+        Thumb(2, Kind::TouchEnded, place);
+    };
+
+    Thumb(1, Kind::TouchBegan, {300, 0});
+    Thumb(1, Kind::TouchMoved, {320, 0});
+    tap({310, 10});
+    EXPECT_EQ(Log(), "");
+    Thumb(1, Kind::TouchMoved, {350, 50});
+    EXPECT_NEAR(part->GetTransform()->LocalPosition().x, 350, 0.1f) << "it follows the first one";
+    Thumb(1, Kind::TouchEnded, {350, 50});
+
+    Thumb(1, Kind::TouchBegan, {0, 0});
+    Wait(0.4f);
+    tap({10, 10});
+    Wait(0.4f);
+    EXPECT_EQ(Log(), "held ");
+    Thumb(1, Kind::TouchEnded, {0, 0});
+    EXPECT_EQ(Log(), "up ");
+
+    Thumb(1, Kind::TouchBegan, {-300, 0});
+    Thumb(2, Kind::TouchBegan, {-300, -90});
+    float place = scroll->content->AnchoredPosition().y;
+    for (int i = 1; i <= 4; ++i) {
+        Thumb(1, Kind::TouchMoved, {-300, static_cast<float>(20 * i)});
+        Thumb(2, Kind::TouchMoved, {-300, static_cast<float>(20 * i - 90)});
+        const float way = scroll->content->AnchoredPosition().y -
+                          std::exchange(place, scroll->content->AnchoredPosition().y);
+        EXPECT_NEAR(way, i == 1 ? 0 : 20, 0.1f) << i;
+    }
 }
 
 TEST_F(PointerTest, AShapedButtonLetsTouchesBesideItThrough) {

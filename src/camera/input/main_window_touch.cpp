@@ -51,6 +51,11 @@ bool IsOverUi(const Touch& touch) {
     return (events && events->IsPointerOverUi(touch.finger)) || !HitsUi(touch.position).empty();
 }
 
+bool IsMeantForWorld(const Touch& touch, const engine::SceneObject* exception = nullptr) {
+    const engine::EventSystem* events = engine::EventSystem::Current();
+    return !events || events->IsMeantForWorld(touch, exception);
+}
+
 // Whether the window takes touches at all.
 bool WindowTakesTouches(const engine::Component& window) {
     const auto* group = window.GetComponent<engine::CanvasGroup>();
@@ -119,18 +124,14 @@ void MainUITouchController::Update() {
         return Pinch(touches[0], touches[1]);
     }
     if (touches.size() == 1 && IsOver(touches[0])) {
-        const bool isTap = touches[0].finger == activeJoystickFingerID && !lastTouchForZooming;
+        const bool isTap = touches[0].finger == activeJoystickFingerID && IsMeantForWorld(touches[0]);
         if (isTap && !IsOverUi(touches[0])) HandleSingleTouch(touches[0].position);
         pointDownPos = Vec2(0);
     }
-    lastTouchForZooming = false;
 }
 
 void MainUITouchController::Pinch(const Touch& first, const Touch& second) {
-    if (IsOverUi(first) || IsOverUi(second)) {
-        lastDist = 0;
-    } else if (IsOver(first) || IsOver(second)) {
-        lastTouchForZooming = true;
+    if (IsOverUi(first) || IsOverUi(second) || IsOver(first) || IsOver(second)) {
         lastDist = 0;
     } else if (first.phase == TouchPhase::Moved || second.phase == TouchPhase::Moved) {
         const float distance = engine::Length(first.position - second.position);
@@ -215,9 +216,10 @@ void MainWindowTouchSupport::Update() {
     if (currentPlayPattern != Pattern::FreeControlRole) return;
     if (!IsTouchable()) return SetJoystickActive(false);
     const auto touches = engine::Input::Get().Touches();
-    if (touches.size() == 1 && IsOver(touches[0])) {
-        OnSelectionEnd(touches[0].position, touches[0].finger, touches[0].phase == TouchPhase::Ended);
-    }
+    if (touches.size() != 1 || !IsOver(touches[0])) return;
+    const bool isTap = touches[0].phase == TouchPhase::Ended &&
+                       IsMeantForWorld(touches[0], joystickScript ? joystickScript->Owner() : nullptr);
+    OnSelectionEnd(touches[0].position, touches[0].finger, isTap);
 }
 
 void MainWindowTouchSupport::OnSelectionBegan(Vec2 touchPosition) {

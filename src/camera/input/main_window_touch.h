@@ -36,7 +36,6 @@ class MainUITouchController : public engine::Component {
     void Pinch(const engine::Touch& first, const engine::Touch& second);
 
     float lastDist = 0;
-    bool lastTouchForZooming = false;  // the last finger of a pinch taps nothing
     engine::Vec2 pointDownPos{0};
     bool hitNavAndNpcFlg = true;
     bool joystickEnable = true;

@@ -82,7 +82,8 @@ void SimpleJoystick::OnPointerDown(engine::UiEvent& event) {
 }
 
 void SimpleJoystick::OnDrag(engine::UiEvent& event) {
-    if (!active || !IsWhole()) return;
+    // One that was reset under the finger waits for the next press.
+    if (!active || !IsWhole() || step_ == JoystickStep::End) return;
     if (step_ == JoystickStep::BeginDrag) step_ = JoystickStep::Drag;
     CalculateInputVector(event);
     InputManager::Instance()->UpdateDragging(inputVector);

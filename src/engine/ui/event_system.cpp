@@ -1,5 +1,7 @@
 #include "engine/ui/event_system.h"
 
+#include <algorithm>
+
 #include "engine/base/time.h"
 #include "engine/gfx/camera.h"
 #include "engine/platform/input.h"
@@ -16,6 +18,22 @@ namespace {
 
 constexpr int mousePointer = -1;
 constexpr float doubleClickSeconds = 0.3f;
+
+// What only the finger that holds a handler may do with it.
+bool IsForOneFinger(UiEventKind kind) {
+    switch (kind) {
+        case UiEventKind::PointerDown:
+        case UiEventKind::PointerUp:
+        case UiEventKind::PointerClick:
+        case UiEventKind::InitializePotentialDrag:
+        case UiEventKind::BeginDrag:
+        case UiEventKind::Drag:
+        case UiEventKind::EndDrag:
+            return true;
+        default:
+            return false;
+    }
+}
 
 Ref<EventSystem>& TheCurrent() {
     static Ref<EventSystem> current;
@@ -109,13 +127,22 @@ bool EventSystem::Execute(SceneObject* object, UiEventKind kind, UiEvent& event)
     if (!object || !object->IsActiveInHierarchy()) return false;
     bool handled = false;
     for (size_t i = 0; i < object->Components().size(); ++i) {
-        Component* component = object->Components()[i];
-        auto* handler = component->IsActiveAndEnabled() ? As<UiEventHandler>(component) : nullptr;
-        if (!handler || !handler->Handles(kind)) continue;
-        handled = true;
-        component->CallGuarded([&] { handler->HandleEvent(kind, event); });
+        if (Execute(*object->Components()[i], kind, event)) handled = true;
     }
     return handled;
+}
+
+bool EventSystem::Execute(Component& component, UiEventKind kind, UiEvent& event) {
+    auto* handler = component.IsActiveAndEnabled() ? As<UiEventHandler>(&component) : nullptr;
+    if (!handler || !handler->Handles(kind)) return false;
+    EventSystem* current = Current();
+    if (current && IsForOneFinger(kind) && !handler->TakesSeveralFingers()) {
+        if (current->IsHeldByAnother(component, event.pointer)) return false;
+        if (kind == UiEventKind::PointerDown || kind == UiEventKind::BeginDrag || kind == UiEventKind::Drag)
+            current->Hold(component, event.pointer);
+    }
+    component.CallGuarded([&] { handler->HandleEvent(kind, event); });
+    return true;
 }
 
 SceneObject* EventSystem::HandlerFor(SceneObject* object, UiEventKind kind) {
@@ -144,6 +171,37 @@ void EventSystem::SetSelected(SceneObject* object) {
     selecting_ = false;
 }
 
+// --- Who holds what
+
+void EventSystem::Hold(Component& component, int number) {
+    for (Pointer& pointer : pointers_) {
+        if (!pointer.isDown || pointer.event.pointer != number) continue;
+        if (std::find(pointer.held.begin(), pointer.held.end(), &component) == pointer.held.end())
+            pointer.held.emplace_back(&component);
+    }
+}
+
+bool EventSystem::IsHeldByAnother(const Component& component, int number) const {
+    return std::any_of(pointers_.begin(), pointers_.end(), [&](const Pointer& pointer) {
+        return pointer.event.pointer != number &&
+               std::find(pointer.held.begin(), pointer.held.end(), &component) != pointer.held.end();
+    });
+}
+
+bool EventSystem::IsFreeFor(int number, const SceneObject& object, UiEventKind kind) const {
+    return std::any_of(object.Components().begin(), object.Components().end(), [&](Component* component) {
+        auto* handler = component->IsActiveAndEnabled() ? As<UiEventHandler>(component) : nullptr;
+        return handler && handler->Handles(kind) &&
+               (handler->TakesSeveralFingers() || !IsHeldByAnother(*component, number));
+    });
+}
+
+bool EventSystem::IsMeantForWorld(const Touch& touch, const SceneObject* exception) const {
+    const Pointer* pointer = FindPointer(touch.isMouse ? mousePointer : touch.finger);
+    if (!pointer || !pointer->wasAlone) return false;
+    return pointer->isBesideUi || (exception && pointer->event.pressHit.object == exception);
+}
+
 // --- Finding what is under a pointer
 
 void EventSystem::RaycastAll(const Vec2& position, std::vector<UiHit>& hits) const {
@@ -164,24 +222,29 @@ UiHit EventSystem::Raycast(const Vec2& position) const {
 }
 
 bool EventSystem::IsPointerOverUi(int pointer) const {
-    for (const Pointer& known : pointers_) {
-        if (known.inUse && known.event.pointer == pointer) return static_cast<bool>(known.hovered);
-    }
-    return false;
+    const Pointer* known = FindPointer(pointer);
+    return known && known->hovered;
 }
 
 // --- Pointers
 
-UiEvent& EventSystem::EventOf(int pointer) {
+EventSystem::Pointer& EventSystem::PointerOf(int number) {
     Pointer* free = &pointers_.back();
     for (Pointer& known : pointers_) {
-        if (known.inUse && known.event.pointer == pointer) return known.event;
+        if (known.inUse && known.event.pointer == number) return known;
         if (!known.inUse && free->inUse) free = &known;
     }
     *free = {};
     free->inUse = true;
-    free->event.pointer = pointer;
-    return free->event;
+    free->event.pointer = number;
+    return *free;
+}
+
+const EventSystem::Pointer* EventSystem::FindPointer(int number) const {
+    for (const Pointer& known : pointers_) {
+        if (known.inUse && known.event.pointer == number) return &known;
+    }
+    return nullptr;
 }
 
 void EventSystem::Process() {
@@ -192,65 +255,80 @@ void EventSystem::Process() {
 
 void EventSystem::ReadPointers() {
     const Input& input = Input::Get();
+    for (Pointer& pointer : pointers_) {
+        if (pointer.isLifted) pointer = {};
+    }
     bool anyTouch = false;
+    int down = 0;
     for (const Touch& touch : input.Touches()) {
         if (touch.isMouse) continue;
         anyTouch = true;
         const bool cancelled = touch.phase == TouchPhase::Cancelled;
-        ProcessPointer({touch.finger, touch.position, touch.isNew,
-                        cancelled || touch.phase == TouchPhase::Ended, cancelled, true});
+        const bool released = cancelled || touch.phase == TouchPhase::Ended;
+        if (!released) ++down;
+        ProcessPointer({touch.finger, touch.position, touch.isNew, released, cancelled, true});
     }
-    if (anyTouch || input.IsMouseFinger()) return;
-    ProcessPointer({mousePointer, input.MousePosition(), input.IsMousePressed(0), input.IsMouseReleased(0),
-                    false, false});
+    for (Pointer& pointer : pointers_) {
+        if (down > 1) pointer.wasAlone = false;
+    }
+    if (!anyTouch && !input.IsMouseFinger()) {
+        ProcessPointer({mousePointer, input.MousePosition(), input.IsMousePressed(0),
+                        input.IsMouseReleased(0), false, false});
+    } else if (Pointer& mouse = PointerOf(mousePointer); mouse.isDown) {
+        Release(mouse, true);  // a finger has taken over from it
+    }
 }
 
 void EventSystem::ProcessPointer(const Sample& sample) {
-    UiEvent& event = EventOf(sample.id);
+    Pointer& pointer = PointerOf(sample.id);
+    UiEvent& event = pointer.event;
     if (sample.pressed && sample.isTouch) event.position = sample.position;
     event.delta = sample.position - event.position;
     event.position = sample.position;
     event.hit = Raycast(sample.position);
-    Hover(event, event.hit.object.Get());
-    if (sample.pressed) Press(event);
+    Hover(pointer, event.hit.object.Get());
+    if (sample.pressed) Press(pointer);
     if (!sample.pressed && event.delta != Vec2(0)) DragOn(event);
-    if (sample.released) Release(event, sample.cancelled);
+    if (sample.released) Release(pointer, sample.cancelled);
     if (!sample.isTouch && Input::Get().MouseWheel() != Vec2(0)) {
         event.scroll = Input::Get().MouseWheel();
         ExecuteUpwards(event.hit.object.Get(), UiEventKind::Scroll, event);
     }
     if (!sample.released || !sample.isTouch) return;
-    Hover(event, nullptr);  // a finger that has left hovers nowhere
-    for (Pointer& pointer : pointers_) {
-        if (&pointer.event == &event) pointer.inUse = false;
-    }
+    Hover(pointer, nullptr);  // a finger that has left hovers nowhere
+    pointer.isLifted = true;
 }
 
 // Enter and exit run on every object of the chain that changes: leaving a child for its parent keeps the
 // parent entered.
-void EventSystem::Hover(UiEvent& event, SceneObject* object) {
-    for (Pointer& pointer : pointers_) {
-        if (&pointer.event != &event) continue;
-        SceneObject* before = pointer.hovered.Get();
-        if (before == object) return;
-        pointer.hovered = object;
-        const Ref<SceneObject> now = object;
-        for (SceneObject* at = before; at && (!now || !now->IsBelow(at)); at = at->Parent()) {
-            Execute(at, UiEventKind::PointerExit, event);
-        }
-        for (SceneObject* at = now.Get(); at && (!before || !before->IsBelow(at)); at = at->Parent()) {
-            Execute(at, UiEventKind::PointerEnter, event);
-        }
+void EventSystem::Hover(Pointer& pointer, SceneObject* object) {
+    SceneObject* before = pointer.hovered.Get();
+    if (before == object) return;
+    pointer.hovered = object;
+    const Ref<SceneObject> now = object;
+    for (SceneObject* at = before; at && (!now || !now->IsBelow(at)); at = at->Parent()) {
+        Execute(at, UiEventKind::PointerExit, pointer.event);
+    }
+    for (SceneObject* at = now.Get(); at && (!before || !before->IsBelow(at)); at = at->Parent()) {
+        Execute(at, UiEventKind::PointerEnter, pointer.event);
     }
 }
 
-void EventSystem::Press(UiEvent& event) {
+void EventSystem::Press(Pointer& pointer) {
+    UiEvent& event = pointer.event;
     SceneObject* object = event.hit.object.Get();
+    pointer.isDown = pointer.wasAlone = true;
+    pointer.isBesideUi = !object;
     event.mayClick = true;
     event.isDragging = false;
     event.useDragThreshold = true;
     event.pressPosition = event.position;
     event.pressHit = event.hit;
+    const SceneObject* nearest = HandlerFor(object, UiEventKind::PointerDown);
+    if (nearest && !IsFreeFor(event.pointer, *nearest, UiEventKind::PointerDown)) {
+        event.pressed = event.dragged = nullptr;
+        return;
+    }
     if (selected_ && HandlerFor(object, UiEventKind::Select) != selected_.Get()) SetSelected(nullptr);
     SceneObject* taker = ExecuteUpwards(object, UiEventKind::PointerDown, event);
     if (!taker) taker = HandlerFor(event.hit.object.Get(), UiEventKind::PointerClick);
@@ -267,11 +345,13 @@ void EventSystem::DragOn(UiEvent& event) {
     if (!event.dragged) return;
     const Vec2 way = event.position - event.pressPosition;
     const auto threshold = static_cast<float>(dragThreshold);
-    if (!event.isDragging && (!event.useDragThreshold || glm::dot(way, way) >= threshold * threshold)) {
-        event.isDragging = true;
+    if (!event.isDragging) {
+        if (event.useDragThreshold && glm::dot(way, way) < threshold * threshold) return;
+        // Another finger may have it. Then this one drags nothing, but hasn't meant a click either.
+        event.isDragging = IsFreeFor(event.pointer, *event.dragged, UiEventKind::Drag);
+        if (!event.isDragging) event.dragged = nullptr;
         Execute(event.dragged.Get(), UiEventKind::BeginDrag, event);
     }
-    if (!event.isDragging) return;
     if (event.pressed != event.dragged) {
         Execute(event.pressed.Get(), UiEventKind::PointerUp, event);
         event.mayClick = false;
@@ -280,7 +360,8 @@ void EventSystem::DragOn(UiEvent& event) {
     Execute(event.dragged.Get(), UiEventKind::Drag, event);
 }
 
-void EventSystem::Release(UiEvent& event, bool cancelled) {
+void EventSystem::Release(Pointer& pointer, bool cancelled) {
+    UiEvent& event = pointer.event;
     Execute(event.pressed.Get(), UiEventKind::PointerUp, event);
     SceneObject* under = event.hit.object.Get();
     if (!cancelled && event.mayClick && event.pressed &&
@@ -292,6 +373,8 @@ void EventSystem::Release(UiEvent& event, bool cancelled) {
     if (event.isDragging) Execute(event.dragged.Get(), UiEventKind::EndDrag, event);
     event.mayClick = event.isDragging = false;
     event.dragged = nullptr;
+    pointer.isDown = false;
+    pointer.held.clear();
 }
 
 // --- Keys

@@ -3,6 +3,9 @@
 // upwards, with a handler of its kind. A tap is press, release, click; the click comes only when the pointer
 // is released over the object that took the press, and not when the press has become a drag of another
 // object.
+//
+// A handler that a finger has pressed or dragged is that finger's until it is lifted. Others press, drag and click it
+// in vain, unless it takes several.
 
 #include <array>
 #include <memory>
@@ -16,6 +19,7 @@ namespace engine {
 
 class Camera;
 class Canvas;
+struct Touch;
 
 // The numbers are those that scripts and stored triggers use.
 TARN_ENUM(UiEventKind, uint8_t, PointerEnter = 0, PointerExit = 1, PointerDown = 2, PointerUp = 3,
@@ -54,6 +58,7 @@ class UiEventHandler {
     virtual ~UiEventHandler() = default;
     virtual void HandleEvent(UiEventKind kind, UiEvent& event) = 0;
     bool Handles(UiEventKind kind) const { return handledKinds_ >> static_cast<int>(kind) & 1; }
+    virtual bool TakesSeveralFingers() const { return false; }
 
   protected:
     UiEventHandler(std::initializer_list<UiEventKind> kinds) { AlsoHandle(kinds); }
@@ -93,13 +98,17 @@ class EventSystem : public Component {
     SceneObject* Selected() const { return selected_.Get(); }
     void SetSelected(SceneObject* object);
     bool IsPointerOverUi(int pointer = -1) const;
+    // Whether a touch may mean what lies behind the user interface: it came down beside all of that (but for one object),
+    // whatever has closed since, and no other finger was down meanwhile. Holds until the frame in which it ends is over.
+    bool IsMeantForWorld(const Touch& touch, const SceneObject* exception = nullptr) const;
 
     // Everything under a point of the screen, front first.
     void RaycastAll(const Vec2& position, std::vector<UiHit>& hits) const;
     UiHit Raycast(const Vec2& position) const;  // the first of them
 
-    // One kind of event on exactly this object; true when it has a handler.
+    // One kind of event on exactly this object, or on this component; true when somebody took it.
     static bool Execute(SceneObject* object, UiEventKind kind, UiEvent& event);
+    static bool Execute(Component& component, UiEventKind kind, UiEvent& event);
     // On the first object upwards that has one, which is returned.
     static SceneObject* ExecuteUpwards(SceneObject* object, UiEventKind kind, UiEvent& event);
     static SceneObject* HandlerFor(SceneObject* object, UiEventKind kind);
@@ -116,21 +125,28 @@ class EventSystem : public Component {
         bool pressed, released, cancelled, isTouch;
     };
 
-    void Process();
-    void ReadPointers();
-    void ProcessPointer(const Sample& sample);
-    void Press(UiEvent& event);
-    void DragOn(UiEvent& event);
-    void Release(UiEvent& event, bool cancelled);
-    void Hover(UiEvent& event, SceneObject* object);
-    void ProcessKeys();
-    UiEvent& EventOf(int pointer);
-
     struct Pointer {
         UiEvent event;
         Ref<SceneObject> hovered;
-        bool inUse = false;
+        std::vector<Ref<Component>> held;  // until it is lifted
+        bool inUse = false, isDown = false, isLifted = false;
+        bool isBesideUi = false, wasAlone = false;  // when it came down; since then
     };
+
+    void Process();
+    void ReadPointers();
+    void ProcessPointer(const Sample& sample);
+    void Press(Pointer& pointer);
+    void DragOn(UiEvent& event);
+    void Release(Pointer& pointer, bool cancelled);
+    void Hover(Pointer& pointer, SceneObject* object);
+    void ProcessKeys();
+    Pointer& PointerOf(int number);
+    const Pointer* FindPointer(int number) const;
+    void Hold(Component& component, int number);
+    bool IsHeldByAnother(const Component& component, int number) const;
+    bool IsFreeFor(int number, const SceneObject& object, UiEventKind kind) const;
+
     std::array<Pointer, 12> pointers_;
     Ref<SceneObject> selected_;
     bool selecting_ = false;

@@ -94,7 +94,7 @@ void ButtonEventCom::Update() {
         isLongPress = true;
         CallGuarded([&] { Tell(onLongPress); });
     }
-    if (isCliskced && now - lastClickdTime > doubleClickSeconds && onClick) {
+    if (isCliskced && now - lastClickdTime > doubleClickSeconds) {
         isCliskced = false;
         Tell(onClick);
     }

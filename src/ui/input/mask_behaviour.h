@@ -25,4 +25,5 @@ class MaskBehaviour : public engine::Component, public PointerMethods<MaskBehavi
     void OnDrag(Event& event);
     void OnBeginDrag(Event& event);
     void OnEndDrag(Event& event);
+    bool TakesSeveralFingers() const override { return true; }  // each may mean another part below
 };

@@ -34,6 +34,7 @@ class PassEventTrigger : public engine::Component, public PointerMethods<PassEve
     void OnEndDrag(Event& event);
     void OnPointerEnter(Event&) {}
     void OnPointerExit(Event&) {}
+    bool TakesSeveralFingers() const override { return true; }  // each may mean another part below
 
   private:
     void Relay(const Function& handler, engine::UiEventKind kind, Event& event);

@@ -5,6 +5,7 @@
 #include "ui/input/button_event_com.h"
 #include "ui/input/mask_behaviour.h"
 
+using engine::EventSystem;
 using engine::ScrollRect;
 using engine::UiEventKind;
 
@@ -82,13 +83,13 @@ void SliderCellSupport::ShowOpen() {
 void SliderCellSupport::OnBeginDrag(Event& event) {
     beginPos = event.position;
     if (anotherScrollRect && anotherScrollRect != thisScrollRect)
-        anotherScrollRect->HandleEvent(UiEventKind::BeginDrag, event);
+        EventSystem::Execute(*anotherScrollRect, UiEventKind::BeginDrag, event);
 }
 
 // The first one decides who follows the finger.
 void SliderCellSupport::OnDrag(Event& event) {
     if (!thisScrollRect || !anotherScrollRect || anotherScrollRect == thisScrollRect) return;
-    anotherScrollRect->HandleEvent(UiEventKind::Drag, event);
+    EventSystem::Execute(*anotherScrollRect, UiEventKind::Drag, event);
     if (!Dragging) {
         Dragging = true;
         const float angle = engine::Angle(engine::Vec3(event.delta, 0), engine::up3);
@@ -101,7 +102,7 @@ void SliderCellSupport::OnDrag(Event& event) {
 
 void SliderCellSupport::OnEndDrag(Event& event) {
     if (!thisScrollRect || !anotherScrollRect || anotherScrollRect == thisScrollRect) return;
-    anotherScrollRect->HandleEvent(UiEventKind::EndDrag, event);
+    EventSystem::Execute(*anotherScrollRect, UiEventKind::EndDrag, event);
     if (thisScrollRect->IsEnabled() && !anotherScrollRect->IsEnabled())
         beginPos.x - event.position.x > checkDist ? MoveToLeft() : ResetPosition();
     EndGesture();
