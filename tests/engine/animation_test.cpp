@@ -231,6 +231,27 @@ TEST_F(AnimationTest, ClipsAreLaidIntoSlotsWhileTheMotionGoesOn) {
     EXPECT_EQ(errors, 1);
 }
 
+TEST_F(AnimationTest, AHeldPoseFadesIntoWhatLiesInItsSlotNow) {
+    Plan(R"({"layers": [{"states": [{"name": "show"}]}]})");
+    State(0).clip = Turn(90, 90);
+    Animator& animator = Make();
+    const auto own = std::make_shared<AnimatorOverrideController>(controller);
+    animator.SetController(own);
+    Frames(2);
+    const Vec3 before = HandOf(animator);
+    animator.HoldPose();
+    own->SetClip("show", Turn(0, 0));
+    animator.CrossFadeInFixedTime("show", 1);
+    Frames(1, 0.01);
+    EXPECT_LT(Distance(HandOf(animator), before), 0.05f);
+    Frames(12);
+    const Vec3 after = HandOf(animator);
+    EXPECT_GT(Distance(after, before), 0.5f);
+    animator.HoldPose();  // without a fade it means nothing
+    Frames(1);
+    EXPECT_LT(Distance(HandOf(animator), after), 0.001f);
+}
+
 TEST_F(AnimationTest, WhatRunsInsideAStepMayChangeTheAnimator) {
     Plan(standAndWalk);
     State(0).clip = Turn(0, 90, true, {{0.25f, "Foot", "left", 0}, {0.75f, "Foot", "right", 0}});

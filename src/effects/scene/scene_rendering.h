@@ -1,15 +1,15 @@
 #pragma once
 // Small things by which scenes, cutscenes and models steer how they are drawn.
 
-#include "engine/scene/component.h"
+#include "engine/director/curve_clip.h"
 
 namespace engine {
 class Material;
 }
 
-// A cutscene or an animation that moves these distances moves the fog; the scene's come back with its end.
-class FogEffectChange : public engine::Component {
-    TARN_TYPE(FogEffectChange, engine::Component, "FogEffectChange")
+// Curves of these distances move the fog; the scene's come back with its end.
+class FogEffectChange : public engine::CurveClip {
+    TARN_TYPE(FogEffectChange, engine::CurveClip, "FogEffectChange")
   public:
     static void Describe(engine::TypeBuilder<FogEffectChange>& type);
     float fogEndDis = 0, fogStartDis = 0;
@@ -21,7 +21,7 @@ class FogEffectChange : public engine::Component {
     float lastFogEndDis = 0, lastFogStartDis = 0;
 };
 
-// An animation that moves `floatValue` moves that value of the material.
+// A curve clip that moves `floatValue` moves that value of the material.
 class MaterialParamController : public engine::Component {
     TARN_TYPE(MaterialParamController, engine::Component, "MaterialParamController")
   public:

@@ -77,7 +77,7 @@ void Animator::SetSkeleton(std::shared_ptr<Skeleton> skeleton) {
     sockets_.clear();
     skins_.clear();
     for (size_t l = 0; l < layers_.size(); ++l) {
-        layers_[l].isFrozen = false;
+        layers_[l].isFrozen = layers_[l].isHeld = false;
         FindShares(l);
     }
     PoseChanged();
@@ -99,7 +99,7 @@ void Animator::Begin() {
         const AnimatorLayer& from = plan.layers[l];
         Layer& layer = layers_[l];
         layer.now = layer.next = {};
-        layer.isFrozen = layer.isLeft = false;
+        layer.isFrozen = layer.isLeft = layer.isHeld = false;
         layer.weight = from.weight;
         layer.wish = {from.states.empty() ? -1 : from.firstIndex, 0, 0};
         FindShares(l);
@@ -279,6 +279,7 @@ void Animator::StepLayer(size_t l, float seconds) {
             StartState(l, {way->target, way->offset, way->seconds});
         }
     }
+    layer.isHeld = false;
     for (Playing* playing : {&layer.now, &layer.next}) {
         if (IsInterrupted()) return;
         if (playing->state < 0 || std::exchange(playing->isNew, false)) continue;
@@ -332,10 +333,10 @@ void Animator::StartState(size_t l, const Wish& wish) {
         layer.now = started;
         layer.isFrozen = false;
     } else {
+        if (layer.isHeld) layer.isFrozen = true;
         if (layer.next.state >= 0) {
             // What is to be seen at this moment stands still and makes room for the new state.
-            if (layer.frozen.BoneCount() != Rig()->BoneCount()) layer.frozen = Rig()->RestPose();
-            SampleLayer(l, layer.frozen);
+            if (!layer.isHeld) Freeze(l);
             layer.isFrozen = true;
             left = layer.isLeft ? -1 : layer.now.state;
             layer.now = layer.next;
@@ -355,6 +356,18 @@ void Animator::StartState(size_t l, const Wish& wish) {
     TellBehaviours(l, wish.state, [&](StateBehaviour& behaviour) {
         behaviour.StateEntered(*this, info, static_cast<int>(l));
     });
+}
+
+void Animator::Freeze(size_t l) {
+    Layer& layer = layers_[l];
+    if (layer.frozen.BoneCount() != Rig()->BoneCount()) layer.frozen = Rig()->RestPose();
+    SampleLayer(l, layer.frozen);
+}
+
+void Animator::HoldPose() {
+    if (layers_.empty() || !Rig() || !IsActiveAndEnabled()) return;
+    Freeze(0);
+    layers_[0].isHeld = true;
 }
 
 void Animator::FinishFade(size_t l) {

@@ -60,6 +60,10 @@ class Animator : public Component {
     void CrossFade(int stateHash, float share, int layer = -1, float normalizedTime = 0);  // of its length
     void CrossFadeInFixedTime(int stateHash, float seconds, int layer = -1, float normalizedTime = 0);
 
+    // For whoever is about to change clips that are playing: the cross-fade that begins with the next step begins
+    // at the pose of this moment. Concerns the first layer.
+    void HoldPose();
+
     void SetBool(std::string_view name, bool value) { SetBool(AnimatorHash(name), value); }
     void SetInteger(std::string_view name, int value) { SetInteger(AnimatorHash(name), value); }
     void SetFloat(std::string_view name, float value) { SetFloat(AnimatorHash(name), value); }
@@ -125,6 +129,7 @@ class Animator : public Component {
         Wish wish;
         bool isLeft = false;    // the state behind `now`, since it was entered again as `next`
         bool isFrozen = false;  // fades from `frozen`, since the last fade was cut short
+        bool isHeld = false;    // `frozen` waits for a fade
         Pose frozen;
         std::vector<Float4> shares;             // bone by bone; none: all of them
         std::vector<uint32_t> behaviourStarts;  // for each state, and the end
@@ -154,6 +159,7 @@ class Animator : public Component {
     void Advance(size_t layer, Playing& playing, float seconds, bool leads);
     void StartState(size_t layer, const Wish& wish);
     void FinishFade(size_t layer);
+    void Freeze(size_t layer);
     void TellLeft(size_t layer, int state);
     const AnimatorTransition* FindTransition(size_t layer, double timeBefore) const;
     bool IsOpen(const AnimatorTransition& transition, size_t layer, double timeBefore) const;

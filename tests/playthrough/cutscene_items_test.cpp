@@ -1,0 +1,102 @@
+// What a cutscene takes from the player and gives back, however it ends.
+
+#include "camera/camera_manager.h"
+#include "camera/player_camera_control.h"
+#include "core/game_const.h"
+#include "cutscene/actor_events.h"
+#include "cutscene/bind_player_camera.h"
+#include "cutscene/camera_events.h"
+#include "cutscene/script_events.h"
+#include "engine/animation/animator.h"
+#include "engine/director/sequence.h"
+#include "engine/gfx/camera.h"
+#include "entity/model/main_role.h"
+#include "entity/proxies/actor_proxy.h"
+#include "in_level.h"
+#include "world/game.h"
+
+namespace {
+
+using namespace TarnGame;
+using engine::SceneObject;
+
+class CutsceneItemsInLevel : public InLevel {
+  protected:
+    CutsceneItemsInLevel() {
+        WholeGame::Run(
+            "heard = '' function Hear(...) heard = heard .. table.concat({...}, ',') .. ' ' end "
+            "function Begin() Hear('begin') end function End() Hear('end') end");
+        movie = SceneObject::Create("movie");
+        sequence = movie->AddComponent<engine::Sequence>();
+        sequence->SetDuration(20);
+        SceneObject* camera = SceneObject::Create("camera", movie);
+        binding = movie->AddComponent<BindPlayerCamera>();
+        binding->actorTrackGroup = camera->AddComponent<engine::ActorTrackGroup>();
+        camera->AddComponent<CutsceneQueryExternalControll>()->controllPlayCamera = true;
+        camera->AddComponent<CutsceneQueryExternalControll>()->fireTime = 10;
+        auto* event = camera->AddComponent<CutsceneTriggerScriptEvent>();
+        event->scriptsName = "Hear";
+        event->scriptsEvent = "a";
+        event->scriptsParam1 = "b";
+        auto* action = movie->AddComponent<CutsceneStartEndScriptAction>();
+        action->duration = 5;
+        action->startScriptsName = "Begin";
+        action->endScriptsName = "End";
+        SceneObject* hero = SceneObject::Create("hero", movie);
+        hero->AddComponent<engine::CharacterTrackGroup>()->SetActor(
+            game::PlayerRole()->Proxy()->GetTransform());
+        auto* wave = hero->AddComponent<PlayActionItem>();
+        wave->actionName = "collect";
+        wave->duration = 3;
+        binding->Bind();
+    }
+    static PlayerCameraControl& Rig() { return *CameraManager::Instance()->PlayerCamera(); }
+    static bool Shows(int layer) { return Rig().GetComponent<engine::Camera>()->cullingMask >> layer & 1; }
+    static std::string Pose() {
+        const auto* animator =
+            game::PlayerRole()->Proxy()->Owner()->GetComponentInChildren<engine::Animator>();
+        return animator->CurrentState().IsName("show-loop") ? "show"
+               : animator->CurrentState().IsName("idle")    ? "idle"
+                                                            : "";
+    }
+    static std::string Heard() { return WholeGame::Ask<std::string>("heard"); }
+
+    SceneObject* movie;
+    engine::Sequence* sequence;
+    BindPlayerCamera* binding;
+};
+
+TEST_F(CutsceneItemsInLevel, TheCameraComesBackHoweverTheSceneEnds) {
+    EXPECT_EQ(binding->actorTrackGroup->Actor(), Rig().GetTransform());
+    EXPECT_TRUE(Shows(GameConst::Layers::Actor) && !Shows(GameConst::Layers::Creature));
+    const auto play = [this] {
+        sequence->Play();
+        Play(1);
+        EXPECT_TRUE(Rig().ExternalControlling());
+    };
+    play();
+    EXPECT_EQ(Pose(), "show");
+    Play(3);
+    EXPECT_EQ(Pose(), "idle");
+    Play(7);
+    EXPECT_FALSE(Rig().ExternalControlling());
+    EXPECT_EQ(Heard(), "begin a,b end ");
+    sequence->Stop();
+    EXPECT_FALSE(Rig().ExternalControlling());
+
+    play();
+    sequence->Skip();
+    EXPECT_FALSE(Rig().ExternalControlling());
+    play();
+    sequence->Stop();
+    EXPECT_FALSE(Rig().ExternalControlling());
+    play();
+    binding->UnBind();
+    EXPECT_FALSE(binding->actorTrackGroup->Actor());
+    EXPECT_TRUE(!Shows(GameConst::Layers::Actor) && Shows(GameConst::Layers::Creature));
+    movie->DestroyNow();
+    EXPECT_FALSE(Rig().ExternalControlling());
+    EXPECT_EQ(Heard(), "begin a,b end begin a,b end begin a,b end begin a,b end ");
+}
+
+}  // namespace
