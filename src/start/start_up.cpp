@@ -27,7 +27,7 @@
 #include "entity/manager/entity_manager.h"
 #include "entity/model/actor.h"
 #include "entity/model/drop_item.h"
-#include "hud/guide_manager.h"
+#include "hud/guide/guide_manager.h"
 #include "hud/nodes/hud_node_manager.h"
 #include "hud/radar_map_manager.h"
 #include "launcher/action_record_manager.h"

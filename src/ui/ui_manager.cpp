@@ -308,6 +308,11 @@ bool UIManager::IsPresent(Text templateName) const {
                        [&](const UILoadStatePtr& window) { return window->TemplateName == templateName; });
 }
 
+bool UIManager::HasGuide() const {
+    const UILoadStatePtr window = UIModule::Instance()->_GetUIState(guideWindowName);
+    return window && !window->HasFailed() && (window->IsLoading || IsOpen(guideWindowName));
+}
+
 // --- The main window, the death window
 
 void UIManager::PreloadMain() {

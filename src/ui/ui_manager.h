@@ -70,6 +70,7 @@ class UIManager : public VoskSingleton<UIManager>, public IModuleInitable, publi
     bool IsMainHideWhenFinish() const;
     void ShowGuide(const Arguments& args = {}) { OpenWindow(true, guideWindowName, args); }
     void HideGuide() { CloseWindow(true, guideWindowName, 0); }
+    bool HasGuide() const;  // or is loading it
     void ShowTipWindow(const Arguments& args = {}) { OpenWindow(true, tipWindowName, args); }
     void HideTipWindow() { CloseWindow(true, tipWindowName, 0); }
     void ShowCommonPopPoolWindow(const Arguments& args = {}) { OpenWindow(true, commonPopPoolName, args); }

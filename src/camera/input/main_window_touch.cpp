@@ -15,7 +15,7 @@
 #include "entity/model/actor.h"
 #include "entity/model/drop_item.h"
 #include "entity/proxies/drop_item_proxy.h"
-#include "hud/guide_manager.h"
+#include "hud/guide/guide_manager.h"
 #include "ui/ui_manager.h"
 
 using engine::Touch;
@@ -106,7 +106,7 @@ bool MainUITouchController::IsTouchInJoystickRange(Vec2 touchPosition) const {
 }
 
 void MainUITouchController::Update() {
-    if (!IsTouchable() || GuideManager::Instance()->isForce()) return;
+    if (!IsTouchable() || GuideManager::Instance()->isForce) return;
     const engine::Input& input = engine::Input::Get();
     if (input.IsKeyPressed(engine::Key::Down)) {
         CameraManager::Instance()->ChangeViewStrategy(false);

@@ -11,7 +11,7 @@
 #include "engine/base/time.h"
 #include "engine/scene/world.h"
 #include "entity/model/actor.h"
-#include "hud/guide_manager.h"
+#include "hud/guide/guide_manager.h"
 #include "ui/ui_manager.h"
 #include "world/game.h"
 #include "world/level_manager.h"

@@ -1,24 +1,18 @@
 #include "combat/quests/quest_manager.h"
 
 #include "combat/ai/ai_manager_x.h"
-#include "combat/skills/skill_contexts.h"
-#include "combat/timeline/timeline_assets.h"
 #include "core/log.h"
 #include "data/schema/npcs.h"
-#include "data/schema/spells.h"
-#include "effects/kinds/simple_effects.h"
 #include "engine/base/text.h"
 #include "engine/base/time.h"
 #include "entity/manager/entity_manager.h"
 #include "entity/model/actor.h"
-#include "resources/pool_asset_manager.h"
 #include "world/game.h"
 #include "world/level_manager.h"
 
 namespace {
 
 constexpr int MustToDoMaxCount = 4;  // tasks whose targets the quest needs
-constexpr int questPointEffectId = 74;
 constexpr int sceneWithoutMark = 3;
 
 std::vector<std::string_view> Pieces(std::string_view position) {
@@ -75,7 +69,7 @@ void QuestManager::ClearCurTraceQuest() {
     LogMgr::LogWarningFormat("停止当前自动任务: id={0}, step={1}, executiveStep={2}", curTraceQuest->Id(),
                              curTraceQuest->TraceQuestStep, curTraceQuest->ExecutiveStep);
     curTraceQuest.reset();
-    HideQuestPointEffect();
+    questPointEffect.Hide();
     game::CallFight("ChangeCurTraceQuest");
 }
 
@@ -107,7 +101,7 @@ bool QuestManager::CheckTargetIdIsInActiveQuestTodo(int id) const {
 }
 
 void QuestManager::OnLeaveGame() {
-    HideQuestPointEffect();
+    questPointEffect.Hide();
     curTraceQuest.reset();
     currentTrunkTrackQuest.reset();
 }
@@ -174,38 +168,7 @@ std::optional<engine::Vec3> QuestManager::GetToDoPositionDest(std::string_view q
 }
 
 void QuestManager::ShowQuestPointEffect(engine::Vec3 position) {
-    if (LevelManager::Instance()->CurSceneTempId == sceneWithoutMark) return;
-    questPointPosition = position;
-    const auto* row = game::Row(&VoskStaticDataCenter::effectXXXTable, questPointEffectId);
-    const SEffectItem* item = row ? row->effectItem.Get() : nullptr;
-    if (!item) return LogMgr::LogAlertFormat("{0}号特效的effectItem为空", questPointEffectId);
-    const bool isGone = questPointEffect && !questPointEffect->IsLoading && !questPointEffect->TheAsset;
-    if (isGone) HideQuestPointEffect();  // it has ended by itself
-    if (!questPointEffect) {
-        questPointEffect = PoolAssetManager::Instance()->LoadAsset(
-            PoolType::UI, item->prefabPath, {this, &QuestManager::OnPointEffectLoaded});
-    } else if (questPointEffect->TheAsset) {
-        questPointEffect->TheAsset->GetTransform()->SetPosition(position + item->offset);
-    }
-}
-
-void QuestManager::OnPointEffectLoaded(bool isLoaded, engine::SceneObject* object) {
-    const auto* row = game::Row(&VoskStaticDataCenter::effectXXXTable, questPointEffectId);
-    if (!isLoaded || !object || !row) return HideQuestPointEffect();  // the next call tries again
-    const Hold<SkillXContext> cast(SelfRecycleObjectPool<SkillXContext>::Instance()->SpawnObject());
-    cast->Init(0, 0, 0, 0);
-    cast->Position = questPointPosition;
-    auto* effect = SelfRecycleObjectPool<TarnGame::ActionEffect>::Instance()->SpawnObject();
-    pointEffect_ = effect;
-    effect->AssignGameObject(object);
-    effect->Init(row->effectItem.Get(), cast.Get(), nullptr, {});
-}
-
-void QuestManager::HideQuestPointEffect() {
-    const auto request = std::exchange(questPointEffect, nullptr);
-    if (BaseEffect* effect = std::exchange(pointEffect_, {}).Get())
-        effect->RecycleMe();  // gives the object back
-    if (request) PoolAssetManager::Instance()->UnloadAsset(request);
+    if (LevelManager::Instance()->CurSceneTempId != sceneWithoutMark) questPointEffect.Show(position);
 }
 
 // --- For automatic play

@@ -5,15 +5,13 @@
 #include <unordered_map>
 
 #include "core/i_game_flow.h"
-#include "core/pool.h"
 #include "core/singleton.h"
 #include "data/schema/quests.h"
+#include "effects/place_mark.h"
 #include "engine/base/maths.h"
 #include "engine/reflect/enum.h"
 #include "engine/script/handles.h"
 
-class BaseEffect;
-struct PoolAssetLoadState;
 struct VoskStaticDataNpcQuestStateEle;
 
 using QuestDo = VoskStaticDataQuestEle::QuestDo;
@@ -42,7 +40,6 @@ class QuestManager : public VoskSingleton<QuestManager>, public IGameFlow {
   public:
     using QuestStep = TraceQuest::QuestStep;
     using CheckRequireQuest = engine::Callback<bool(int)>;
-    using PoolAssetLoadStatePtr = std::shared_ptr<PoolAssetLoadState>;
 
     // --- The traced quest
     TraceQuest* CurTraceQuest() const { return curTraceQuest.get(); }
@@ -82,7 +79,7 @@ class QuestManager : public VoskSingleton<QuestManager>, public IGameFlow {
 
     // --- Marks the place that a quest sends the player to
     void ShowQuestPointEffect(engine::Vec3 position);
-    void HideQuestPointEffect();
+    void HideQuestPointEffect() { questPointEffect.Hide(); }
 
     // --- Quests that automatic play takes up by itself, the oldest first
     void PushHangUpAIQuestList(int questId);
@@ -97,14 +94,11 @@ class QuestManager : public VoskSingleton<QuestManager>, public IGameFlow {
     void OnSceneLoaded() override {}
 
   private:
-    void OnPointEffectLoaded(bool isLoaded, engine::SceneObject* object);
-
     std::shared_ptr<TraceQuest> curTraceQuest;
     std::shared_ptr<TraceQuest> currentTrunkTrackQuest;
     engine::script::Table activeQuestMap;
     std::unordered_map<int, int> questHandleDoodadMap;
     std::vector<int> hangUpAIQuestList;
-    PoolAssetLoadStatePtr questPointEffect;
-    PoolRef<BaseEffect> pointEffect_;
-    engine::Vec3 questPointPosition{0};
+    static constexpr int questPointEffectId = 74;
+    PlaceMark questPointEffect{this, questPointEffectId};
 };
