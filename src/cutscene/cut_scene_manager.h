@@ -13,7 +13,12 @@ class CutSceneManager : public VoskSingleton<CutSceneManager>, public ReadyModul
   public:
     CutSceneControl* CurCutscene() const { return nullptr; }  // none plays yet
     void PlayMovie(std::string_view) {}
+    void EndMovie(bool) {}
     void ForceEndMovie() {}
+    const std::string& CurrentMovieName() const { return curMovieSeriesName; }
+
+  private:
+    std::string curMovieSeriesName;
 };
 
 }  // namespace Vosk::Manager

@@ -6,6 +6,7 @@
 #include "cutscene/actor_events.h"
 #include "cutscene/bind_player_camera.h"
 #include "cutscene/camera_events.h"
+#include "cutscene/scene_parts.h"
 #include "cutscene/script_events.h"
 #include "engine/animation/animator.h"
 #include "engine/director/sequence.h"
@@ -97,6 +98,43 @@ TEST_F(CutsceneItemsInLevel, TheCameraComesBackHoweverTheSceneEnds) {
     movie->DestroyNow();
     EXPECT_FALSE(Rig().ExternalControlling());
     EXPECT_EQ(Heard(), "begin a,b end begin a,b end begin a,b end begin a,b end ");
+}
+
+TEST_F(CutsceneItemsInLevel, ScenesFitTheMainRoleAndEndThemselves) {
+    MainRole& player = *game::PlayerRole();
+    SceneObject* job = SceneObject::Create("hunter");
+    auto* shown = job->AddComponent<SetBindingMainRoleJob>();
+    shown->Hunter = true;
+    const int own = player.DetailData()->role_class;
+    for (const int job_class : {0, 1, 2, 3, 7, -1}) {
+        player.DetailData()->role_class = job_class;
+        shown->InitJobObjects();
+        EXPECT_EQ(job->IsActive(), job_class == 1) << job_class;
+    }
+    player.DetailData()->role_class = own;
+    SceneObject* place = SceneObject::Create("place");
+    place->AddComponent<SetRealMainRolePosition>();
+    Play(0.1);
+    EXPECT_EQ(place->GetTransform()->Position(), player.Proxy()->GetTransform()->Position());
+
+    // Its sequence takes two seconds, unless the player skips it; without one it has ten.
+    WholeGame::Run(
+        "exits = 0 require('Game/Fight').OnExitMovie = function() exits = exits + 1 end "
+        "Game.Fight.OnExitMovie = require('Game/Fight').OnExitMovie");
+    const auto lasts = [this](float sequenceSeconds, bool skips) {
+        const engine::Ref<SceneObject> scene = SceneObject::Create("timeline");
+        if (sequenceSeconds > 0) scene->AddComponent<engine::Sequence>()->SetDuration(sequenceSeconds);
+        auto* ender = scene->AddComponent<TimeLineDestroySelf>();
+        Play(0.1);
+        if (skips) ender->onClickSkip();
+        float seconds = 0;
+        for (; scene && seconds < 20; seconds += 0.1f) Play(0.1);
+        return seconds;
+    };
+    EXPECT_NEAR(lasts(2, false), 2, 0.2f);
+    EXPECT_NEAR(lasts(8, true), 1, 0.2f);
+    EXPECT_NEAR(lasts(0, false), 10, 0.2f);
+    EXPECT_EQ(WholeGame::Ask<int>("exits"), 3);
 }
 
 }  // namespace

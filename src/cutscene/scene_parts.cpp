@@ -1,0 +1,108 @@
+#include "cutscene/scene_parts.h"
+
+#include "audio/wwise_manager.h"
+#include "combat/ai/ai_manager_x.h"
+#include "core/log.h"
+#include "cutscene/cut_scene_control.h"
+#include "cutscene/cut_scene_manager.h"
+#include "engine/director/sequence.h"
+#include "engine/ui/stored_listener.h"
+#include "engine/video/video_player.h"
+#include "entity/model/main_role.h"
+#include "entity/proxies/actor_proxy.h"
+#include "start/game_state_manager.h"
+#include "ui/ui_manager.h"
+#include "world/game.h"
+
+using Vosk::Manager::CutSceneManager;
+
+void SetBindingMainRoleJob::Describe(engine::TypeBuilder<SetBindingMainRoleJob>& type) {
+    using S = SetBindingMainRoleJob;
+    type.Fields<&S::Warrior, &S::Hunter, &S::Demon, &S::Mage>();
+}
+
+void SetBindingMainRoleJob::Created() {
+    if (GameStateManager::s_IsGameMode) InitJobObjects();
+}
+
+void SetBindingMainRoleJob::InitJobObjects() {
+    const MainRole* player = game::PlayerRole();
+    const SyncRoleData* record = player ? player->DetailData() : nullptr;
+    if (!record) return;
+    const bool shows[] = {Warrior, Hunter, Demon, Mage};
+    const auto job = static_cast<size_t>(record->role_class);
+    Owner()->SetActive(job < std::size(shows) && shows[job]);
+}
+
+void SetRealMainRolePosition::Started() {
+    const MainRole* player = GameStateManager::s_IsGameMode ? game::PlayerRole() : nullptr;
+    const ActorProxy* proxy = player ? player->Proxy() : nullptr;
+    if (!proxy) return;
+    GetTransform()->SetPosition(proxy->GetTransform()->Position());
+    GetTransform()->SetLocalRotation(proxy->GetTransform()->LocalRotation());
+}
+
+void AVproVideoController::Describe(engine::TypeBuilder<AVproVideoController>& type) {
+    type.Fields<&AVproVideoController::mediaPlayer>();
+}
+
+void AVproVideoController::Started() {
+    if (!mediaPlayer) return;
+    mediaPlayer->onEvent.Add({this, [this](int event) {
+                                  if (event == engine::VideoPlayer::finishedPlaying) OnFinishedPlaying();
+                              }});
+}
+
+void AVproVideoController::OnFinishedPlaying() {
+    UIManager::Instance()->HideAllWindows();
+}
+
+// --- TimeLineDestroySelf
+
+void TimeLineDestroySelf::Describe(engine::TypeBuilder<TimeLineDestroySelf>&) {
+    engine::MayBeStored<TimeLineDestroySelf, &TimeLineDestroySelf::onClickSkip>();
+}
+
+void TimeLineDestroySelf::Created() {
+    movie_ = CutSceneManager::Instance()->CurrentMovieName();
+}
+
+void TimeLineDestroySelf::Started() {
+    constexpr float withoutSequence = 10;
+    const auto* sequence = Owner()->GetComponentInChildren<engine::Sequence>();
+    Owner()->Destroy(sequence ? sequence->Duration() : withoutSequence);
+}
+
+void TimeLineDestroySelf::onClickSkip() {
+    Owner()->SetActive(false);
+    Owner()->Destroy(1);
+}
+
+void TimeLineDestroySelf::Destroyed() {
+    if (!CutSceneManager::IsInstanceExist()) return;
+    CutSceneManager* movies = CutSceneManager::Instance();
+    // Another movie may have begun since, and goes on.
+    const CutSceneControl* current = movies->CurCutscene();
+    const bool isOwn = !current || current->Owner()->IsBelow(Owner());
+    if (!isOwn || movies->CurrentMovieName() != movie_) return;
+    game::CallFight("OnExitMovie");
+    if (AIManagerX::IsInstanceExist()) AIManagerX::Instance()->InterruptAI("play_cutscene", false);
+    movies->EndMovie(true);
+}
+
+// --- TimeLineEditorBank
+
+void TimeLineEditorBank::Describe(engine::TypeBuilder<TimeLineEditorBank>& type) {
+    type.Fields<&TimeLineEditorBank::bankName>();
+}
+
+void TimeLineEditorBank::Started() {
+    if (bankName.empty()) return LOG::logError("BankName is null!");
+    isHeld_ = true;
+    TarnGame::WwiseManager::Instance()->LoadBank(bankName);
+}
+
+void TimeLineEditorBank::Destroyed() {
+    if (isHeld_ && TarnGame::WwiseManager::IsInstanceExist())
+        TarnGame::WwiseManager::Instance()->UnLoadBank(bankName);
+}
