@@ -85,6 +85,7 @@ void ConvertModel(Conversion& conversion);   // convert_model.cpp
 std::optional<std::string> ModelAsTemplate(Conversion& conversion);
 void ConvertNavigation(Conversion& conversion);  // convert_navigation.cpp
 void ConvertLight(Conversion& conversion);       // convert_light.cpp
+void ConvertMap(Conversion& conversion);         // convert_map.cpp
 
 // convert_sounds.cpp
 void ConvertSoundBank(Conversion& conversion);  // also makes the list of all banks

@@ -4,10 +4,8 @@
 #include "engine/base/format.h"
 #include "engine/gfx/lightmap_baker.h"
 #include "engine/reflect/json.h"
-#include "engine/scene/template.h"
 #include "pack/conversion.h"
-#include "pack/source_assets.h"
-#include "world/streaming/map_node.h"
+#include "pack/level_trees.h"
 
 namespace {
 
@@ -20,20 +18,6 @@ struct LightSource : engine::LightmapBakeSettings {
         type.Name("LightSource").Base<engine::LightmapBakeSettings>().Fields<&LightSource::scene>();
     }
 };
-
-std::shared_ptr<engine::Template> LoadTree(SourceAssets& assets, std::string_view path) {
-    return std::dynamic_pointer_cast<engine::Template>(assets.LoadAsset(path));
-}
-
-// What streams in throws its shadows, too. What is missing is named where the scene is packed.
-void AddInstances(const MapNode& map, SourceAssets& assets, engine::LightmapBaker& baker) {
-    for (const InstanceNode& node : map.insNodes) {
-        const auto tree = LoadTree(assets, node.prefabPath);
-        if (!tree) continue;
-        const engine::Matrix place = engine::TransformMatrix(node.position, node.rotation, node.scale);
-        baker.Add(*tree->root, place * tree->root->GetTransform()->WorldToLocal());
-    }
-}
 
 }  // namespace
 
@@ -48,11 +32,9 @@ void ConvertLight(Conversion& conversion) {
         return conversion.Fail(file, engine::Format("size must be {0} to {1}", smallestSize, largestSize));
     }
     SourceAssets assets(conversion);
-    const auto scene = LoadTree(assets, source.scene);
-    if (!scene) return conversion.Fail(file, engine::Format("{0}: there is no such scene", source.scene));
     engine::LightmapBaker baker(source);
-    baker.Add(*scene->root);
-    scene->root->ForEachComponent<MapNode>([&](MapNode* map) { AddInstances(*map, assets, baker); }, true);
+    if (!AddLevel(source.scene, assets, baker))
+        return conversion.Fail(file, engine::Format("{0}: there is no such scene", source.scene));
     const engine::LightmapBaker::Baked baked = baker.Bake(error);
     if (!error.empty()) return conversion.Fail(file, error);
     const std::string name = conversion.path.substr(0, conversion.path.rfind('.'));

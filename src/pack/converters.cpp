@@ -94,6 +94,7 @@ constexpr Converter converters[] = {
     {".scene.json", WithoutJson, Compile<scene, true>},
     {".nav.json", WithoutJson, ConvertNavigation, true},
     {".light.json", WithoutJson, ConvertLight, true},
+    {".map.json", WithoutJson, ConvertMap, true},
     {".controller.json", WithoutJson, ConvertController, true},
     {".json", WithoutJson, Compile<data, false>},
     {".lua", WithBytes, KeepScript},

@@ -8,6 +8,7 @@
 #include "engine/base/format.h"
 #include "engine/gfx/light.h"
 #include "engine/gfx/renderer.h"
+#include "engine/gfx/triangle_pixels.h"
 #include "engine/scene/scene_object.h"
 
 namespace engine {
@@ -106,25 +107,11 @@ void LightmapBaker::AddRenderer(const MeshRenderer& renderer, const Matrix& toWo
     }
 }
 
-// The pixels whose middle lies in the triangle.
 void LightmapBaker::FindSpots(const Vec2 (&texels)[3], const Vec3 (&corners)[3], const Vec3 (&normals)[3]) {
-    const Vec2 a = texels[1] - texels[0], b = texels[2] - texels[0];
-    const float area = a.x * b.y - a.y * b.x, last = static_cast<float>(settings_.size - 1);
-    if (area == 0) return;
-    const Vec2 low = glm::clamp(glm::floor(glm::min(texels[0], glm::min(texels[1], texels[2]))), 0.0f, last);
-    const Vec2 high = glm::clamp(glm::ceil(glm::max(texels[0], glm::max(texels[1], texels[2]))), 0.0f, last);
-    for (float y = low.y; y <= high.y; ++y) {
-        for (float x = low.x; x <= high.x; ++x) {
-            const Vec2 at = Vec2(x + 0.5f, y + 0.5f) - texels[0];
-            const float u = (at.x * b.y - at.y * b.x) / area, v = (a.x * at.y - a.y * at.x) / area;
-            if (u < 0 || v < 0 || u + v > 1) continue;
-            const auto blend = [u, v](const Vec3(&values)[3]) {
-                return values[0] * (1 - u - v) + values[1] * u + values[2] * v;
-            };
-            spots_[static_cast<size_t>(y) * static_cast<size_t>(settings_.size) + static_cast<size_t>(x)] = {
-                blend(corners), Normalized(blend(normals)), true};
-        }
-    }
+    ForEachPixel(texels, settings_.size, settings_.size, [&](size_t x, size_t y, const Vec2& weights) {
+        spots_[y * static_cast<size_t>(settings_.size) + x] = {Blend(corners, weights),
+                                                               Normalized(Blend(normals, weights)), true};
+    });
 }
 
 // --- What reaches it

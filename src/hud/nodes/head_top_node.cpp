@@ -18,8 +18,7 @@
 #include "entity/proxies/actor_proxy.h"
 #include "entity/proxies/drop_item_proxy.h"
 #include "hud/nodes/hud_node_manager.h"
-#include "script/lua_manager.h"
-#include "script/ui/ui_lua_outlet.h"
+#include "script/ui/component_script.h"
 #include "ui/ui_manager.h"
 #include "ui/window/ui_bridge.h"
 
@@ -46,17 +45,8 @@ void HudNode::Created() {
 
 void HudNode::CheckInitScript() {
     if (_luaTable) return;
-    engine::CallGuarded(LuaScriptName, [this] {
-        _luaTable = LuaManager::Instance()->DoFile<engine::script::Table>(UILuaPath());
-        if (!_luaTable) {
-            return LogMgr::LogErrorFormat("{0} Script Must Return Lua Table with functions!", LuaScriptName);
-        }
-        if (const auto make = _luaTable.Get<engine::script::Function>("new")) {
-            _luaTable = make.Call<engine::script::Table>(this);
-            if (!_luaTable) return LogMgr::LogErrorFormat("{0}: new gives no table", LuaScriptName);
-        }
-        UILuaOutlet::AttachToLuaTableAndInit(_luaTable, this, &cachedComponets);
-    });
+    CallGuarded(
+        [this] { StartComponentScript(_luaTable, UILuaPath(), LuaScriptName, *this, &cachedComponets); });
 }
 
 template <class... Args>

@@ -2,8 +2,8 @@
 
 #include "core/debuger.h"
 #include "engine/script/binder.h"
-#include "script/lua_manager.h"
 #include "script/table_functions.h"
+#include "script/ui/component_script.h"
 #include "ui/window/ui_bridge.h"
 
 using Corvel::Debuger;
@@ -24,17 +24,10 @@ bool LuaUIController::CheckInitScript(bool tryAgain) {
     if (_luaTable) return true;
     if (hasFailed && !tryAgain) return false;
     hasFailed = true;
-    const Table script = TarnGame::LuaManager::Instance()->DoFile<Value>(UILuaPath()).As<Table>();
-    Debuger::Assert(script, "{0} Script Must Return Lua Table with functions!", UITemplateName);
-    if (!script) return false;
-    const Function make = FindTableFunction(script, "new");
-    _luaTable = make ? make.Call<Table>(this) : script;
-    hasFailed = !_luaTable;
-    if (hasFailed) return false;
     const auto* outlet = GetComponent<UILuaOutlet>();
-    UILuaOutlet::AttachToLuaTableAndInit(_luaTable, this,
-                                         outlet ? &outlet->cachedComponets : &cachedComponets);
-    return true;
+    hasFailed = !StartComponentScript(_luaTable, UILuaPath(), UITemplateName, *this,
+                                      outlet ? &outlet->cachedComponets : &cachedComponets);
+    return !hasFailed;
 }
 
 void LuaUIController::OnInit() {

@@ -18,6 +18,7 @@
 #include "entity/manager/entity_manager.h"
 #include "entity/model/main_role.h"
 #include "entity/proxies/actor_proxy.h"
+#include "hud/maps/radar_map_manager.h"
 #include "hud/nodes/hud_node_manager.h"
 #include "script/lua_game_controller.h"
 #include "start/game_flow.h"
@@ -180,6 +181,7 @@ void GamePlayState::OnExit() {
 void GamePlayState::LateUpdateLogic() {
     CameraManager::Instance()->CustomLateUpdate();
     HudNodeManager::Instance()->CustomLateUpdate();
+    RadarMapManager::Instance()->CustomLateUpdate();
 }
 
 // --- Music

@@ -6,6 +6,7 @@ local ChatText = require "Game/ChatText"
 local Fight = require "Game/Fight"
 local Hero = require "Game/Hero"
 local Quests = require "Game/Quests"
+local Radar = require "Game/Radar"
 local Session = require "Network/Session"
 local Skills = require "Game/Skills"
 local Team = require "Game/Team"
@@ -204,6 +205,7 @@ function MainWindow:Update()
     self.hp.fillAmount = Fight.hpPercent
     self:ShowRests()
     self:ShowTarget()
+    Radar.Update(self.radar)
     if self.busy then
         local share = (Time.now - self.busy.from) / self.busy.seconds
         self.progressFill.fillAmount = share

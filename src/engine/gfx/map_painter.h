@@ -1,0 +1,64 @@
+#pragma once
+// Draws a level for its map: all that stands in it, seen from straight above, with the shadows of its main light. The client
+// never does it.
+
+#include <functional>
+
+#include "engine/gfx/picture.h"
+#include "engine/gfx/render_settings.h"
+
+namespace engine {
+
+class Light;
+class MeshRenderer;
+class SceneObject;
+
+class MapPainter {
+  public:
+    // The colours of a surface; none for a plain one.
+    using FindPicture = std::function<const Picture*(const Texture&)>;
+
+    // `area` is what the picture shows of the world, by x and z. What lies closer to its edges than `border`, in shares of
+    // the picture, is only its surroundings.
+    MapPainter(const Rect& area, const Vec2& border, int width, int height, FindPicture findPicture);
+
+    void Add(const SceneObject& tree, const Matrix& place = Matrix(1));  // which may stand in no scene
+    Picture Paint() const;
+
+  private:
+    struct Triangle {
+        Vec3 corners[3], normals[3];
+        Vec2 uv[3];
+        size_t surface;
+    };
+    struct Surface {
+        Color color;
+        const Picture* picture;
+        bool isSolid, castsShadows;
+    };
+    struct Film;
+
+    void AddLight(const Light& light);
+    void AddRenderer(const MeshRenderer& renderer, const Matrix& toWorld);
+    size_t AddSurface(const MeshRenderer& renderer, size_t part);
+    Vec2 ToFilm(const Vec3& place, const Film& film) const;
+    void Draw(const Triangle& triangle, const Vec2& slant, Film& film) const;
+    Color ColorAt(const Triangle& triangle, const Vec2& place,
+                  float& sun) const;  // and how it faces the main light
+    bool IsInShade(const Film& shades, const Vec3& place, float sun) const;
+    float MistAt(const Vec2& share) const;
+    Color SpotAt(const Film& solid, const Film& clear, const Film& shades, size_t x, size_t y) const;
+
+    const Rect area_;
+    const Vec2 border_;
+    const int width_, height_;
+    const FindPicture findPicture_;
+    RenderSettings surroundings_;
+    Color lightColor_;
+    float intensity_ = 0;
+    Vec3 toLight_ = up3;
+    std::vector<Surface> surfaces_;
+    std::vector<Triangle> triangles_;
+};
+
+}  // namespace engine

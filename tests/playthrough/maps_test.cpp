@@ -1,0 +1,85 @@
+#include "core/game_const.h"
+#include "engine/base/text.h"
+#include "engine/gfx/material.h"
+#include "engine/ui/image.h"
+#include "entity/manager/entity_manager.h"
+#include "hud/maps/radar_map_controller.h"
+#include "hud/maps/radar_map_manager.h"
+#include "in_level.h"
+
+namespace {
+
+using engine::Vec2;
+using engine::Vec3;
+
+class MapsInTown : public InLevel {
+  protected:
+    MapsInTown() : InLevel(1001) {}
+
+    static RadarMapController& Radar() { return *RadarMapManager::Instance()->RadarMapCtrl(); }
+    static Vec3 PlaceOf(uint32_t uid) {
+        return EntityManager::Instance()->FindProxy(uid)->GetTransform()->Position();
+    }
+    static Vec3 Hero() { return PlaceOf(WholeGame::Ask<uint32_t>("require 'Network/Session'.self.uid")); }
+
+    // By the unique ids that the marks are called by: where those that are seen lie.
+    static std::map<uint32_t, Vec2> Marks() {
+        std::map<uint32_t, Vec2> marks;
+        for (const engine::SceneObject* mark : Radar().elementsRoot->Owner()->Children()) {
+            const std::string_view name(mark->name);
+            const auto uid = engine::ParseNumber<uint32_t>(name.substr(name.find('_') + 1));
+            const auto* rect = engine::RectOf(mark);
+            if (uid && mark->IsActive() && rect->AnchoredPosition3D().z == 0)
+                marks[*uid] = rect->AnchoredPosition();
+        }
+        return marks;
+    }
+};
+
+TEST_F(MapsInTown, TheRadarShowsTheWorldAroundTheHero) {
+    PlayUntil([] { return Marks().size() > 4; });
+    const engine::Vec4 shown =
+        Radar().GetComponent<engine::RawImage>()->GetMaterial()->GetVector("_UVScaleOffset");
+    // The level's area lies in the middle of its picture, 1280 of 1560 and 720 of 960 pixels large.
+    const Vec2 low{-95, -49.5f}, size{176, 99},
+        share = Vec2(shown.z, shown.w) + Vec2(shown.x, shown.y) / 2.0f;
+    const Vec2 middle = low + ((share - 0.5f) * Vec2(1560, 960) / Vec2(1280, 720) + 0.5f) * size;
+    EXPECT_LT(engine::Distance(Vec3(middle.x, 0, middle.y), Vec3(Hero().x, 0, Hero().z)), 0.1f);
+    EXPECT_NEAR(shown.x / (1280.0f / 1560) * size.x, 50, 0.01f) << "metres from edge to edge";
+
+    const Vec2 root = Radar().elementsRootRect->Size();
+    for (const auto& [uid, point] : Marks()) {
+        const Vec3 way = PlaceOf(uid) - Hero();
+        EXPECT_NEAR(point.x / root.x * 50, way.x, 0.6f) << uid;  // he may have walked on since
+        EXPECT_NEAR(point.y / root.y * 50 * (960.0f / 1560), way.z, 0.6f) << uid;
+    }
+}
+
+TEST_F(MapsInTown, MarksGoWithThoseWhomTheyStandFor) {
+    PlayUntil([] { return Marks().size() > 4; });
+    RadarMapManager& radar = *RadarMapManager::Instance();
+    const uint32_t uid = Marks().begin()->first;
+    const size_t before = Radar().elementsRoot->Owner()->Children().size();
+    for (int i = 0; i < 20; ++i) {
+        radar.HideRadarMapElement(uid);
+        EXPECT_FALSE(Marks().contains(uid));
+        radar.CreateRadarMapElement(uid, i % 2 ? "RadarMapEnemyElement" : "RadarMapBossElement");
+        radar.CreateRadarMapElement(uid, "RadarMapFriendElement");
+        radar.HideRadarMapElement(uid);  // also while it loads
+        radar.CreateRadarMapElement(uid, "RadarMapBossElement");
+        Play(0.1);
+        EXPECT_TRUE(Marks().contains(uid));
+    }
+    EXPECT_LE(Radar().elementsRoot->Owner()->Children().size(), before + 5) << "they are used again";
+
+    WholeGame::Run(
+        "local World, self = require 'Game/World', require 'Network/Session'.self "
+        "for uid in pairs(World.known) do if uid ~= self.uid then World.Remove(uid) end end");
+    Play(1);
+    EXPECT_EQ(Marks().size(), 0U);
+    radar.ClearRadarMapElements();
+    Play(1);
+    EXPECT_EQ(Radar().elementsRoot->Owner()->Children().size(), 0U);
+}
+
+}  // namespace
