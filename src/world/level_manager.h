@@ -3,6 +3,16 @@
 // scene brings a map loader, which registers here. Asking for the level that is loaded only puts the player back
 // into his place; a plane of it switches over; any other scene loads behind the loading screen.
 //
+// Behind the loading screen two routines go side by side. A newer request begins both anew.
+//
+//     stage      the level: LoadBehindPanel        the screen: Loading::LoadSceneByLevelManager
+//     LOADASSET  the file of its scene loads       tables (once), windows and characters are prepared
+//     LOADSCENE  the scene opens
+//     LOADMAP    OnLevelLoaded; the map streams in the bar follows it
+//     STARTMAP   for a frame
+//     NONE       OnLevelStart                      skills are prepared, the last windows load; then isLoading
+//                                                  ends, OnLevelLoadingFinish comes and the screen goes
+//
 // One class in several files: level_manager.cpp (loading), _coordinates (the server's grid, walkable ground),
 // _planes (planes, ways out), _places (NPCs, quest points), _facts (flags, areas, light).
 

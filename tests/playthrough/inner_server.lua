@@ -28,7 +28,29 @@ Server.heroes.onEntered:Add(function(hero) Server.hero = hero end)
 -- What the client hears in the next frame.
 local waiting = {}
 local function Tell(id, bytes) waiting[#waiting + 1] = {id = id, ReadRawBuffer = function() return bytes end} end
-function Clients.Send(_, name, message) Tell(ids[name], pb.encode("Game." .. name, message)) end
+
+-- Another player, who only sees the hero. What he hears of him the client is told of the hero's double.
+local watcher = {client = {}, uid = 0x0fffffff, hp = 0}
+function Server.ShowDouble()
+    watcher.place = Server.hero.place
+    Server.world.beings[watcher.uid] = watcher
+    Server.world.Show(Server.hero)
+    return watcher.uid
+end
+
+function Clients.Send(to, name, message)
+    local kind = "Game." .. name
+    local bytes = pb.encode(kind, message)
+    if to == watcher.client then
+        local copy = pb.decode(kind, bytes)
+        local who = copy.player or copy
+        if who.uid ~= Server.hero.uid then return end
+        who.uid = watcher.uid
+        bytes = pb.encode(kind, copy)
+    end
+    Tell(ids[name], bytes)
+end
+
 UpdateBeat:Add(function()
     Clock.DoWhatIsDue()
     local messages = waiting
