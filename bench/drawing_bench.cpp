@@ -106,12 +106,14 @@ struct Scene {
         RendererBoxes::Get().Refresh();
         const Matrix viewProjection = camera->ProjectionMatrix() * camera->ViewMatrix();
         const Planes planes = PlanesOf(viewProjection);
-        lights.Collect();
+        lights.Collect(*camera);
         RendererBoxes::Get().Find(planes, camera->cullingMask, seen);
         list.Begin({.camera = camera});
         Renderer::CollectSeen(seen, list);
         CollectCanvases(camera, planes, list);
-        pass.Begin(list, {.viewProjection = viewProjection, .lights = &lights});
+        pass.Begin(list, {.viewProjection = viewProjection,
+                          .surroundings = &camera->GetSurroundings(),
+                          .lights = &lights});
         pass.DrawOpaque();
         pass.DrawTransparent();
     }

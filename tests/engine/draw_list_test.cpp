@@ -78,6 +78,32 @@ TEST_F(DrawListTest, ACanvasFillsThePictureOfItsCameraWhateverItsShape) {
     EXPECT_EQ(RectOf(canvas->Owner())->LocalRect().height, 60);
 }
 
+TEST_F(DrawListTest, APictureThatOneCanSeeThroughLooksAsItsThingsWouldWithoutIt) {
+    Camera* studio = AddCamera();
+    studio->depth = -1;
+    studio->targetTexture = RenderTexture::Create(10, 10);
+    studio->cullingMask = 1u << 15;
+    studio->backgroundColor = {0, 0, 1, 0};
+    studio->orthographicSize = 1;
+    Add("quad", {0.5f, 0, 0}, Colored("Unlit", {1, 0, 0, 0.6f}))->Owner()->SetLayer(15);
+    SceneObject* board = SceneObject::Create("board");
+    board->AddComponent<Canvas>()->SetMode(Canvas::Mode::World);
+    RectOf(board)->SetSizeDelta({8, 8});
+    auto* shown = board->AddComponent<RawImage>();
+    shown->SetTexture(studio->targetTexture);
+    camera->backgroundColor = white;
+    camera->cullingMask = ~(1u << 15);
+    const auto seen = [] {
+        RunFrame(0.03);
+        return At(2, 0) + " " + At(-2, 0);
+    };
+    EXPECT_EQ(seen(), "944 999");
+    shown->SetColor({1, 1, 1, 0.5f});
+    EXPECT_EQ(seen(), "966 999");
+    shown->SetMaterial(std::make_shared<Material>(Shader::Find("UIGrey")));
+    EXPECT_EQ(seen(), "966 999");
+}
+
 TEST_F(DrawListTest, ASteadyPictureWithEverythingInItAllocatesNothing) {
     RenderSettings::Get().fog = true;
     RenderSettings::Get().skybox = std::make_shared<Material>(Shader::Find("Sky"));
@@ -129,6 +155,18 @@ TEST_F(DrawListTest, RepeatedThingsTakeOneCallAndStayWhereTheyAre) {
     EXPECT_EQ(At(0, 0), "900");
     RunFrame(0.03);
     EXPECT_EQ(At(0, 0), "000") << "it was for one frame";
+}
+
+TEST_F(DrawListTest, WhatACamerasHooksHideIsHiddenForThatOneOnly) {
+    MeshRenderer* thing = Add("quad", {0, 0, 0}, Colored("Unlit", red));
+    Camera* later = AddCamera();
+    later->depth = 1;
+    later->viewport = {0, 0, 1, 0.5f};
+    camera->viewport = {0, 0.5f, 1, 0.5f};
+    camera->onBeforeDrawing.Add(thing, [thing](Camera&) { thing->SetEnabled(false); });
+    camera->onAfterDrawing.Add(thing, [thing](Camera&) { thing->SetEnabled(true); });
+    RunFrame(0.03);
+    EXPECT_EQ(At(0, 2.5f) + At(0, -2.5f), "000900");
 }
 
 TEST_F(DrawListTest, ThingsFarAwayAreShownBySimplerRenderers) {
@@ -254,12 +292,51 @@ TEST_F(DrawListTest, TheMainLightThrowsShadowsWhereTheQualityAllows) {
         return At(2, 0) + At(-2, 0) + At(2, 2);
     };
     EXPECT_EQ(shade(), "000999999");
+    auto* elsewhere = SceneObject::Create("elsewhere")->AddComponent<Light>();
+    elsewhere->intensity = 3;
+    elsewhere->cullingMask = 1u << 15;
+    camera->cullingMask = ~(1u << 15);
+    EXPECT_EQ(shade(), "000999999") << "a brighter light that shines on nothing in the picture";
+    elsewhere->cullingMask = ~0u;
+    elsewhere->color = blue;
+    EXPECT_EQ(shade(), "999999999");
+    auto* stage = SceneObject::Create("stage")->AddComponent<StageSettings>();
+    stage->settings = RenderSettings::Get();
+    stage->mainLight = light;
+    camera->stage = stage;
+    EXPECT_EQ(shade(), "005999999") << "the camera's stage says which one is the main light";
     box->castsShadows = false;
     EXPECT_EQ(shade(), "999999999");
     box->castsShadows = true;
     Quality::SetLevel(0);
     EXPECT_EQ(shade(), "999999999");
     Quality::SetLevel(before);
+}
+
+TEST_F(DrawListTest, ACameraMayNameAStageWithItsOwnLightFogAndSky) {
+    RenderSettings::Get().ambientColor = red;
+    RenderSettings::Get().fog = true;
+    RenderSettings::Get().fogColor = blue;
+    RenderSettings::Get().fogStart = 1;
+    RenderSettings::Get().fogEnd = 5;
+    auto* stage = SceneObject::Create("stage")->AddComponent<StageSettings>();
+    stage->settings.ambientColor = green;
+    stage->settings.ambientSkyTint = stage->settings.ambientGroundTint = white;
+    Camera* studio = AddCamera();
+    studio->depth = 1;
+    studio->viewport = {0, 0, 1, 0.5f};
+    studio->clear = Camera::ClearKind::Sky;
+    studio->stage = stage;
+    Add("cube", {0, 0, 0}, Colored("Lit", white))->GetTransform()->SetLocalScale({4, 4, 1});
+    const auto seen = [] {
+        RunFrame(0.03);
+        return At(0, 1.5f) + " " + At(0, -2.5f) + " " + At(4, -4);
+    };
+    EXPECT_EQ(seen(), "009 090 000");
+    stage->settings.skybox = Colored("Unlit", red);
+    EXPECT_EQ(seen(), "009 090 900");
+    stage->DestroyNow();
+    EXPECT_EQ(seen(), "009 009 000") << "the scene's again";
 }
 
 TEST_F(DrawListTest, FogBakedLightAndGlobalValuesReachEveryMaterial) {

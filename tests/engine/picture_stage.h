@@ -9,6 +9,7 @@
 #include "engine/gfx/camera.h"
 #include "engine/gfx/drawing.h"
 #include "engine/gfx/light.h"
+#include "engine/gfx/render_settings.h"
 #include "engine/gfx/renderer.h"
 #include "engine/platform/window.h"
 #include "engine/scene/world.h"

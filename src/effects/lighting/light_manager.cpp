@@ -6,6 +6,7 @@
 #include "core/game_const.h"
 #include "core/log.h"
 #include "cutscene/tele_studio_manager.h"
+#include "engine/gfx/render_settings.h"
 #include "engine/gfx/shader_globals.h"
 #include "engine/scene/template.h"
 #include "engine/scene/world.h"

@@ -2,6 +2,7 @@
 #include "engine/gfx/light.h"
 #include "engine/gfx/material.h"
 #include "engine/gfx/quality.h"
+#include "engine/gfx/render_settings.h"
 #include "engine/gfx/renderer.h"
 #include "engine/gfx/shader_globals.h"
 #include "engine/gfx/skinned_renderer.h"

@@ -5,6 +5,7 @@
 #include <glm/gtc/matrix_transform.hpp>
 
 #include "engine/gfx/drawing.h"
+#include "engine/gfx/render_settings.h"
 #include "engine/platform/window.h"
 #include "engine/scene/scene_object.h"
 
@@ -25,7 +26,7 @@ void Camera::Describe(TypeBuilder<Camera>& type) {
         .Fields<&Camera::orthographicSize, &Camera::nearClip, &Camera::farClip, &Camera::depth,
                 &Camera::cullingMask, &Camera::clear, &Camera::backgroundColor, &Camera::viewport,
                 &Camera::needsDepthTexture, &Camera::antiAliasing, &Camera::occlusionCulling,
-                &Camera::targetTexture>();
+                &Camera::targetTexture, &Camera::stage>();
 }
 
 void Camera::Enabled() {
@@ -109,6 +110,10 @@ Vec3 Camera::ScreenToWorldPoint(const Vec3& point) const {
 Ray Camera::ScreenPointToRay(const Vec2& point) const {
     const Vec3 start = ScreenToWorldPoint({point, nearClip}), end = ScreenToWorldPoint({point, nearClip + 1});
     return {start, Normalized(end - start)};
+}
+
+const Surroundings& Camera::GetSurroundings() const {
+    return stage ? stage->settings : RenderSettings::Get();
 }
 
 void Camera::Render() {

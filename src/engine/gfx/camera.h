@@ -12,6 +12,9 @@
 
 namespace engine {
 
+class StageSettings;
+struct Surroundings;
+
 class Camera : public Component {
     TARN_TYPE(Camera, Component, "Camera")
   public:
@@ -29,6 +32,7 @@ class Camera : public Component {
     Color backgroundColor{0.19f, 0.3f, 0.47f, 1};
     Rect viewport{0, 0, 1, 1};                     // shares of the target
     std::shared_ptr<RenderTexture> targetTexture;  // none: the screen
+    Ref<StageSettings> stage;  // whose light, fog and sky are around what it sees; none: the scene's
     // Transparent things and image effects can then read how far what lies behind is: "_DepthTexture".
     bool needsDepthTexture = false;
     bool antiAliasing = true;      // where the quality level has it
@@ -49,6 +53,8 @@ class Camera : public Component {
     Vec3 WorldToViewportPoint(const Vec3& point) const;  // 0 to 1
     Vec3 ScreenToWorldPoint(const Vec3& point) const;
     Ray ScreenPointToRay(const Vec2& point) const;
+
+    const Surroundings& GetSurroundings() const;
 
     void Render();  // now, into its target
 

@@ -13,6 +13,7 @@
 #include "engine/gfx/lod_group.h"
 #include "engine/gfx/picture_pass.h"
 #include "engine/gfx/quality.h"
+#include "engine/gfx/render_settings.h"
 #include "engine/gfx/renderer.h"
 #include "engine/gfx/renderer_boxes.h"
 #include "engine/gfx/shader_globals.h"
@@ -55,18 +56,26 @@ DrawView ViewOf(const Camera& camera) {
     return {&camera, eye->Position(), eye->Right(), eye->Up(), eye->Forward(), false};
 }
 
+// A texture keeps its colours multiplied with their alpha, as everything that is drawn into it leaves them.
+Color BackgroundOf(const Camera& camera) {
+    const Color& color = camera.backgroundColor;
+    if (!camera.targetTexture) return color;
+    return {color.r * color.a, color.g * color.a, color.b * color.a, color.a};
+}
+
 void Clear(const Camera& camera) {
     using enum Camera::ClearKind;
     if (camera.clear == Nothing) return;
+    const engine::Color color = BackgroundOf(camera);
     // The sky covers it later, but a target's old picture needn't be kept.
-    Device::Clear(camera.clear == DepthOnly ? nullptr : &camera.backgroundColor, true);
+    Device::Clear(camera.clear == DepthOnly ? nullptr : &color, true);
 }
 
 // Around the eye, as far away as anything is drawn.
 void AddSky(const Camera& camera, DrawList& list) {
     static Matrix toWorld;
     static DrawEntry entry;
-    const Material* sky = RenderSettings::Get().skybox.get();
+    const Material* sky = camera.GetSurroundings().skybox.get();
     if (camera.clear != Camera::ClearKind::Sky || !sky) return;
     toWorld = TransformMatrix(list.View().eye, noRotation, Vec3(camera.farClip));
     entry.shape = Mesh::Builtin("cube")->Shape(0);
@@ -167,7 +176,7 @@ void DrawPicture(Camera& camera, const std::shared_ptr<RenderTexture>& target) {
 
     const Matrix viewProjection = camera.ProjectionMatrix() * camera.ViewMatrix();
     const Planes planes = PlanesOf(viewProjection);
-    lights.Collect();
+    lights.Collect(camera);
     RendererBoxes::Get().Find(planes, camera.cullingMask, seen);
     shadows.Draw(camera, TakesShadows(seen) ? lights.MainLight() : nullptr, pass);
     ground.Forget();
@@ -181,8 +190,11 @@ void DrawPicture(Camera& camera, const std::shared_ptr<RenderTexture>& target) {
     CollectDrawnMeshes(planes, list);
     CollectCanvases(&camera, planes, list);
     AddSky(camera, list);
-    pass.Begin(list,
-               {.viewProjection = viewProjection, .lights = &lights, .shadows = &shadows, .ground = &ground});
+    pass.Begin(list, {.viewProjection = viewProjection,
+                      .surroundings = &camera.GetSurroundings(),
+                      .lights = &lights,
+                      .shadows = &shadows,
+                      .ground = &ground});
     pass.DrawOpaque();
     const auto depth = ReadsItsPicture(camera) ? KeepDepth(camera, target) : nullptr;
     if (depth) Device::SetTarget(target.get());
@@ -212,6 +224,7 @@ void DrawScene(Camera& camera) {
     const Ref<Camera> kept = &camera;
     camera.onBeforeDrawing(camera);
     if (!kept) return;
+    RendererBoxes::Get().Refresh();  // for what the hook has moved, shown or hidden
     DrawPicture(camera, camera.targetTexture ? camera.targetTexture : isInFrame ? screen : nullptr);
     if (camera.targetTexture) camera.targetTexture->Resolve();
     camera.onAfterDrawing(camera);

@@ -2,6 +2,8 @@
 
 #include <cmath>
 
+#include "engine/gfx/camera.h"
+#include "engine/gfx/render_settings.h"
 #include "engine/gfx/shader.h"
 #include "engine/scene/transform.h"
 
@@ -35,14 +37,17 @@ void Light::Disabled() {
     std::erase(Live(), this);
 }
 
-void LightSet::Collect() {
+void LightSet::Collect(const Camera& camera) {
     static uint64_t collections = 0;
     collection_ = ++collections;
     sources_.clear();
     mainLight_ = nullptr;
+    const Light* wished = camera.stage ? camera.stage->mainLight.Get() : nullptr;
     isSameEverywhere_ = true;
     for (const Light* light : Light::All()) {
-        if (sources_.size() == mostSources || light->intensity <= 0) continue;
+        if (sources_.size() == mostSources || light->intensity <= 0 ||
+            !(light->cullingMask & camera.cullingMask))
+            continue;
         const Transform* transform = light->GetTransform();
         const Vec3 forward = transform->Forward();
         const Color& color = light->color;
@@ -52,7 +57,8 @@ void LightSet::Collect() {
                       .mask = light->cullingMask,
                       .range = std::max(light->range, 0.001f)};
         const bool isSun = light->kind == Light::Kind::Directional && light->castsShadows;
-        if (isSun && (!mainLight_ || light->intensity > mainLight_->intensity)) {
+        if (isSun && (!mainLight_ || light == wished ||
+                      (mainLight_ != wished && light->intensity > mainLight_->intensity))) {
             mainLight_ = light;
             mainSource_ = sources_.size();
         }

@@ -5,7 +5,6 @@
 #include <array>
 #include <vector>
 
-#include "engine/gfx/render_settings.h"
 #include "engine/scene/component.h"
 
 namespace engine {
@@ -30,6 +29,7 @@ class Light : public Component {
     void Disabled() override;
 };
 
+class Camera;
 class ShaderProgram;
 
 // The lights as one camera's drawing needs them. An object gets the strongest few.
@@ -37,13 +37,15 @@ class LightSet {
   public:
     static constexpr size_t mostLights = 4;  // as the shaders have places for
 
-    void Collect();
+    // Those that shine on something that the camera sees.
+    void Collect(const Camera& camera);
     // What shines on things of this layer in this place, as a number.
     uint64_t Choose(int layer, const Bounds& place) const;
     // Tells the program, in use, what was chosen.
     void Apply(const ShaderProgram& program, uint64_t chosen) const;
 
-    // The brightest directional light that casts shadows; null when there is none.
+    // The directional light that casts shadows: what the camera's stage names, else the brightest. Null when there is
+    // none.
     const Light* MainLight() const { return mainLight_; }
 
   private:

@@ -4,6 +4,7 @@
 #include "engine/gfx/ground_shade.h"
 #include "engine/gfx/light.h"
 #include "engine/gfx/material.h"
+#include "engine/gfx/render_settings.h"
 #include "engine/gfx/shader_globals.h"
 #include "engine/gfx/shadow_map.h"
 #include "engine/gfx/ui_renderer.h"
@@ -30,6 +31,16 @@ Vec4 Times(const Color& a, const Color& b) {
     return {a.r * b.r, a.g * b.g, a.b * b.b, 1};
 }
 
+// Begin, inverse length, metres more, weight of heights. The last two are the level's, so a stage goes without.
+Vec4 FogRange(const Surroundings& surroundings) {
+    static const PropertyId height = "FogHeight", horizontal = "FogHorizontal";
+    const float length = std::max(surroundings.fogEnd - surroundings.fogStart, 0.01f);
+    const bool isStage = &surroundings != &RenderSettings::Get();
+    const Vec4* weight = isStage ? nullptr : ShaderGlobals::FindVector(height);
+    return {surroundings.fogStart, 1 / length, isStage ? 0 : ShaderGlobals::GetFloat(horizontal),
+            weight ? weight->x : 1};
+}
+
 }  // namespace
 
 void PicturePass::Begin(DrawList& list, const PassView& view) {
@@ -42,7 +53,7 @@ void PicturePass::Begin(DrawList& list, const PassView& view) {
     if (view.isDepthOnly) {
         keywords_ = Bit(DrawKeyword::DepthOnly);
     } else {
-        if (RenderSettings::Get().fog) keywords_ = Bit(DrawKeyword::Fog);
+        if (view.surroundings && view.surroundings->fog) keywords_ = Bit(DrawKeyword::Fog);
         if (view.shadows && view.shadows->IsThere()) shadowKeyword_ = Bit(DrawKeyword::Shadows);
     }
     calls_.clear();
@@ -121,22 +132,19 @@ void PicturePass::SetView(const ShaderProgram& program) const {
                             ambientGround = "u_ambientGround", time = "u_time", fogColor = "u_fogColor",
                             fogRange = "u_fogRange", fogGlow = "u_fogGlow", sunWay = "u_sunWay",
                             sunColor = "u_sunColor", toShadow = "u_toShadow", shadow = "u_shadow",
-                            shadowEye = "u_shadowEye", fogHeight = "FogHeight",
-                            fogHorizontal = "FogHorizontal", groundShadePlace = "u_groundShadePlace";
+                            shadowEye = "u_shadowEye", groundShadePlace = "u_groundShadePlace";
     if (program.view == number_) return;
     program.view = number_;
     program.Set(viewProjection, view_.viewProjection);
     program.Set(cameraPosition, Vec4(eye_, 1));
     program.Set(time, Time::Now());
-    if (view_.isDepthOnly) return;
-    const RenderSettings& settings = RenderSettings::Get();
+    if (!view_.surroundings) return;
+    const Surroundings& settings = *view_.surroundings;
     program.Set(ambient, Times(settings.ambientColor, {}));
     program.Set(ambientSky, Times(settings.ambientColor, settings.ambientSkyTint));
     program.Set(ambientGround, Times(settings.ambientColor, settings.ambientGroundTint));
     program.Set(fogColor, Times(settings.fogColor, {}));
-    const Vec4* height = ShaderGlobals::FindVector(fogHeight);
-    program.Set(fogRange, Vec4(settings.fogStart, 1 / std::max(settings.fogEnd - settings.fogStart, 0.01f),
-                               ShaderGlobals::GetFloat(fogHorizontal), height ? height->x : 1));
+    program.Set(fogRange, FogRange(settings));
     const Light* sun = view_.lights ? view_.lights->MainLight() : nullptr;
     const Vec3 way = sun ? -sun->GetTransform()->Forward() : up3;
     const Vec3 color = sun ? Vec3(sun->color.r, sun->color.g, sun->color.b) * sun->intensity : zero3;

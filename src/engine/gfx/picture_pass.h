@@ -9,10 +9,12 @@ namespace engine {
 class GroundShade;
 class LightSet;
 class ShadowMap;
+struct Surroundings;
 
 struct PassView {
     Matrix viewProjection;
-    const LightSet* lights = nullptr;  // none: nothing shines
+    const Surroundings* surroundings = nullptr;  // none where nothing is lit
+    const LightSet* lights = nullptr;            // likewise
     const ShadowMap* shadows = nullptr;
     const GroundShade* ground = nullptr;
     bool isDepthOnly = false;

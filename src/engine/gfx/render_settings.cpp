@@ -1,18 +1,24 @@
 #include "engine/gfx/render_settings.h"
 
+#include "engine/gfx/light.h"
+
 namespace engine {
 
 void Lightmap::Describe(TypeBuilder<Lightmap>& type) {
     type.Name("Lightmap").Fields<&Lightmap::color, &Lightmap::direction, &Lightmap::shadowMask>();
 }
 
+void Surroundings::Describe(TypeBuilder<Surroundings>& type) {
+    using S = Surroundings;
+    type.Name("Surroundings");
+    type.Fields<&S::ambientColor, &S::ambientSkyTint, &S::ambientGroundTint, &S::fog, &S::fogColor,
+                &S::fogStart, &S::fogEnd, &S::skybox, &S::shadowDistance, &S::shadowStrength>();
+}
+
 void RenderSettings::Describe(TypeBuilder<RenderSettings>& type) {
-    type.Name("RenderSettings");
-    type.Fields<&RenderSettings::ambientColor, &RenderSettings::ambientSkyTint,
-                &RenderSettings::ambientGroundTint, &RenderSettings::fog, &RenderSettings::fogColor,
-                &RenderSettings::fogStart, &RenderSettings::fogEnd, &RenderSettings::skybox,
-                &RenderSettings::shadowDistance, &RenderSettings::shadowStrength, &RenderSettings::lightmaps,
-                &RenderSettings::lightmapMode>();
+    type.Name("RenderSettings")
+        .Base<Surroundings>()
+        .Fields<&RenderSettings::lightmaps, &RenderSettings::lightmapMode>();
 }
 
 RenderSettings& RenderSettings::Get() {
@@ -22,6 +28,10 @@ RenderSettings& RenderSettings::Get() {
 
 void SceneSettings::Describe(TypeBuilder<SceneSettings>& type) {
     type.Fields<&SceneSettings::settings>();
+}
+
+void StageSettings::Describe(TypeBuilder<StageSettings>& type) {
+    type.Fields<&StageSettings::settings, &StageSettings::mainLight>();
 }
 
 }  // namespace engine

@@ -1,6 +1,7 @@
 #pragma once
-// What surrounds the scene: light from everywhere, fog, the sky, baked light. A scene brings its own with a
-// SceneSettings component; code and scripts change them while it runs.
+// What surrounds the things that cameras see: light from everywhere, fog, the sky, baked light. A scene brings its
+// own with a SceneSettings component; code and scripts change them while it runs. A stage apart from it, such as a
+// photo studio, has StageSettings, and its cameras name them.
 
 #include <memory>
 #include <vector>
@@ -11,6 +12,8 @@
 
 namespace engine {
 
+class Light;
+
 // Baked light of a part of the scene. Each texture may be missing.
 struct Lightmap {
     static void Describe(TypeBuilder<Lightmap>& type);
@@ -19,9 +22,8 @@ struct Lightmap {
 
 TARN_ENUM(LightmapMode, uint8_t, Color, ColorAndDirection)
 
-struct RenderSettings {
-    static void Describe(TypeBuilder<RenderSettings>& type);
-    static RenderSettings& Get();
+struct Surroundings {
+    static void Describe(TypeBuilder<Surroundings>& type);
 
     Color ambientColor{0.42f, 0.46f, 0.52f, 1};                                             // from the side
     Color ambientSkyTint{1.25f, 1.25f, 1.25f, 1}, ambientGroundTint{0.7f, 0.66f, 0.6f, 1};  // times that
@@ -33,6 +35,12 @@ struct RenderSettings {
     std::shared_ptr<Material> skybox;  // for cameras that clear to the sky
     float shadowDistance = 45;
     float shadowStrength = 0.75f;
+};
+
+// The scene's.
+struct RenderSettings : Surroundings {
+    static void Describe(TypeBuilder<RenderSettings>& type);
+    static RenderSettings& Get();
 
     std::vector<Lightmap> lightmaps;
     LightmapMode lightmapMode = LightmapMode::Color;
@@ -45,6 +53,15 @@ class SceneSettings : public Component {
     static void Describe(TypeBuilder<SceneSettings>& type);
     RenderSettings settings;
     void Enabled() override { RenderSettings::Get() = settings; }
+};
+
+// For the cameras that name it (Camera::stage), in place of the scene's.
+class StageSettings : public Component {
+    TARN_TYPE(StageSettings, Component, "StageSettings")
+  public:
+    static void Describe(TypeBuilder<StageSettings>& type);
+    Surroundings settings;
+    Ref<Light> mainLight;  // which throws shadows; none: the brightest one, as elsewhere
 };
 
 }  // namespace engine

@@ -7,6 +7,7 @@
 #include "engine/gfx/light.h"
 #include "engine/gfx/picture_pass.h"
 #include "engine/gfx/quality.h"
+#include "engine/gfx/render_settings.h"
 #include "engine/gfx/renderer.h"
 #include "engine/scene/transform.h"
 
@@ -41,7 +42,7 @@ Sphere SphereAround(const Camera& camera, float distance) {
 
 void ShadowMap::Draw(const Camera& camera, const Light* light, PicturePass& pass) {
     const int size = Quality::Current().shadowMapSize;
-    reach_ = std::min(RenderSettings::Get().shadowDistance, camera.farClip);
+    reach_ = std::min(camera.GetSurroundings().shadowDistance, camera.farClip);
     isThere_ = light && size > 0 && reach_ > 0;
     if (!isThere_) return;
     if (!target_ || target_->Width() != size) target_ = RenderTexture::CreateDepthOnly(size, size);

@@ -43,6 +43,7 @@ const Material& DefaultMaterial() {
 
 RenderState StateOf(const Material& material, const UiBatch& batch, bool isOverlay) {
     RenderState state = material.State();
+    if (batch.isPremultiplied && state.blend == BlendMode::Alpha) state.blend = BlendMode::Premultiplied;
     state.depthTest = !isOverlay;
     state.depthWrite = false;
     state.stencilValue = batch.stencilDepth;

@@ -40,6 +40,7 @@ struct UiBatch {
     std::shared_ptr<Material> material;  // none: the default one
     std::array<std::shared_ptr<Texture>, mostTextures> textures;
     int textureCount = 0;
+    bool isPremultiplied = false;  // as what cameras have drawn is; its vertices are, too
     bool isClipped = false;
     Rect clip;  // in the space of the canvas
     Stencil stencil = Stencil::None;

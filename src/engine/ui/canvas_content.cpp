@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <limits>
 
+#include "engine/gfx/texture.h"
 #include "engine/scene/scene_object.h"
 #include "engine/ui/graphic.h"
 #include "engine/ui/mask.h"
@@ -22,6 +23,14 @@ bool Overlap(const Rect& a, const Vec2& least, const Vec2& greatest) {
 
 bool Inside(const Rect& a, const Vec2& least, const Vec2& greatest) {
     return least.x >= a.x && greatest.x <= a.Right() && least.y >= a.y && greatest.y <= a.Top();
+}
+
+void Premultiply(std::span<UiDrawVertex> vertices) {
+    for (UiDrawVertex& vertex : vertices) {
+        Color32& color = vertex.color;
+        const float alpha = static_cast<float>(color.a) / 255;
+        color = {Multiplied(color.r, alpha), Multiplied(color.g, alpha), Multiplied(color.b, alpha), color.a};
+    }
 }
 
 Rect Intersection(const Rect& a, const Rect& b) {
@@ -173,6 +182,7 @@ void CanvasContentBuilder::Draw(Graphic& graphic, UiBatch::Stencil stencil) {
         BatchFor(graphic, texture, clip.isSet && !Inside(clip.rect, least, greatest), stencil, slot);
     const auto first = static_cast<uint32_t>(content_.vertices.size());
     Append(graphic, toCanvas, slot);
+    if (batch.isPremultiplied) Premultiply(std::span(content_.vertices).subspan(first));
     const size_t begin = content_.indices.size();
     content_.indices.resize(begin + mesh.Indices().size());
     std::transform(mesh.Indices().begin(), mesh.Indices().end(), content_.indices.begin() + begin,
@@ -195,19 +205,22 @@ UiBatch& CanvasContentBuilder::BatchFor(const Graphic& graphic, const std::share
         batch.textures[static_cast<size_t>(batch.textureCount++)] = texture;
         return true;
     };
+    const bool isPremultiplied = As<RenderTexture>(texture.get()) != nullptr;
     if (!content_.batches.empty()) {
         UiBatch& last = content_.batches.back();
         const Clip& clip = clips_.back();
         // What lies inside the clip looks the same with and without it.
         const bool clipFits = last.isClipped ? clip.isSet && last.clip == clip.rect : !clipped;
         if (last.canvas == canvases_.back() && last.material == graphic.GetMaterial() &&
-            last.stencil == stencil && last.stencilDepth == maskDepth_ && clipFits && findSlot(last)) {
+            last.isPremultiplied == isPremultiplied && last.stencil == stencil &&
+            last.stencilDepth == maskDepth_ && clipFits && findSlot(last)) {
             return last;
         }
     }
     UiBatch& batch = content_.batches.emplace_back();
     batch.canvas = canvases_.back();
     batch.material = graphic.GetMaterial();
+    batch.isPremultiplied = isPremultiplied;
     batch.isClipped = clipped;
     batch.clip = clips_.back().rect;
     batch.stencil = stencil;
