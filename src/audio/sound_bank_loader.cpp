@@ -25,7 +25,7 @@ engine::Routine CoLoadFromAssetbundle(std::string assetPath, OnBankLoaded callba
         SoundBankLoader::LoadBank(asset, assetPath, callback);
     } else {
         LogMgr::LogErrorFormat("Load bank:{0} from bundle fail.", assetPath);
-        callback(0, nullptr);
+        callback(0);
     }
 }
 
@@ -54,7 +54,7 @@ void SoundBankLoader::LoadBank(const std::shared_ptr<engine::TextAsset>& asset, 
                                const OnBankLoaded& callback) {
     if (!asset) {
         LogMgr::ErrorParam(LogMgr::Resource, "{0} is no sound bank", assetPath);
-        callback(0, nullptr);
+        callback(0);
         return;
     }
     std::span<const uint8_t> bytes = asset->Bytes();
@@ -69,14 +69,14 @@ void SoundBankLoader::LoadBank(const std::shared_ptr<engine::TextAsset>& asset, 
         memory = copy;
     }
     uint32_t bankId = 0;
-    const engine::SoundResult result = engine::SoundEngine::Get().LoadBank(bytes, bankId, assetPath);
+    const engine::SoundResult result = engine::SoundEngine::Get().LoadBank(bytes, memory, bankId, assetPath);
     if (result != engine::SoundResult::Success) {
         LogMgr::LogErrorFormat("SoundBankLoader.LoadBank: bank loading failed with result {0}: {1}",
                                engine::DescribeEnum(result).NameOf(static_cast<int64_t>(result)), assetPath);
-        callback(0, nullptr);
+        callback(0);
         return;
     }
-    callback(bankId, memory);
+    callback(bankId);
 }
 
 }  // namespace TarnGame

@@ -13,9 +13,8 @@ class TextAsset;
 
 class CustomBankLoader {
   public:
-    // The bank's number in the sound engine, and its bytes, which whoever gets them holds until the bank is
-    // unloaded. 0: it couldn't be loaded.
-    using OnBankLoaded = engine::Callback<void(uint32_t bankId, const std::shared_ptr<const void>& memory)>;
+    // The bank's number in the sound engine. 0: it couldn't be loaded.
+    using OnBankLoaded = engine::Callback<void(uint32_t bankId)>;
 
     virtual ~CustomBankLoader() = default;
     virtual void Load(std::string_view bankName, const OnBankLoaded& callback) {}

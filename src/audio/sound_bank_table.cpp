@@ -20,10 +20,7 @@ void SoundBankTable::Load(std::string_view bankName) {
         return;
     }
     if (loader_) {
-        loader_->Load(name,
-                      {&manager_, [this, name](uint32_t bankId, const std::shared_ptr<const void>& memory) {
-                           Loaded(name, bankId, memory);
-                       }});
+        loader_->Load(name, {&manager_, [this, name](uint32_t bankId) { Loaded(name, bankId); }});
     } else {
         engine::LogError("The sound bank {0} can't be loaded yet", name);
         place->second.isLoading = false;
@@ -31,12 +28,10 @@ void SoundBankTable::Load(std::string_view bankName) {
     manager_.ReportLoadedBank(name);
 }
 
-void SoundBankTable::Loaded(const std::string& name, uint32_t bankId,
-                            const std::shared_ptr<const void>& memory) {
+void SoundBankTable::Loaded(const std::string& name, uint32_t bankId) {
     Handle& handle = handles_.find(name)->second;
     handle.isLoading = false;
     handle.bankId = bankId;
-    handle.memory = memory;
     if (bankId != 0) ++handle.count;
     for (int releases = std::exchange(handle.releasesToCome, 0); releases > 0; --releases) Release(name);
 }
@@ -48,10 +43,10 @@ void SoundBankTable::Release(std::string_view bankName) {
     if (handle.isLoading) {
         ++handle.releasesToCome;
     } else if (--handle.count <= 0) {
-        const Handle dropped = std::move(handle);
+        const uint32_t bankId = handle.bankId;
         const std::string name = found->first;
         handles_.erase(found);
-        if (dropped.bankId != 0) engine::SoundEngine::Get().UnloadBank(dropped.bankId);
+        if (bankId != 0) engine::SoundEngine::Get().UnloadBank(bankId);
         manager_.ClearReportedBank(name);
     }
 }

@@ -31,9 +31,8 @@ class SoundBankTable {
         int releasesToCome = 0;  // asked for before the bank was there to be released
         bool isLoading = true;
         uint32_t bankId = 0;
-        std::shared_ptr<const void> memory;
     };
-    void Loaded(const std::string& name, uint32_t bankId, const std::shared_ptr<const void>& memory);
+    void Loaded(const std::string& name, uint32_t bankId);
 
     WwiseManager& manager_;
     std::unique_ptr<CustomBankLoader> loader_;

@@ -204,31 +204,28 @@ TEST_F(WwiseManagerTest, ABankGoesWithItsLastUser) {
     std::vector<CustomBankLoader::OnBankLoaded> loads;
     TarnGame::SoundBankTable banks(*sounds);
     banks.SetLoader(std::make_unique<SlowLoader>(loads));
-    const auto memory = std::make_shared<int>();
     constexpr uint32_t noBank = 0, someBank = 9999;
 
     banks.Load("A");
     banks.Release("A");
     banks.Release("A");
     EXPECT_FALSE(banks.IsHeld("A"));
-    loads[0](someBank, memory);
+    loads[0](someBank);
     EXPECT_FALSE(banks.IsHeld("A")) << "released before it was there";
-    EXPECT_EQ(memory.use_count(), 1);
 
     banks.Load("A");
-    loads[1](noBank, nullptr);
+    loads[1](noBank);
     EXPECT_FALSE(banks.IsHeld("A"));
     banks.Release("A");
     banks.Load("A");
     ASSERT_EQ(loads.size(), 3u) << "a failed one is tried again after its release";
     banks.Load("A");
     EXPECT_TRUE(banks.IsHeld("A")) << "two want it";
-    loads[2](someBank, memory);
+    loads[2](someBank);
     banks.Release("A");
     EXPECT_TRUE(banks.IsHeld("A"));
     banks.Release("A");
     EXPECT_FALSE(banks.IsHeld("A"));
-    EXPECT_EQ(memory.use_count(), 1);
 }
 
 TEST_F(WwiseManagerTest, ReadsBanksWhereverTheirBytesBegin) {
@@ -239,21 +236,16 @@ TEST_F(WwiseManagerTest, ReadsBanksWhereverTheirBytesBegin) {
     EXPECT_EQ(Loader::GetBankPath("Dialogue_npc01"), "Assets/TempBank/Dialogue_npc01.bnk.bytes");
 
     uint32_t bank = 0;
-    std::shared_ptr<const void> memory;
     const auto load = [&](std::span<const uint8_t> bytes) {
         const auto asset = std::static_pointer_cast<engine::TextAsset>(
             engine::TextAsset::Load({"x.bnk.bytes", bytes, nullptr}, noOthers));
         bank = 1;
-        Loader::LoadBank(asset, "x.bnk.bytes", [&](uint32_t id, const std::shared_ptr<const void>& held) {
-            bank = id;
-            memory = held;
-        });
-        return memory && memory != asset;
+        Loader::LoadBank(asset, "x.bnk.bytes", [&](uint32_t id) { bank = id; });
+        return bank != 0;
     };
     const LogLines log;
     std::vector<uint8_t> bytes(100, 'x');
-    load(bytes);
-    EXPECT_EQ(bank, 0u);
+    EXPECT_FALSE(load(bytes));
     EXPECT_EQ(log.lines.size(), 1u);
 
     engine::SoundBankData data;
@@ -262,7 +254,6 @@ TEST_F(WwiseManagerTest, ReadsBanksWhereverTheirBytesBegin) {
     const size_t size = bytes.size();
     bytes.insert(bytes.begin(), 3, 0);
     EXPECT_TRUE(load(std::span(bytes).subspan(3, size))) << "copied to where the sound engine can read it";
-    EXPECT_NE(bank, 0u);
     engine::SoundEngine::Get().UnloadBank(bank);
     EXPECT_EQ(log.lines.size(), 1u);
 }

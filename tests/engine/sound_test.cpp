@@ -6,6 +6,7 @@
 #include "engine/audio/sound_engine.h"
 #include "engine/audio/sound_file.h"
 #include "engine/base/bytes.h"
+#include "engine/base/clock.h"
 #include "engine/base/console.h"
 #include "engine/base/worker.h"
 #include "engine/engine_types.h"
@@ -51,6 +52,7 @@ class SoundTest : public testing::Test {
         data.list.events = {
             {.name = "Play_short", .sounds = {"short.wav"}},
             {.name = "Play_long", .sounds = {"long.wav"}, .range = 20},
+            {.name = "Play_music", .sounds = {"short.wav"}, .streams = true},
             {.name = "Play_loop", .sounds = {"short.wav"}, .loops = true},
             {.name = "Play_step",
              .sounds = {"short.wav"},
@@ -61,7 +63,7 @@ class SoundTest : public testing::Test {
         };
         EXPECT_TRUE(data.FindMistakes().empty()) << data.FindMistakes()[0];
         bank = Place(data.Pack(), memory);
-        EXPECT_EQ(sounds.LoadBank(bank, bankId), SoundResult::Success);
+        EXPECT_EQ(sounds.LoadBank(bank, memory, bankId), SoundResult::Success);
     }
     ~SoundTest() override {
         sounds.UnloadBank(bankId);
@@ -70,11 +72,13 @@ class SoundTest : public testing::Test {
     }
 
     // Where the engine takes it.
-    static std::span<const uint8_t> Place(const std::vector<uint8_t>& packed, std::vector<uint8_t>& memory) {
-        memory.resize(packed.size() + 16);
-        const size_t offset = -reinterpret_cast<uintptr_t>(memory.data()) % 16;
-        std::copy(packed.begin(), packed.end(), memory.begin() + static_cast<std::ptrdiff_t>(offset));
-        return {memory.data() + offset, packed.size()};
+    static std::span<const uint8_t> Place(const std::vector<uint8_t>& packed,
+                                          std::shared_ptr<const void>& memory) {
+        const auto room = std::make_shared<std::vector<uint8_t>>(packed.size() + 16);
+        const size_t offset = -reinterpret_cast<uintptr_t>(room->data()) % 16;
+        std::copy(packed.begin(), packed.end(), room->begin() + static_cast<std::ptrdiff_t>(offset));
+        memory = room;
+        return {room->data() + offset, packed.size()};
     }
     // Which events end within that time, in order.
     std::string Run(float seconds) {
@@ -88,7 +92,7 @@ class SoundTest : public testing::Test {
 
     const std::vector<uint8_t> shortSound = Wav(0.5f), longSound = Wav(2);
     SoundEngine& sounds = SoundEngine::Get();
-    std::vector<uint8_t> memory;
+    std::shared_ptr<const void> memory;
     std::span<const uint8_t> bank;
     uint32_t bankId = 0;
     std::string over;
@@ -134,8 +138,8 @@ TEST_F(SoundTest, SwitchesOfObjectsAndStatesChooseTheSound) {
 
 TEST_F(SoundTest, RefusesBanksThatAreNone) {
     uint32_t other = 0;
-    EXPECT_EQ(sounds.LoadBank(bank, other), SoundResult::AlreadyLoaded);
-    EXPECT_EQ(sounds.LoadBank(bank.subspan(1), other), SoundResult::NotAligned);
+    EXPECT_EQ(sounds.LoadBank(bank, memory, other), SoundResult::AlreadyLoaded);
+    EXPECT_EQ(sounds.LoadBank(bank.subspan(1), memory, other), SoundResult::NotAligned);
     EXPECT_EQ(sounds.UnloadBank(777), SoundResult::UnknownBank);
     for (size_t size = 0; size < bank.size(); size += 100) {
         SoundBankData cut;
@@ -162,12 +166,13 @@ TEST_F(SoundTest, ASoundThatIsNoneCostsItsBankNothingElse) {
     data.sounds = {{"broken.ogg", text}, {"whole.wav", shortSound}};
     data.list.events = {{.name = "Play_broken", .sounds = {"broken.ogg"}},
                         {.name = "Play_whole", .sounds = {"whole.wav"}}};
-    std::vector<uint8_t> place;
+    std::shared_ptr<const void> place;
+    const auto bytes = Place(data.Pack(), place);
     uint32_t id = 0;
     std::vector<std::string> lines;
     const int subscription =
         console::Subscribe([&](const LogMessage& message) { lines.emplace_back(message.text); });
-    EXPECT_EQ(sounds.LoadBank(Place(data.Pack(), place), id, "Assets/UI.bnk"), SoundResult::Success);
+    EXPECT_EQ(sounds.LoadBank(bytes, place, id, "Assets/UI.bnk"), SoundResult::Success);
     EXPECT_NE(Post("Play_whole"), 0u);
     EXPECT_EQ(Post("Play_broken"), 0u);
     EXPECT_EQ(Run(0.1f), "Play_broken ");
@@ -213,9 +218,38 @@ TEST_F(SoundTest, ItFadesWithTheDistanceToWhoeverListens) {
 }
 
 // With SDL's own driver that plays to nobody, so everything but the card takes part.
-TEST_F(SoundTest, PlaysThroughTheMixer) {
+bool OpenMixer() {
     setenv("SDL_AUDIODRIVER", "dummy", 1);
-    ASSERT_TRUE(Mixer::Open());
+    return Mixer::Open();
+}
+
+TEST_F(SoundTest, ABanksBytesStayForWhoeverStillReadsThemAndNobodyWaits) {
+    ASSERT_TRUE(OpenMixer());
+    const std::weak_ptr<const void> held = std::exchange(memory, nullptr);
+    sounds.PostEvent("Play_music", nullptr, [&](const std::string&) { sounds.UnloadBank(bankId); });
+    std::atomic<bool> mayEnd = false;
+    for (int i = 0; i < 4; ++i) {
+        RunInBackground([&] {
+            for (const Stopwatch watch; !mayEnd && watch.Seconds() < 10;) std::this_thread::yield();
+        });
+    }
+    Post("Play_short");
+    const Stopwatch watch;
+    Run(0.6f);
+    EXPECT_EQ(Post("Play_short"), 0u) << "the bank has gone";
+    EXPECT_LT(watch.Seconds(), 5) << "though one of its sounds is still to be decoded";
+    mayEnd = true;
+    FinishBackgroundWork();
+    RunHandedOverCalls();
+    EXPECT_FALSE(held.expired()) << "the mixer plays the music to its last note";
+    while (Mix_PlayingMusic()) std::this_thread::yield();
+    sounds.Update(0);
+    EXPECT_TRUE(held.expired());
+    Mixer::Close();
+}
+
+TEST_F(SoundTest, PlaysThroughTheMixer) {
+    ASSERT_TRUE(OpenMixer());
     SceneObject* hero = SceneObject::Create("hero");
     hero->AddComponent<AudioListener>();
     SceneObject* monster = SceneObject::Create("monster");

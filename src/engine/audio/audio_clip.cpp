@@ -70,9 +70,9 @@ const Mixer::Samples& AudioClip::Samples() {
     } else if (Mixer::IsOpen() && !isDecoding_ && !isDamaged_) {
         isDecoding_ = true;
         const auto made = std::make_shared<Mixer::Samples>();
-        // The clip may be gone by then; its bytes must not.
-        RunInBackground([made, bytes = bytes_, memory = memory_] { *made = Mixer::Decode(bytes); },
-                        [made, self = Ref<AudioClip>(this)] {
+        // The clip may be gone by then; its bytes must not, and end on this thread, as they may belong to an asset.
+        RunInBackground([made, bytes = bytes_] { *made = Mixer::Decode(bytes); },
+                        [made, self = Ref<AudioClip>(this), memory = memory_] {
                             AudioClip* clip = self.Get();
                             if (!clip) return;
                             clip->isDecoding_ = false;

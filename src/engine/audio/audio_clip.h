@@ -19,10 +19,10 @@ class AudioClip : public Asset {
     float Length() const { return seconds_; }
     std::string_view ShortName() const;  // "bgm_town" of "Music/bgm_town.ogg"
     std::span<const uint8_t> Bytes() const { return bytes_; }
+    const std::shared_ptr<const void>& Memory() const { return memory_; }  // that the bytes lie in
 
     // For whoever plays it: none until they are decoded.
     const Mixer::Samples& Samples();
-    bool IsDecoding() const { return isDecoding_; }  // a worker reads its bytes
 
   private:
     AudioClip() = default;

@@ -13,6 +13,7 @@ namespace {
 
 bool isOpen = false;
 Mix_Music* stream = nullptr;
+std::shared_ptr<const void> streamMemory;
 
 SDL_RWops* Reader(std::span<const uint8_t> bytes) {
     return SDL_RWFromConstMem(bytes.data(), static_cast<int>(bytes.size()));
@@ -89,11 +90,13 @@ void Mixer::Stop(int channel) {
     if (isOpen) Mix_HaltChannel(channel);
 }
 
-bool Mixer::PlayStream(std::span<const uint8_t> bytes, bool loops, float volume) {
+bool Mixer::PlayStream(std::span<const uint8_t> bytes, std::shared_ptr<const void> memory, bool loops,
+                       float volume) {
     StopStream();
     if (!isOpen) return true;
     stream = Mix_LoadMUS_RW(Reader(bytes), 1);
     if (!stream) return false;
+    streamMemory = std::move(memory);
     SetStreamVolume(volume);
     return Mix_PlayMusic(stream, loops ? -1 : 1) == 0;
 }
@@ -107,6 +110,11 @@ void Mixer::StopStream() {
     Mix_HaltMusic();
     Mix_FreeMusic(stream);
     stream = nullptr;
+    streamMemory = nullptr;
+}
+
+void Mixer::FreeEndedStream() {
+    if (stream && !Mix_PlayingMusic()) StopStream();
 }
 
 }  // namespace engine

@@ -27,10 +27,12 @@ class Mixer {
     static void SetVolume(int channel, float left, float right);
     static void Stop(int channel);
 
-    // One long sound at a time is decoded while it plays, from memory that must stay until it is stopped.
-    static bool PlayStream(std::span<const uint8_t> bytes, bool loops, float volume);
+    // One long sound at a time is decoded while it plays, and holds the memory of its bytes meanwhile.
+    static bool PlayStream(std::span<const uint8_t> bytes, std::shared_ptr<const void> memory, bool loops,
+                           float volume);
     static void SetStreamVolume(float volume);
     static void StopStream();
+    static void FreeEndedStream();
 };
 
 }  // namespace engine

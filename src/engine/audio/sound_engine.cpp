@@ -4,7 +4,6 @@
 
 #include "engine/base/console.h"
 #include "engine/base/random.h"
-#include "engine/base/worker.h"
 #include "engine/scene/world.h"
 
 namespace engine {
@@ -16,7 +15,8 @@ SoundEngine& SoundEngine::Get() {
 
 // --- Banks
 
-SoundResult SoundEngine::LoadBank(std::span<const uint8_t> bytes, uint32_t& bankId, std::string_view name) {
+SoundResult SoundEngine::LoadBank(std::span<const uint8_t> bytes, const std::shared_ptr<const void>& memory,
+                                  uint32_t& bankId, std::string_view name) {
     constexpr uintptr_t alignment = 16;
     if (reinterpret_cast<uintptr_t>(bytes.data()) % alignment != 0) return SoundResult::NotAligned;
     for (const auto& bank : banks_) {
@@ -26,7 +26,7 @@ SoundResult SoundEngine::LoadBank(std::span<const uint8_t> bytes, uint32_t& bank
     if (!data.Read(bytes)) return SoundResult::InvalidFile;
     auto bank = std::make_unique<Bank>(Bank{++lastId_, bytes.data(), std::move(data.list), {}});
     for (const SoundBankData::Sound& sound : data.sounds) {
-        std::shared_ptr<AudioClip> clip = AudioClip::Create(sound.bytes, nullptr);
+        std::shared_ptr<AudioClip> clip = AudioClip::Create(sound.bytes, memory);
         if (!clip) {
             LogError("{0}: {1} is no sound that can be played", name, sound.name);
             continue;
@@ -45,11 +45,6 @@ SoundResult SoundEngine::UnloadBank(uint32_t bankId) {
         std::find_if(banks_.begin(), banks_.end(), [bankId](const auto& bank) { return bank->id == bankId; });
     if (found == banks_.end()) return SoundResult::UnknownBank;
     StopWhere([bankId](const Playing& playing) { return playing.bank == bankId; });
-    // A worker may still be reading from its memory.
-    const auto& clips = (*found)->clips;
-    if (std::any_of(clips.begin(), clips.end(), [](const auto& clip) { return clip.second->IsDecoding(); })) {
-        FinishBackgroundWork();
-    }
     banks_.erase(found);
     FindEvents();
     return SoundResult::Success;

@@ -21,10 +21,11 @@ class SoundEngine {
   public:
     static SoundEngine& Get();
 
-    // The bytes begin at an address divisible by 16 and are read in place until the bank is unloaded, which
-    // ends its sounds. A sound in it that is none is named, after the bank's own name, and stays silent.
-    SoundResult LoadBank(std::span<const uint8_t> bytes, uint32_t& bankId,
-                         std::string_view name = "A sound bank");
+    // The bytes begin at an address divisible by 16 and are read in place, so whatever still reads them shares their
+    // memory. A sound in it that is none is named, after the bank's own name, and stays silent.
+    SoundResult LoadBank(std::span<const uint8_t> bytes, const std::shared_ptr<const void>& memory,
+                         uint32_t& bankId, std::string_view name = "A sound bank");
+    // Ends its sounds, too.
     SoundResult UnloadBank(uint32_t bankId);
 
     // `ended` gets the event's name in a later frame. The answer, 0 for a silent event, is good for

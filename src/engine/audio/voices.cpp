@@ -89,7 +89,7 @@ void Begin(Voice& voice, float left, float right) {
     AudioClip& clip = *voice.settings.clip;
     if (voice.settings.streams) {
         voice.isWaiting = false;
-        if (!Mixer::PlayStream(clip.Bytes(), voice.settings.loops, left)) {
+        if (!Mixer::PlayStream(clip.Bytes(), clip.Memory(), voice.settings.loops, left)) {
             LogError("Sound {0} can't be played", clip.name);
         }
         return;
@@ -195,6 +195,7 @@ void Voices::Update(float seconds) {
         Render(voice, voice.settings.ofEvent ? eventEars : ears);
         return false;
     });
+    Mixer::FreeEndedStream();
 }
 
 }  // namespace engine
