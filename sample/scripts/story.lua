@@ -35,6 +35,7 @@ StartRoutine(function()
     Tap("LoginWindowV2", "panel/enter")
     Await "SelectRoleWindow"
     Keep "role"
+    require "Game/Guides".SkipAll()
     Tap("SelectRoleWindow", "panel/enter")
     Await "MainWindowX"
     Keep "town"

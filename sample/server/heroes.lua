@@ -95,12 +95,20 @@ function Clients.handlers.ChooseRole(client, message)
     local hero = heroes[message.role]
     if not hero then
         hero = Heroes.New(client.name, message.role, message.sex ~= 0 and message.sex or lastUid % 2 + 1, 1)
-        hero.gold, hero.gems, hero.energy = 50, 0, 100
+        hero.gold, hero.gems, hero.energy, hero.lessons = 50, 0, 100, {}
         heroes[message.role] = hero
         Heroes.onCreated(hero)
     end
     if client.hero then client.hero.client = nil end
     client.hero, hero.client = hero, client
+end
+
+-- The newcomers' guide asks for each lesson's name once.
+local mostLessons = 32
+function Clients.handlers.Learnt(client, message)
+    local lessons = client.hero and client.hero.lessons
+    Check(lessons and #lessons < mostLessons and #message.lesson < mostLessons, "nobody learns that much")
+    lessons[#lessons + 1] = message.lesson
 end
 
 -- Level 0 is where he was last.
@@ -113,6 +121,7 @@ function Clients.handlers.EnterLevel(client, message)
     hero.hp = math.max(hero.hp, 1)
     World.EnterBirthPlace(hero, level)
     Heroes.SendState(hero)
+    Clients.Send(client, "Lessons", {done = hero.lessons})
     Heroes.onEntered(hero)
 end
 

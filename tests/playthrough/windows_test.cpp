@@ -132,6 +132,7 @@ constexpr std::string_view firstSteps = R"lua(
         Tap(Part "LoginWindowV2/panel/enter")
         AwaitWindow "SelectRoleWindow"
         Tap(Part "SelectRoleWindow/panel/class0")
+        require "Game/Guides".SkipAll()
         Tap(Part "SelectRoleWindow/panel/enter")
         AwaitWindow "MainWindowX"
         Tell(Session.self.name, Session.self.role)

@@ -4,6 +4,7 @@
 #include "engine/ui/canvas.h"
 #include "engine/ui/toggle.h"
 #include "hud/guide/guide_manager.h"
+#include "hud/main_window/main_ui_skill_btn_trigger.h"
 #include "start/game_state_manager.h"
 
 void GuideNode::Describe(engine::TypeBuilder<GuideNode>& type) {
@@ -78,6 +79,10 @@ bool GuideNode::IsShowGuideNode() const {
 
 void GuideNode::InvokeManually() {
     if (guideButton) {
+        if (auto* skill = guideButton->GetComponent<MainUISkillBtnTrigger>()) {
+            skill->OnPointerDown();
+            skill->OnPointerUp();
+        }
         guideButton->RaiseClick();
     } else if (guideToggle) {
         guideToggle->onValueChanged(true);

@@ -8,7 +8,6 @@ local Fight = {
     level = nil, -- the level that is open
     servers = {}, notice = "", -- for the log-in
     hpPercent = 1, -- of the player's own role
-    guide = {}, -- groups of the tutorial that are done
     damage = 0, -- dealt and taken since the level began
 }
 
@@ -17,8 +16,8 @@ local Fight = {
 function Fight.CheckSpellCost(kind, cost) return require "Game/Hero".state.energy >= cost end
 function Fight.CheckDeparture(departure) return true end
 function Fight.NeedUpdateAllowed(kind) return false end
-function Fight.IsQuestSatisfied(quest) return require "Game/Quests".done[quest] == true end
-function Fight.CheckGuideGroupComplete(group) return Fight.guide[group] == true end
+function Fight.IsQuestSatisfied(quest, state) return require "Game/Quests".StateOf(quest) == state end
+function Fight.CheckGuideGroupComplete(group) return require "Game/Guides".done[group] == true end
 function Fight.IsAiCanOperationThis(uid) return true end
 function Fight.InterceptSendSkillCast(spell) return false end
 function Fight.GetAutoAttackSkillId() return require "Game/Skills".Next() end
@@ -137,7 +136,7 @@ function Fight.SetServerData(servers, notice)
     Fight.servers, Fight.notice = isSound and type(list) == "table" and list or {}, notice
 end
 
-function Fight.SaveGuideGroupComplete(group) Fight.guide[group] = true end
+function Fight.SaveGuideGroupComplete(group) require "Game/Guides".Complete(group) end
 
 -- The health may come with all of its 64 bits, which is no plain number.
 function Fight.OnSyncBattleHp(uid, hp, maxHp)

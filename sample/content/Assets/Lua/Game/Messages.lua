@@ -48,4 +48,6 @@ return {
     Team = 146,
     EnterPlane = 147,
     LeavePlane = 148,
+    Learnt = 149,
+    Lessons = 150,
 }

@@ -39,6 +39,14 @@ function Quests.IsOpen(row)
     return (row.PreQuestID1 == 0 or Quests.done[row.PreQuestID1] == true) and require "Game/Hero".state.level >= row.MinLevelLimit
 end
 
+-- How far he is with one, as steps of a guide ask for it; nil while he can't have it yet.
+local states = QuestCondition.QuestState
+function Quests.StateOf(id)
+    local quest, row = Quests.active[id], Quests.RowOf(id)
+    if quest then return quest:IsComplete() and states.Completing or states.Active end
+    return Quests.done[id] and states.Completed or row and Quests.IsOpen(row) and states.Accept or nil
+end
+
 -- All that he could accept, in the order of their ids.
 function Quests.Open()
     local open = {}

@@ -1,6 +1,7 @@
 -- The player's time on the game server: he logs in, chooses a role, enters a level, walks, and hears what the others do.
 -- Session.Begin starts it. Nothing does so by itself after a loss: whoever hears of it calls Session.Begin again.
 
+local Guides = require "Game/Guides"
 local Link = require "Network/Link"
 local Network = require "Network/Network"
 local World = require "Game/World"
@@ -46,12 +47,13 @@ function Session.LookUp(name)
 end
 
 -- The address is a number or a name. With a role the player goes on into the level (0 is where he was last); without one
--- he chooses it in a window of its own.
+-- he chooses it in a window of its own, and is taught if he is new.
 function Session.Begin(address, port, name, role, level)
     local manager = TarnGame.NetworkManager.Instance
     wish = {name = name, role = role, level = level}
     EndAttempt()
     Session.isBusy, Session.others = true, {}
+    Guides.areSkipped = role ~= nil
     manager:SendConnectServer(Session.LookUp(address), port)
 end
 

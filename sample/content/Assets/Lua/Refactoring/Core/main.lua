@@ -9,6 +9,7 @@ require "Game/Hero"
 require "Game/Quests"
 require "Game/Team"
 require "Game/Chat"
+require "Game/Guides"
 ScriptsInterface = require "Game/ScriptsInterface"
 LuaTableViewCtrl = require "Game/ListViews".table
 LuaTableViewHCtrl = require "Game/ListViews".horizontal

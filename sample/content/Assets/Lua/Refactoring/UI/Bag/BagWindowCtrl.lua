@@ -59,6 +59,7 @@ function BagWindow:UpdateCell(cell, row, column)
         self.uiEventRegister:AddRawClick(cell:GetComponent(Button), function() self:Tap(cell) end)
     end
     self.places[cell] = item or {}
+    cell:GetComponent(GuideNode).buttonId = item and item.id or 0
     Items.Show(cell.sceneObject, item and Hero.RowOf(item.id), item and item.count)
 end
 
