@@ -45,7 +45,8 @@ def paint(name, grass, layers):
         row_bytes = bytearray([0])
         for column in range(size):
             x, z = (column + 0.5) * pixel - metres / 2, metres / 2 - (row + 0.5) * pixel
-            share = patches(x / 12.5 + 8, z / 12.5 + 8) * 0.65 + tufts(x / 3.125 + 32, z / 3.125 + 32) * 0.35
+            across, along = 0.8 * x + 0.6 * z, 0.8 * z - 0.6 * x  # so that the tufts stand in no rows
+            share = patches(x / 12.5 + 8, z / 12.5 + 8) * 0.65 + tufts(across / 3.125 + 64, along / 3.125 + 64) * 0.35
             color = mix(tones[0], tones[1], min(share * 2, 1)) if share < 0.5 else mix(tones[1], tones[2], share * 2 - 1)
             for shape, tone, soft in layers:
                 cover = min(max(0.5 - shape(x, z) / soft, 0), 1)

@@ -1,11 +1,18 @@
-#include "core/game_const.h"
+#include <random>
+
 #include "engine/base/text.h"
 #include "engine/gfx/material.h"
+#include "engine/navigation/navigation.h"
+#include "engine/platform/input.h"
 #include "engine/ui/image.h"
+#include "engine/ui/screen_points.h"
 #include "entity/manager/entity_manager.h"
+#include "hud/maps/area_map_controller.h"
 #include "hud/maps/radar_map_controller.h"
 #include "hud/maps/radar_map_manager.h"
 #include "in_level.h"
+#include "ui/ui_manager.h"
+#include "world/level_manager.h"
 
 namespace {
 
@@ -80,6 +87,35 @@ TEST_F(MapsInTown, MarksGoWithThoseWhomTheyStandFor) {
     radar.ClearRadarMapElements();
     Play(1);
     EXPECT_EQ(Radar().elementsRoot->Owner()->Children().size(), 0U);
+}
+
+// As a finger does it: on the picture, wherever the window has it.
+TEST_F(MapsInTown, ATapOnTheMapBringsTheHeroThere) {
+    std::mt19937 dice(7);
+    for (int i = 0; i < 10; ++i) {
+        WholeGame::Run("UIManager.Instance:Show 'MapWindow'");
+        Play(0.5);
+        auto* map = engine::World::Get().FindObject("MapWindow")->GetComponentInChildren<AreaMapController>();
+        Vec2 point;
+        Vec3 place;
+        do {
+            const auto random = [&](float reach) {
+                return std::uniform_real_distribution(-reach, reach)(dice);
+            };
+            point = {random(600), random(340)};
+            place = map->GetWorldPosFromAreaPos(point);
+            place = LevelManager::Instance()->RaycastToNavmesh(place, true);
+        } while (!engine::Navigation::NearestPoint(place, 0.2f));
+        const Vec2 screen = engine::WorldToScreenPoint(map->GetTransform()->PointToWorld(Vec3(point, 0)),
+                                                       UIManager::Instance()->UICamera());
+        using Kind = engine::InputEvent::Kind;
+        for (const Kind kind : {Kind::MouseMoved, Kind::MouseDown, Kind::MouseUp}) {
+            engine::Input::Get().Inject({.kind = kind, .position = screen});
+            Play(0.03);
+        }
+        WholeGame::Run("UIManager.Instance:CloseCurrent 'MapWindow'");
+        PlayUntil([&] { return engine::HorizontalDistance(Hero(), place) < 0.5f; });
+    }
 }
 
 }  // namespace

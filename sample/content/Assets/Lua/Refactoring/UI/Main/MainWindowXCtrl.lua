@@ -36,6 +36,7 @@ function MainWindow:OnInit()
     events:AddClick(self.fold, function() self:Fold(not self.isFolded) end)
     events:AddClick(self.auto, function() AIManagerX.Instance:AddTarget_StopTrustee() end)
     events:AddClick(self.invite, function() Team.Join(self.aim) end)
+    events:AddClick(self.map, function() windows:Show "MapWindow" end)
     events:AddClick(self.leave, Team.Leave)
 end
 
