@@ -5,18 +5,24 @@
 
 #include "../engine/sample_font.h"
 #include "../guide_examples.h"
+#include "camera/input/input_manager.h"
+#include "combat/quests/team_manager.h"
 #include "data/language_manager.h"
 #include "engine/asset/asset_loader.h"
 #include "engine/asset/object_compiler.h"
+#include "engine/base/bytes.h"
 #include "engine/base/console.h"
+#include "engine/gfx/picture.h"
 #include "engine/scene/template.h"
 #include "engine/script/binder.h"
 #include "engine/ui/text.h"
 #include "entity/manager/entity_manager.h"
+#include "hud/maps/radar_map_manager.h"
 #include "pointer_stage.h"
 #include "resources/loaders/asset_file_loader.h"
 #include "resources/pool_asset_manager.h"
 #include "script/ui/ui_lua_outlet.h"
+#include "world/level_manager.h"
 
 namespace {
 
@@ -29,6 +35,9 @@ std::vector<PackedContent::Source> Assets() {
     return {{tables + "locazationTable.csv", "Id,cn\nWelcome,欢迎来到石桥镇\nattack,Attack\n"},
             {tables + "locationClientTable.csv",
              "Id,cn\nAttrTemplate,{0} → {1}\nLoadText_2,狼只咬先动手的人。\n"},
+            {tables + "mapTable.csv",
+             "Id,minUVPos,maxUVPos,mapImage,ClinetMapType\n1,-100|-50,100|62.5,Assets/UI/Valley.png,2\n"},
+            {"Assets/UI/Valley.png", std::string(AsText(EncodePng({1, 1, {90, 160, 80, 255}})))},
             {"Assets/UI/Card.prefab.json", R"({"size": [100, 40], "Text": {}})"}};
 }
 
@@ -41,6 +50,10 @@ class WidgetGuide : public PointerStage {
         managers->AddComponent<EntityManager>();
         managers->AddComponent<LanguageManager>();
         managers->AddComponent<PoolAssetManager>();
+        managers->AddComponent<LevelManager>();
+        managers->AddComponent<InputManager>();
+        managers->AddComponent<RadarMapManager>();
+        managers->AddComponent<TeamManager>();
     }
     ~WidgetGuide() override { Text::SetDefaultFont(nullptr); }
 

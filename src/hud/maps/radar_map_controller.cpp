@@ -85,9 +85,9 @@ void RadarMapController::ClearRadarMap() {
     picture_.Release();
     controllingActor = nullptr;
     RadarMapManager* manager = RadarMapManager::Instance();
-    if (!manager) return;
+    if (!manager || (manager->RadarMapCtrl() && manager->RadarMapCtrl() != this)) return;
     manager->ClearRadarMapElements();
-    manager->BindRadarMapCtrl(nullptr);
+    manager->UnbindRadarMapCtrl();
 }
 
 // --- The hero
