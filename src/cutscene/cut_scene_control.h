@@ -1,11 +1,14 @@
 #pragma once
-// One movie of a scene.
+// One movie of a scene. Bare so far.
 
 #include "engine/scene/component.h"
 
 class CutSceneControl : public engine::Component {
     TARN_TYPE(CutSceneControl, engine::Component, "CutSceneControl")
   public:
+    bool playAndAutoEnd = true;
+    bool hadInitActors = false;
+    void BindProxyTracks(const std::vector<uint32_t>&) {}
     void Play() {}
     void Stop() {}
     void ManualLoadActors() {}

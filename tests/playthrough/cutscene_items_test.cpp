@@ -118,9 +118,7 @@ TEST_F(CutsceneItemsInLevel, ScenesFitTheMainRoleAndEndThemselves) {
     EXPECT_EQ(place->GetTransform()->Position(), player.Proxy()->GetTransform()->Position());
 
     // Its sequence takes two seconds, unless the player skips it; without one it has ten.
-    WholeGame::Run(
-        "exits = 0 require('Game/Fight').OnExitMovie = function() exits = exits + 1 end "
-        "Game.Fight.OnExitMovie = require('Game/Fight').OnExitMovie");
+    WholeGame::Run("exits = 0 Game.Fight.OnExitMovie = function() exits = exits + 1 end");
     const auto lasts = [this](float sequenceSeconds, bool skips) {
         const engine::Ref<SceneObject> scene = SceneObject::Create("timeline");
         if (sequenceSeconds > 0) scene->AddComponent<engine::Sequence>()->SetDuration(sequenceSeconds);

@@ -188,7 +188,8 @@ void TurnActor::Turn(SceneObject& actor, float time) {
     Vec3 direction = lookAt->Position() - transform.Position();
     if (IsCharacters(*this)) direction.y = 0;
     if (Length(direction) == 0) return;
-    const float share = turnTime > 0 ? Clamp01(time / turnTime) : 1;
+    const float within = std::min(turnTime, duration);
+    const float share = within > 0 ? Clamp01(time / within) : 1;
     transform.SetRotation(Slerp(from_, LookRotation(direction), Soft(share)));
 }
 
