@@ -32,14 +32,21 @@ class Process {
     }
     Process(const Process&) = delete;
     ~Process() {
-        kill(id_, SIGKILL);
-        waitpid(id_, nullptr, 0);
+        if (id_ > 0) EndBy(SIGKILL);
     }
+
+    void End() { EndBy(SIGTERM); }  // in its own time
 
     std::string Output() const { return engine::ReadFile(outputPath_).value_or(""); }
     std::string Log() const { return engine::ReadFile(outputPath_ + ".log").value_or(""); }  // its errors
 
   private:
+    void EndBy(int signal) {
+        kill(id_, signal);
+        waitpid(id_, nullptr, 0);
+        id_ = 0;
+    }
+
     std::string outputPath_;
     pid_t id_;
 };

@@ -5,6 +5,7 @@ local socket = require "socket.core"
 local pb = require "pb"
 local ids = require "Game/Messages"
 local Clock = require "clock"
+local Event = require "Game/Event"
 local Tables = require "tables"
 
 local mostUnsent = 1000000 -- bytes that a slow client may leave waiting
@@ -18,6 +19,7 @@ local Clients = {
     handlers = {}, -- function(client, message, serial)
     requests = {}, -- names of messages that have a serial behind the frame's length, which their answer repeats
     OnGone = function(client) end,
+    onEnd = Event(), -- the server has been told to end
 }
 
 local function Number16(value) return string.char(value % 256, math.floor(value / 256)) end
@@ -96,7 +98,7 @@ function Clients.Serve(port)
     listener:settimeout(0)
     print("port " .. select(2, listener:getsockname()))
 
-    while true do
+    while not IsEnding() do
         Clock.DoWhatIsDue()
         local readers, writers = {listener}, {}
         for connection, client in pairs(Clients.all) do
@@ -122,6 +124,7 @@ function Clients.Serve(port)
             if client.unsent > mostUnsent then Remove(client, "too slow") end
         end
     end
+    Clients.onEnd()
 end
 
 return Clients

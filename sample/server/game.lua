@@ -1,5 +1,6 @@
 -- The sample game's server. Players log in with a name, choose a role, and live in two levels with each other. It listens
--- on this machine only, and forgets everything when it ends. Whoever sends what he may not is told so and has to leave.
+-- on this machine only, and keeps the heroes in the folder that it is given. Whoever sends what he may not is told so and has
+-- to leave.
 
 local Clients = require "clients"
 require "world"
@@ -11,5 +12,6 @@ require "teams"
 require "quests"
 require "chat"
 require "bots"
+require "saved"
 
 Clients.Serve(port)

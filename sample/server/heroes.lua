@@ -1,4 +1,4 @@
--- The players: how they log in, choose a role, and grow. As long as the server runs it knows what each has reached.
+-- The players: how they log in, choose a role, and grow.
 
 local Clients = require "clients"
 local Clock = require "clock"
@@ -16,6 +16,7 @@ local Heroes = {
     byName = {}, -- each player's heroes by their class
     onCreated = Event(), -- hero
     onEntered = Event(), -- hero; he has come from the log-in
+    onGone = Event(), -- hero; his player has left
 }
 local lastUid = 0
 
@@ -131,6 +132,7 @@ function Clients.OnGone(client)
     hero.lastLevel = hero.place and hero.place.level
     World.Leave(hero)
     hero.client = nil
+    Heroes.onGone(hero)
 end
 
 Clients.requests.WhoIsOnline = true

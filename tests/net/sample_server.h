@@ -20,9 +20,13 @@ class SampleServer {
         return "Velder.AppConst.loginServerUrl = '127.0.0.1:" + std::to_string(port_) + "'\n";
     }
     void Kill() { process_.reset(); }
+    void Restart() {  // as its host does
+        process_->End();
+        Start();
+    }
     void Start() {  // on the same port again
         process_.emplace(std::vector<std::string>{BuiltPath("sample/server/sample_server"), program_,
-                                                  std::to_string(port_)},
+                                                  std::to_string(port_), testing::TempDir()},
                          testing::TempDir() + "server");
         constexpr std::string_view line = "[Log] port ";
         EXPECT_TRUE(Eventually([&] { return process_->Log().find('\n') != std::string::npos; }));

@@ -95,6 +95,17 @@ TEST_F(SampleServerTest, PlayersSeeEachOther) {
     EXPECT_EQ(Run("bob.socket:close() return ann:Get('Left').uid == bob.entered.self.uid"), "true");
 }
 
+TEST_F(SampleServerTest, HeroesAreThereAgainTheNextDay) {
+    EXPECT_EQ(Run(R"(
+        ann = Player.Join("Ann", 1)
+        ann:Get "Bag"
+        ann:Send("ThrowAway", {slot = 1, count = 2})
+        return ann:Get("Bag").items[1].count)"),
+              "3");
+    server.Restart();
+    EXPECT_EQ(Run("return Player.Join('Ann', 1):Get('Bag').items[1].count"), "3");
+}
+
 TEST_F(SampleServerTest, AWolfCanBeSlain) {
     EXPECT_EQ(Run(R"(
         ann = Player.Join("Ann", 1)

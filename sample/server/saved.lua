@@ -1,0 +1,56 @@
+-- What the players have reached, in a file that the next server reads. A server that was given no folder forgets it.
+
+local Clients = require "clients"
+local Clock = require "clock"
+local Heroes = require "heroes"
+
+local kept = {"level", "exp", "gold", "gems", "energy", "hp", "lessons", "bag", "equips", "quests", "done", "lastLevel"}
+local file = dataFolder and dataFolder .. "/heroes.lua"
+
+local function Written(value)
+    if type(value) == "string" then return ("%q"):format(value) end
+    if type(value) ~= "table" then return tostring(value) end
+    local parts = {}
+    for key, part in pairs(value) do parts[#parts + 1] = "[" .. Written(key) .. "]=" .. Written(part) end
+    return "{" .. table.concat(parts, ",") .. "}"
+end
+
+local function Save()
+    local players = {}
+    for name, heroes in pairs(Heroes.byName) do
+        players[name] = {}
+        for role, hero in pairs(heroes) do
+            local state = {sex = hero.sex}
+            for _, field in ipairs(kept) do state[field] = hero[field] end
+            players[name][role] = state
+        end
+    end
+    -- Whole before it gets its name, whatever ends this.
+    local new = assert(io.open(file .. ".new", "wb"))
+    local isWhole = new:write("return " .. Written(players))
+    if new:close() and isWhole then os.rename(file .. ".new", file) end
+end
+
+local function Restore()
+    local stored = io.open(file, "rb")
+    if not stored then return end
+    local players = loadstring(stored:read "*a")
+    stored:close()
+    for name, heroes in pairs(players and players() or {}) do
+        Heroes.byName[name] = {}
+        for role, state in pairs(heroes) do
+            local hero = Heroes.New(name, role, state.sex, state.level)
+            Heroes.onCreated(hero)
+            for _, field in ipairs(kept) do hero[field] = state[field] end
+            Heroes.CountUp(hero)
+            Heroes.byName[name][role] = hero
+        end
+    end
+end
+
+if file then
+    Restore()
+    Clock.Every(60, Save)
+    Heroes.onGone:Add(Save)
+    Clients.onEnd:Add(Save)
+end
