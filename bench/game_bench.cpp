@@ -9,6 +9,7 @@
 #include "../tests/paths.h"
 #include "combat/skills/skill_contexts.h"
 #include "compare.h"
+#include "core/client_types.h"
 #include "engine/application.h"
 #include "engine/asset/resource_folder.h"
 #include "engine/audio/mixer.h"
@@ -31,7 +32,6 @@
 #include "messages/events/time_events.h"
 #include "pack/packer.h"
 #include "script/lua_manager.h"
-#include "start/client_types.h"
 #include "ui/ui_manager.h"
 #include "world/streaming/map_loader.h"
 

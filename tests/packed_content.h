@@ -8,12 +8,12 @@
 #include <thread>
 #include <vector>
 
+#include "core/client_types.h"
 #include "engine/application.h"
 #include "engine/base/file.h"
 #include "engine/base/folder.h"
 #include "engine/frame.h"
 #include "pack/packer.h"
-#include "start/client_types.h"
 
 class PackedContent {
   public:

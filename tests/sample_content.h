@@ -3,11 +3,11 @@
 
 #include <gtest/gtest.h>
 
+#include "core/client_types.h"
 #include "engine/application.h"
 #include "engine/base/folder.h"
 #include "pack/packer.h"
 #include "paths.h"
-#include "start/client_types.h"
 
 // Its folder. Packed once in each test program.
 inline const std::string& PackedSampleContent() {

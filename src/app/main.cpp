@@ -8,6 +8,7 @@
 #include "app/options.h"
 #include "app/script_run.h"
 #include "core/app_const.h"
+#include "core/client_types.h"
 #include "core/game_const.h"
 #include "core/log.h"
 #include "engine/application.h"
@@ -26,7 +27,6 @@
 #include "engine/ui/text.h"
 #include "launcher/launcher_update.h"
 #include "messages/events/time_events.h"
-#include "start/client_types.h"
 #include "start/yellow_log.h"
 
 namespace {

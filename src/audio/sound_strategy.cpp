@@ -2,9 +2,7 @@
 
 #include <algorithm>
 
-#include "data/schema/maps.h"
 #include "engine/base/text.h"
-#include "world/level_manager.h"
 
 bool SoundStrategy::ParseWwiseEvent(engine::SceneObject* obj, std::string_view eventContext,
                                     std::optional<bool> isAdded) {
@@ -29,8 +27,7 @@ std::string AmbSceneSoundStrategy::NameIn(std::string_view scenePath, const std:
 
 void AmbSceneSoundStrategy::ParseEvent(std::string_view eventContext, std::optional<bool>) {
     Split(eventContext);
-    const LevelManager* level = LevelManager::Instance();
-    if (level->currentScene) mEventName = NameIn(level->currentScene->path, mEventName);
+    mEventName = NameIn(scenePath_, mEventName);
 }
 
 void IndependCountSoundStrategy::ParseEvent(std::string_view eventContext, std::optional<bool> isAdded) {

@@ -43,12 +43,16 @@ class NormalSoundStrategy : public SoundStrategy {
 // Every level has an ambience of its own.
 class AmbSceneSoundStrategy : public SoundStrategy {
   public:
-    AmbSceneSoundStrategy() : SoundStrategy(AudioEventLogic::AmbScene) {}
+    explicit AmbSceneSoundStrategy(std::string scenePath)
+        : SoundStrategy(AudioEventLogic::AmbScene), scenePath_(std::move(scenePath)) {}
     // "Play_amb_forest_01_wind" for the scene "Assets/Scenes/forest-01/forest01"
     static std::string NameIn(std::string_view scenePath, const std::string& eventName);
 
   protected:
     void ParseEvent(std::string_view eventContext, std::optional<bool>) override;
+
+  private:
+    const std::string scenePath_;
 };
 
 // The first user of a sound starts it, the last one stops it. Counts as long as it lives.

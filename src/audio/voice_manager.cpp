@@ -6,10 +6,11 @@
 #include "audio/wwise_manager.h"
 #include "core/bind_singleton.h"
 #include "core/log.h"
+#include "data/game_data.h"
 #include "engine/base/settings.h"
 #include "engine/base/text.h"
 #include "engine/base/time.h"
-#include "world/game.h"
+#include "script/call_fight.h"
 
 void BindVoiceManager(engine::script::Binder& binder) {
     using T = TarnGame::VoiceManager;

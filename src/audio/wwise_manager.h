@@ -73,7 +73,7 @@ class WwiseManager : public VoskSingleton<WwiseManager>, public IModuleInitable 
     void GiveBackWwiseListener(engine::Transform* parent);
 
     void DebugSkillLog(const Entity* actor, int spellId, std::string_view eventName) const;
-    static std::string GetActorInfoString(const Entity* actor);
+    static std::string GetActorInfoString(const Entity* actor);  // entity/model/questions_of_audio.cpp
     void EventLog(std::string_view text) const;
     void DebugLog(std::string_view text) const;
     void ErrorLog(std::string_view text) const;

@@ -5,10 +5,10 @@
 
 #include "camera/camera_manager.h"
 #include "camera/modes/follow_modes.h"
+#include "core/game_controller.h"
 #include "engine/director/sequence_item.h"
 #include "engine/physics/trigger_listener.h"
 #include "engine/ui/event_system.h"
-#include "start/game_controller.h"
 
 class Actor;
 class CutSceneControl;

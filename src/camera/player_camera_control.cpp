@@ -10,7 +10,6 @@
 #include "engine/physics/physics.h"
 #include "engine/scene/scene_object.h"
 #include "engine/ui/rect_transform.h"
-#include "start/game_state_manager.h"
 #include "world/game.h"
 
 using engine::Vec3;

@@ -2,6 +2,7 @@
 
 #include <stdexcept>
 
+#include "engine/application.h"
 #include "engine/base/format.h"
 
 namespace Corvel {
@@ -24,6 +25,15 @@ SettingCodeIgnorePattern = (I18N/.*)|(StringsTable.*)
 [Corvel.UI]
 UIModuleBridge = TarnGame.VuiBridge
 )";
+
+const EngineConfigs& EngineConfigs::Loaded(bool forceReload) {
+    static std::optional<EngineConfigs> configs;
+    if (!configs || forceReload) {
+        configs.emplace(DefaultEngineConfigs);
+        if (const auto own = engine::Application::TextResource("AppConfigs")) configs->Merge(*own);
+    }
+    return *configs;
+}
 
 std::optional<std::string> EngineConfigs::GetConfig(std::string_view section, std::string_view key,
                                                     bool throwError) const {

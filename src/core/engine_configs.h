@@ -1,5 +1,5 @@
 #pragma once
-// The framework's settings: an INI document over built-in defaults. AppEngine::GetConfig reads them.
+// The framework's settings: an INI document over built-in defaults.
 
 #include <optional>
 #include <string>
@@ -21,6 +21,9 @@ enum class CorvelDefaultConfigs {
 class EngineConfigs {
   public:
     static const std::string_view DefaultEngineConfigs;
+
+    // With the program's own document, which is read when it is first asked for.
+    static const EngineConfigs& Loaded(bool forceReload = false);
 
     explicit EngineConfigs(std::string_view iniText) : ini_(iniText) {}
     void Merge(std::string_view iniText) { ini_.Merge(engine::Ini(iniText)); }

@@ -3,9 +3,9 @@
 #include "camera/camera_manager.h"
 #include "camera/player_camera_control.h"
 #include "core/game_const.h"
+#include "core/upper_rooms.h"
 #include "effects/performance_manager.h"
 #include "entity/manager/entity_manager.h"
-#include "start/game_state_manager.h"
 
 namespace TarnGame {
 
@@ -16,7 +16,7 @@ void BindPlayerCamera::Describe(engine::TypeBuilder<BindPlayerCamera>& type) {
 
 void BindPlayerCamera::Bind() {
     PlayerCameraControl* camera =
-        GameStateManager::s_IsGameMode ? CameraManager::Instance()->PlayerCamera() : nullptr;
+        upper_rooms::isGameMode ? CameraManager::Instance()->PlayerCamera() : nullptr;
     if (!camera) return;
     if (actorTrackGroup) actorTrackGroup->SetActor(camera->GetTransform());
     if (changeLayer) ShowActors(*camera, true);

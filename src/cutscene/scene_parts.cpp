@@ -3,6 +3,7 @@
 #include "audio/wwise_manager.h"
 #include "combat/ai/ai_manager_x.h"
 #include "core/log.h"
+#include "core/upper_rooms.h"
 #include "cutscene/cut_scene_control.h"
 #include "cutscene/cut_scene_manager.h"
 #include "engine/director/sequence.h"
@@ -10,7 +11,6 @@
 #include "engine/video/video_player.h"
 #include "entity/model/main_role.h"
 #include "entity/proxies/actor_proxy.h"
-#include "start/game_state_manager.h"
 #include "ui/ui_manager.h"
 #include "world/game.h"
 
@@ -22,7 +22,7 @@ void SetBindingMainRoleJob::Describe(engine::TypeBuilder<SetBindingMainRoleJob>&
 }
 
 void SetBindingMainRoleJob::Created() {
-    if (GameStateManager::s_IsGameMode) InitJobObjects();
+    if (upper_rooms::isGameMode) InitJobObjects();
 }
 
 void SetBindingMainRoleJob::InitJobObjects() {
@@ -35,7 +35,7 @@ void SetBindingMainRoleJob::InitJobObjects() {
 }
 
 void SetRealMainRolePosition::Started() {
-    const MainRole* player = GameStateManager::s_IsGameMode ? game::PlayerRole() : nullptr;
+    const MainRole* player = upper_rooms::isGameMode ? game::PlayerRole() : nullptr;
     const ActorProxy* proxy = player ? player->Proxy() : nullptr;
     if (!proxy) return;
     GetTransform()->SetPosition(proxy->GetTransform()->Position());

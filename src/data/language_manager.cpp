@@ -1,10 +1,9 @@
 #include "data/language_manager.h"
 
+#include "data/game_data.h"
 #include "data/schema/texts.h"
-#include "data/static_data_center.h"
 #include "engine/application.h"
 #include "engine/base/text.h"
-#include "start/game_helper.h"
 
 namespace {
 
@@ -24,12 +23,12 @@ std::string FindText(const Table& table, const std::string& id, LanguageManager:
 }  // namespace
 
 std::string LanguageManager::GetContentById(const std::string& id) const {
-    const VoskStaticDataCenter* center = GameHelper::GetStaticDataCenter();
+    const VoskStaticDataCenter* center = game::Data();
     return center ? FindText(center->locazationTable, id, langugeType) : id;
 }
 
 std::string LanguageManager::GetClientContentByName(const std::string& name) const {
-    const VoskStaticDataCenter* center = GameHelper::GetStaticDataCenter();
+    const VoskStaticDataCenter* center = game::Data();
     return center ? FindText(center->locationClientTable, name, langugeType) : name;
 }
 

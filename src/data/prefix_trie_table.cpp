@@ -5,10 +5,9 @@
 #include <pcre2.h>
 
 #include "core/log.h"
+#include "data/game_data.h"
 #include "data/rawdb/field_based_db.h"
-#include "data/static_data_center.h"
 #include "engine/base/text.h"
-#include "start/game_helper.h"
 
 namespace TarnGame {
 
@@ -190,7 +189,7 @@ bool PrefixTrieTable::HasBlockWords(const std::string& value) const {
 
 void PrefixTrieTable::OnInitOld() {
     chatTrie = std::make_unique<PrefixTrie>();
-    const VoskStaticDataCenter* center = GameHelper::GetStaticDataCenter();
+    const VoskStaticDataCenter* center = game::Data();
     const FieldBasedTable* table =
         center && center->fieldDB ? center->fieldDB->FindFieldTable("censor_word") : nullptr;
     const Field* words = table ? table->FindField("Word") : nullptr;

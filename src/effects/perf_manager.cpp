@@ -8,8 +8,6 @@
 #include "engine/gfx/quality.h"
 #include "engine/gfx/shader_globals.h"
 #include "engine/platform/device_info.h"
-#include "ui/window/irregular_screen_table.h"
-#include "world/game.h"
 
 namespace {
 
@@ -52,18 +50,6 @@ void PerfManager::SetResolutionScale(int level) {
     if (size != std::exchange(resolution_, size))
         engine::Window::Resize(static_cast<int>(size.x), static_cast<int>(size.y));
     engine::Log("[Quality] resolution set to {0}x{1}", size.x, size.y);
-}
-
-bool PerfManager::screenAdaptationConfig() const {
-    if (hasNotch_) return *hasNotch_;
-    const VoskStaticDataCenter* data = game::Data();
-    auto* table = data ? engine::As<IrregularScreenTable>(data->irregularScreenTable.Get()) : nullptr;
-    if (!table) return false;
-    table->Init();
-    const auto found = table->data.find(engine::ToUpper(engine::DeviceInfo::Get().model));
-    hasNotch_ = found != table->data.end();
-    notchSize_ = *hasNotch_ ? found->second : table->defSize;
-    return *hasNotch_;
 }
 
 int PerfManager::GetQualityLevel() const {

@@ -2,20 +2,20 @@
 // What the device can do, the quality level that follows from it, and what a level means for the shaders.
 
 #include <array>
-#include <optional>
 
+#include "core/original_resolution.h"
 #include "core/singleton.h"
-#include "engine/platform/window.h"
+#include "data/irregular_screen_table.h"
 
 class PerfManager : public VoskSlimSingleton<PerfManager> {
   public:
     PerfManager();
 
-    const engine::Vec2 originalResolution = engine::Window::Size();  // of the screen when the game began
+    const engine::Vec2 originalResolution = OriginalResolution();
 
     // Whether the device's notch is known; false until the static data has loaded.
-    bool screenAdaptationConfig() const;
-    int screenAdaptationSize() const { return notchSize_; }  // pixels, once the former has been asked
+    bool screenAdaptationConfig() const { return DeviceNotch().isKnown; }
+    int screenAdaptationSize() const { return DeviceNotch().size; }
 
     // 600 to 1080 lines, as wide as before.
     static engine::Vec2 RestrictResolution(engine::Vec2 size);
@@ -30,6 +30,4 @@ class PerfManager : public VoskSlimSingleton<PerfManager> {
   private:
     std::array<engine::Vec2, 4> _resolutions;       // by quality level
     engine::Vec2 resolution_ = originalResolution;  // as it was last set here
-    mutable std::optional<bool> hasNotch_;
-    mutable int notchSize_ = 0;
 };

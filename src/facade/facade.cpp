@@ -1,7 +1,6 @@
 #include "facade/facade.h"
 
 #include "engine/scene/world.h"
-#include "facade/commands.h"
 
 namespace {
 
@@ -66,21 +65,7 @@ AppFacade* AppFacade::Instance() {
     return facade;
 }
 
-void AppFacade::InitFramework() {
-    Facade::InitFramework();
-    RegisterCommand(NotiConst::START_UP, MakeCommand<StartUpCommand>);
-}
-
 void AppFacade::StartUp() {
     SendMessageCommand(NotiConst::START_UP);
     RemoveCommand(NotiConst::START_UP);
-}
-
-void GameFacade::InitFramework() {
-    AppFacade::InitFramework();
-    RegisterCommand(NotiConst::START_UP, MakeCommand<VoskStartupCommand>);
-    RegisterCommand(GameNoticeDef::LOCAL_RES_DONE_MESSAGE, MakeCommand<LocalResDoneCommand>);
-    RegisterCommand(GameNoticeDef::STATIC_DATA_DONE_MESSAGE, MakeCommand<SDataDoneCommand>);
-    RegisterCommand(GameNoticeDef::GAMEZONE_SELECTED_MESSAGE, MakeCommand<ZoneSelCommand>);
-    RegisterCommand(GameNoticeDef::REMOTE_RES_DONE_MESSAGE, MakeCommand<RemoteResDoneCommand>);
 }

@@ -54,8 +54,8 @@ class Facade {
 class AppFacade : public Facade {
   public:
     static AppFacade* Instance();
-    void InitFramework() override;
-    void StartUp();  // once; does nothing from then on
+    void InitFramework() override;  // with the commands of start/commands.cpp
+    void StartUp();                 // once; does nothing from then on
 };
 
 // The one that Instance gives.

@@ -1,18 +1,17 @@
 #include "core/app_const.h"
+#include "data/game_data.h"
 #include "data/schema/texts.h"
-#include "data/static_data_center.h"
 #include "engine/base/console.h"
 #include "engine/base/text.h"
 #include "launcher/launcher_update.h"
 #include "script/lua_helper.h"
-#include "start/game_helper.h"
 
 namespace TarnGame {
 
 namespace {
 
 std::string FindText(std::string_view id) {
-    VoskStaticDataCenter* center = GameHelper::GetStaticDataCenter();
+    const VoskStaticDataCenter* center = game::Data();
     const auto* row =
         center && center->locazationTable ? center->locazationTable->findItemWithId(id) : nullptr;
     return row ? row->cn.Str() : std::string();

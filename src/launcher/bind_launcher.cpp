@@ -9,7 +9,6 @@
 #include "launcher/util.h"
 #include "launcher/version_manager.h"
 #include "resources/bundle_catalogue.h"
-#include "start/game_start.h"
 
 using engine::script::Binder;
 

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "core/upper_rooms.h"
 #include "data/static_data_manager.h"
 #include "engine/base/format.h"
 #include "engine/base/time.h"
@@ -12,8 +13,6 @@
 #include "engine/ui/text.h"
 #include "launcher/launcher_update.h"
 #include "launcher/mini_package_progress.h"
-#include "start/app_engine.h"
-#include "start/game_start.h"
 
 namespace TarnGame::Launcher {
 
@@ -87,12 +86,7 @@ void LauncherUpdate::ShowDownload() {
 }
 
 void LauncherUpdate::ShowStartUp() {
-    float reached = 0;
-    if (const auto& runner = Corvel::AppEngine::EngineInstance) {
-        reached = runner->InitProgress * 0.9f + 0.3f;
-    } else if (gameStart) {
-        reached = gameStart->InitProgress * 0.1f;
-    }
+    const float reached = upper_rooms::StartUpProgress();
     progress = std::min(progress < reached ? reached : progress + 0.002f, 1.0f);
     SetBar(progress * 0.75f);
 }

@@ -23,7 +23,6 @@
 #include "launcher/mini_package_progress.h"
 #include "launcher/platform/sdk_adapters.h"
 #include "launcher/util.h"
-#include "start/game_start.h"
 
 namespace TarnGame::Launcher {
 
@@ -329,7 +328,7 @@ engine::Routine LauncherUpdate::RequestVersionCheck() {
         engine::Application::Quit();
         co_return;
     }
-    const bool isSound = co_await folder_.Check(gameStart != nullptr);
+    const bool isSound = co_await folder_.Check(hasStartedGame_);
     const bool isUnfinished = !isSound || folder_.IsUnfinished();
     const bool isOutdated = m_updConfig->version != serverVersion;
     if (isOutdated && !isUnfinished && installedVersion_ == serverVersion) {
@@ -349,11 +348,11 @@ engine::Routine LauncherUpdate::GameStart() {
     ShowInfo("正在初始化（不消耗网络流量）...");
     SetBar(0);
     if (moveConfig) folder_.CopyMissing();
-    isInitGame = !gameStart;  // the scripts may ask for updates in the running game
+    isInitGame = !hasStartedGame_;  // the scripts may ask for updates in the running game
     SetBar(1);
     co_await engine::NextFrame{};
-    if (!gameStart) {
-        CallLaterRealTime(0.02f, [this] { gameStart = Owner()->AddComponent<::GameStart>(); });
+    if (!std::exchange(hasStartedGame_, true)) {
+        CallLaterRealTime(0.02f, [this] { upper_rooms::StartGame(*Owner()); });
     }
     if (addons_.IsRunning()) {
         m_miniPackageProgress->Prepare();

@@ -20,8 +20,6 @@
 #include "launcher/launcher_records.h"
 #include "launcher/update_folder.h"
 
-class GameStart;
-
 namespace engine {
 class Canvas;
 class Image;
@@ -163,7 +161,7 @@ class LauncherUpdate : public engine::Component {
     engine::RoutineHandle step_, addons_;
     UpdateFolder folder_;
     bool moveConfig = false;  // the folder was made in this run
-    engine::Ref<::GameStart> gameStart;
+    bool hasStartedGame_ = false;
     std::unique_ptr<MiniPackageProgress> m_miniPackageProgress;
 
     std::vector<ListedFile> fileList_;      // the newest that was fetched

@@ -1,7 +1,8 @@
 #include "launcher/sdk_manager.h"
 
 #include "core/log.h"
-#include "effects/perf_manager.h"
+#include "core/original_resolution.h"
+#include "data/irregular_screen_table.h"
 #include "engine/application.h"
 #include "engine/base/text.h"
 #include "engine/platform/input.h"
@@ -82,14 +83,13 @@ void SDKManager::ScreenAdaptation(const std::string& size) {
         OffsetX = std::max(OffsetX, engine::ParseNumber<float>(piece).value_or(0));
     }
     engine::Log("OffsetX:{0}", OffsetX);
-    const PerfManager& performance = *PerfManager::Instance();
-    OffsetX = performance.screenAdaptationConfig() ? static_cast<float>(performance.screenAdaptationSize())
-                                                   : std::max(OffsetX, 0.0f);
+    const Notch& notch = DeviceNotch();
+    OffsetX = notch.isKnown ? static_cast<float>(notch.size) : std::max(OffsetX, 0.0f);
     screenOrientationKind = engine::GetScreenOrientation();
     const bool isWide = screenOrientationKind < engine::ScreenOrientation::Portrait;
     engine::Log("ScreenAdaptation:{0}OffsetX:{1}PerfManager.Instance.originalResolution.x:{2}",
-                isWide ? "Landscape" : "Portrait", OffsetX, performance.originalResolution.x);
-    offsetRate = OffsetX / performance.originalResolution.x;
+                isWide ? "Landscape" : "Portrait", OffsetX, OriginalResolution().x);
+    offsetRate = OffsetX / OriginalResolution().x;
     liuHai = true;
     InitView();
 }
@@ -98,7 +98,7 @@ void SDKManager::InitView() {
     const engine::Rect safe = engine::Window::SafeArea();
     engine::Log("{0} {1} {2} {3}", safe.width, safe.x, safe.height, safe.y);
     if (offsetRate <= 0) {
-        const float width = PerfManager::Instance()->originalResolution.x;
+        const float width = OriginalResolution().x;
         offsetRate = std::max(width - safe.width - safe.x, safe.x) / width;
         engine::Log("safeArea 刘海宽度 ->->-> {0}", offsetRate);
     } else {

@@ -11,7 +11,7 @@
 #include "facade/facade.h"
 #include "launcher/util.h"
 #include "script/lua_manager.h"
-#include "ui/widgets/ui_util_lists.h"
+#include "script/ui_util_list_data_source.h"
 
 namespace Vosk::Model {
 

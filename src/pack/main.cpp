@@ -4,13 +4,13 @@
 #include <string>
 #include <vector>
 
+#include "core/client_types.h"
 #include "engine/base/file.h"
 #include "engine/base/format.h"
 #include "engine/engine_types.h"
 #include "engine/script/binder.h"
 #include "engine/script/reference.h"
 #include "pack/packer.h"
-#include "start/client_types.h"
 
 namespace fs = std::filesystem;
 

@@ -4,12 +4,10 @@
 
 #include "core/game_const.h"
 #include "core/log.h"
-#include "data/env_var.h"
-#include "data/static_data_center.h"
+#include "data/game_data.h"
 #include "engine/base/guard.h"
 #include "engine/base/time.h"
 #include "resources/vosk_bundle_center.h"
-#include "start/game_helper.h"
 
 // --- Holders
 
@@ -179,7 +177,7 @@ int AssetCenter::PriorityOf(std::string_view path, const EnvVar& tuning) {
 
 void AssetCenter::QueryAssetAsync(const std::string& path) {
     LogMgr::LogParam(LogMgr::Resource, "QueryAssetAsync:{0}", path);
-    const VoskStaticDataCenter* data = GameHelper::GetStaticDataCenter();
+    const VoskStaticDataCenter* data = game::Data();
     const int priority = data && data->envVar ? PriorityOf(path, *data->envVar) : 0;
     Bundles()->QueryBundleForAsset(path, true, priority);
 }

@@ -3,16 +3,14 @@
 #include <algorithm>
 
 #include "core/log.h"
-#include "data/env_var.h"
-#include "data/static_data_center.h"
+#include "core/upper_rooms.h"
+#include "data/game_data.h"
 #include "data/static_data_manager.h"
 #include "engine/application.h"
 #include "engine/base/time.h"
 #include "resources/loaders/log.h"
 #include "resources/loaders/resource_module.h"
 #include "resources/pool_asset_plus.h"
-#include "start/game_helper.h"
-#include "start/game_state_manager.h"
 
 using Corvel::LoaderMode;
 using engine::SceneObject;
@@ -32,12 +30,6 @@ std::string_view FileNameOf(std::string_view url) {
 std::string_view FolderOf(std::string_view url) {
     const size_t slash = url.rfind('/');
     return slash == std::string_view::npos ? std::string_view() : url.substr(0, slash);
-}
-
-// Pools go on being served while the program ends.
-bool IsLevelLoading() {
-    const GameStateManager* states = GameStateManager::Instance();
-    return states && states->IsLoading;
 }
 
 PoolAssetPlus* NearestMarker(const SceneObject* object) {
@@ -102,7 +94,7 @@ void PoolAssetManager::Created() {
 engine::Routine PoolAssetManager::Init() {
     progress_ = 0;
     while (StaticDataManager::Instance()->InitProgress() < 1) co_await engine::NextFrame();
-    const VoskStaticDataCenter* center = GameHelper::GetStaticDataCenter();
+    const VoskStaticDataCenter* center = game::Data();
     const engine::Ref<EnvVar> tuning = center ? center->envVar : nullptr;
     for (size_t i = 0; tuning && i < tuning->poolConfig.size(); ++i) {
         const auto& [path, config] = tuning->poolConfig[i];
@@ -175,7 +167,7 @@ PoolAssetLoadStatePtr PoolAssetManager::LoadAsset(PoolType type, std::string_vie
     loadState->AssetLoader = PoolAssetLoader::Load(url);
     if (!loadState->AssetLoader) {
         loadState->IsLoading = false;
-    } else if (GameStateManager::Instance()->IsGamePlaying) {
+    } else if (upper_rooms::isGamePlaying) {
         waitingQueue_[std::min(static_cast<size_t>(type), waitingQueue_.size() - 1)].push_back(loadState);
     } else {
         Corvel::ZResourceModule::Instance()->StartRoutine(ServeDirectly(loadState));
@@ -187,7 +179,7 @@ void PoolAssetManager::Update() {
     madeFor_ = 0;
     ServeRunning();
     const size_t most =
-        IsLevelLoading() ? MAX_LOADING_NUM : static_cast<size_t>(engine::Application::qualityLevel) + 1;
+        upper_rooms::isLoading ? MAX_LOADING_NUM : static_cast<size_t>(engine::Application::qualityLevel) + 1;
     // What waits for an add-on may do so for long.
     auto running = static_cast<size_t>(
         std::count_if(runningList_.begin(), runningList_.end(), [](const PoolAssetLoadStatePtr& state) {
@@ -215,7 +207,7 @@ void PoolAssetManager::ServeRunning() {
         runningList_.erase(runningList_.begin() + static_cast<std::ptrdiff_t>(i));
         if (!loadState->OpenWhenFinish) continue;
         Serve(loadState, loadState->AssetLoader->TheAsset());
-        if (madeFor_ >= queuedBudget && !IsLevelLoading()) break;
+        if (madeFor_ >= queuedBudget && !upper_rooms::isLoading) break;
     }
 }
 
@@ -225,7 +217,7 @@ engine::Routine PoolAssetManager::ServeDirectly(PoolAssetLoadStatePtr loadState)
         loadState->AssetLoader;  // the request lets go when it is cancelled
     co_await engine::NextFrame();
     co_await loader;
-    while (self && madeFor_ >= directBudget && !IsLevelLoading()) co_await engine::NextFrame();
+    while (self && madeFor_ >= directBudget && !upper_rooms::isLoading) co_await engine::NextFrame();
     if (self) Serve(loadState, loader->TheAsset());
 }
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "core/log.h"
-#include "start/game_state_manager.h"
+#include "core/upper_rooms.h"
 
 void PoolAssetPlus::OnSpawn(std::string_view path, PoolAssetLoadStatePtr state) {
     url = path;
@@ -60,7 +60,7 @@ void PoolAssetPlus::RemoveSpawned() {
 }
 
 void PoolAssetPlus::Destroyed() {
-    if (!spawned || url.empty() || GameStateManager::IsQuiting()) return;
+    if (!spawned || url.empty() || upper_rooms::isQuitting) return;
     LogMgr::LogWarningFormat("{0} is destroyed not correctly, please fix", url);
     RemoveSpawned();
 }

@@ -3,20 +3,19 @@
 #include <algorithm>
 
 #include "core/log.h"
-#include "data/env_var.h"
-#include "data/static_data_center.h"
+#include "data/game_data.h"
 #include "engine/base/guard.h"
 #include "engine/scene/scene_object.h"
 #include "engine/script/binder.h"
+#include "facade/manager_names.h"
 #include "resources/pool_asset_manager.h"
-#include "start/game_helper.h"
 
 namespace {
 
 constexpr std::string_view leaveScene = "LeaveScene";
 
 const EnvVar* Tuning() {
-    const VoskStaticDataCenter* data = GameHelper::GetStaticDataCenter();
+    const VoskStaticDataCenter* data = game::Data();
     return data ? data->envVar.Get() : nullptr;
 }
 
@@ -48,7 +47,7 @@ bool PoolInsRef::CanLoad(const std::string& assetPath) const {
 }
 
 void PoolInsRef::StartLoad(const std::string& assetPath, InstantiateCallback call) {
-    if (PoolCenter* center = GameHelper::GetPoolCenter())
+    if (auto* center = AppFacade::Instance()->GetManager<PoolCenter>(Vosk::ManagerName::PoolCenter))
         return center->QueryGroup(PoolCenter::Group::General)->LoadRef(this, assetPath, std::move(call));
     PoolAssetManager* assets = PoolAssetManager::Instance();
     if (!CanLoad(assetPath)) return;

@@ -3,6 +3,7 @@
 #include "script/game_lua_manager.h"
 #include "script/lua_helper.h"
 #include "script/lua_manager.h"
+#include "script/ui_util_list_data_source.h"
 
 using engine::script::Binder;
 using TarnGame::LuaManager;
@@ -39,4 +40,7 @@ void BindScripts(Binder& binder) {
         .Methods<&LuaHelper::GetType, &LuaHelper::GetPanelManager, &LuaHelper::GetResManager,
                  &LuaHelper::GetNetManager, &LuaHelper::GetSoundManager, &LuaHelper::OnCallLuaFunc,
                  &LuaHelper::OnJsonCallFunc, &LuaHelper::HttpSK>();
+    binder.Class<UIUtilListDataSource>("UIUtilListDataSource")
+        .Methods<&UIUtilListDataSource::GetListDataType>()
+        .TakesNil();
 }

@@ -1,8 +1,8 @@
 #include "script/bindings.h"
 
+#include "core/client_types.h"
 #include "engine/engine_types.h"
 #include "engine/script/binder.h"
-#include "start/client_types.h"
 
 void BindAll(engine::script::State& state) {
     state.Bind(engine::script::BindFound<engine::EngineClasses>);

@@ -2,8 +2,8 @@
 // A controller whose work is done by the script "Refactoring/Controller/{state}/{controller}Ctrl". The script returns a
 // table of functions: "OnInit" it must have, "OnEnter" it should, "OnExit" and whatever the client calls by name it may.
 
+#include "core/game_controller.h"
 #include "engine/script/handles.h"
-#include "start/game_controller.h"
 
 class LuaGameController : public GameController {
   public:

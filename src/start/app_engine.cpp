@@ -12,8 +12,6 @@ namespace Corvel {
 
 namespace {
 
-std::optional<EngineConfigs> configs;
-
 void LogFolder(std::string_view name, const std::string& path) {
     engine::Log("{0}: {1} ({2})", name, path, engine::IsFolderWritable(path) ? "writable" : "read-only");
 }
@@ -90,11 +88,7 @@ engine::Routine AppEngine::InitialiseModules() {
 }
 
 const EngineConfigs& AppEngine::PreloadConfigs(bool forceReload) {
-    if (!configs || forceReload) {
-        configs.emplace(EngineConfigs::DefaultEngineConfigs);
-        if (const auto own = engine::Application::TextResource("AppConfigs")) configs->Merge(*own);
-    }
-    return *configs;
+    return EngineConfigs::Loaded(forceReload);
 }
 
 std::optional<std::string> AppEngine::GetConfig(std::string_view section, std::string_view key,

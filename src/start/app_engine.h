@@ -1,5 +1,5 @@
 #pragma once
-// Initialises the modules of start-up one after the other, and owns the framework's engine configuration.
+// Initialises the modules of start-up one after the other, and answers from the framework's configuration.
 
 #include <string>
 #include <string_view>
@@ -36,7 +36,6 @@ class AppEngine : public engine::Component {
     static inline bool ResourceDebugger = false;  // asset loaders mark what they load, for developers
     static inline bool IsRootUser = false;        // the folder of the installed program can be written to
 
-    // The configuration is read when it is first asked for.
     static const EngineConfigs& PreloadConfigs(bool forceReload = false);
     // None, with an error in the log if wished, when there is no such key.
     static std::optional<std::string> GetConfig(std::string_view section, std::string_view key,

@@ -8,6 +8,7 @@
 #include "core/game_util.h"
 #include "core/pool.h"
 #include "core/timer_manager.h"
+#include "core/upper_rooms.h"
 #include "cutscene/cut_scene_manager.h"
 #include "cutscene/tele_studio_manager.h"
 #include "data/env_var.h"
@@ -101,10 +102,17 @@ void BindStates(Binder& binder) {
             std::vector<Value>())
         .Methods<&Manager::SetActorPos, &Manager::OnLevelFinish, &Manager::OnLevelLoaded,
                  &Manager::OnLevelStart, &Manager::OnLevelLoadingFinish>()
-        .Fields<&Manager::IsGamePlaying, &Manager::IsGamePlayState, &Manager::IsLoading,
-                &Manager::IsLevelNotifyClear, &Manager::IsLevelLoaded, &Manager::IsDirty, &Manager::IsLogin>()
-        .Properties<&Manager::IsTransition, &Manager::InitProgress, &Manager::IsQuiting>()
-        .Fields<&Manager::s_IsGameMode, &Manager::s_IsPosteriorDatasInitiated>();
+        .Fields<&Manager::IsGamePlayState, &Manager::IsLevelNotifyClear, &Manager::IsLevelLoaded,
+                &Manager::IsDirty, &Manager::IsLogin, &Manager::s_IsPosteriorDatasInitiated>()
+        .Properties<&Manager::IsTransition, &Manager::InitProgress>()
+        .StaticProperty("IsQuiting", [] { return upper_rooms::isQuitting; })
+        .Property(
+            "IsGamePlaying", [](Manager&) { return upper_rooms::isGamePlaying; },
+            [](Manager&, bool isPlaying) { upper_rooms::isGamePlaying = isPlaying; })
+        .Property(
+            "IsLoading", [](Manager&) { return upper_rooms::isLoading; },
+            [](Manager&, bool isLoading) { upper_rooms::isLoading = isLoading; })
+        .StaticField("s_IsGameMode", &upper_rooms::isGameMode);
 }
 
 void BindHelpers(Binder& binder) {

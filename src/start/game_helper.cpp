@@ -8,9 +8,8 @@
 #include "core/timer_manager.h"
 #include "cutscene/cut_scene_manager.h"
 #include "cutscene/tele_studio_manager.h"
-#include "data/env_var.h"
+#include "data/game_data.h"
 #include "data/language_manager.h"
-#include "data/static_data_center.h"
 #include "data/static_data_manager.h"
 #include "effects/lighting/light_manager.h"
 #include "effects/performance_manager.h"
@@ -24,15 +23,12 @@
 #include "resources/asset_center_wrapper.h"
 #include "resources/pool_center.h"
 #include "script/lua_manager.h"
-#include "start/game_state_manager.h"
 #include "ui/ui_util_manager.h"
 #include "world/level_manager.h"
 #include "world/path_manager.h"
 
 VoskStaticDataCenter* GameHelper::GetStaticDataCenter() {
-    if (!GameStateManager::s_IsGameMode) return nullptr;
-    const StaticDataManager* manager = StaticDataManager::Instance();
-    return manager ? manager->DataCenter() : nullptr;
+    return game::Data() ? StaticDataManager::Instance()->DataCenter() : nullptr;
 }
 
 UIUtilManager* GameHelper::GetUIUtilManager() {

@@ -1,5 +1,6 @@
 #include "start/game_start.h"
 
+#include "core/upper_rooms.h"
 #include "engine/application.h"
 #include "engine/base/console.h"
 #include "engine/platform/window.h"
@@ -8,8 +9,23 @@
 #include "start/game_state_manager.h"
 #include "start/start_up.h"
 
+namespace {
+
+engine::Ref<GameStart> gameStart;
+
+}  // namespace
+
+void upper_rooms::StartGame(engine::SceneObject& launcher) {
+    gameStart = launcher.AddComponent<GameStart>();
+}
+
+float upper_rooms::StartUpProgress() {
+    if (const auto& runner = Corvel::AppEngine::EngineInstance) return runner->InitProgress * 0.9f + 0.3f;
+    return gameStart ? gameStart->InitProgress * 0.1f : 0;
+}
+
 void GameStart::Started() {
-    GameStateManager::s_IsGameMode = true;
+    upper_rooms::isGameMode = true;
     engine::Transform* place = GetTransform();
     place->SetPosition({0, 0, 0});
     place->SetRotation({1, 0, 0, 0});
@@ -54,5 +70,5 @@ engine::Routine GameStart::AddManagers() {
 
 void GameStart::Destroyed() {
     GameFlow::Destroyed();
-    GameStateManager::s_IsGameMode = false;
+    upper_rooms::isGameMode = false;
 }

@@ -5,9 +5,9 @@
 #include <memory>
 #include <string_view>
 
+#include "core/game_controller.h"
 #include "engine/base/ordered_map.h"
 #include "engine/script/handles.h"
-#include "start/game_controller.h"
 
 class GameState {
   public:

@@ -2,6 +2,7 @@
 
 #include "combat/skills/skill_monitor.h"
 #include "core/log.h"
+#include "core/upper_rooms.h"
 #include "engine/base/text.h"
 #include "entity/components/server_cache_com.h"
 #include "entity/model/actor.h"
@@ -100,4 +101,13 @@ void GameStateManager::SetActorPos(int PosX, int PosY, int Dir) {
 
 void GameStateManager::LateUpdate() {
     if (currentState) currentState->LateUpdateLogic();
+}
+
+void GameStateManager::Quitting() {
+    upper_rooms::isQuitting = true;
+}
+
+void GameStateManager::Destroyed() {
+    VoskSingleton::Destroyed();
+    upper_rooms::isGamePlaying = upper_rooms::isLoading = false;
 }

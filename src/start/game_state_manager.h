@@ -9,7 +9,6 @@
 
 #include "core/i_module_initable.h"
 #include "core/singleton.h"
-#include "core/upper_rooms.h"
 #include "start/game_state.h"
 
 class GameStateManager : public VoskSingleton<GameStateManager>, public IModuleInitable {
@@ -36,21 +35,19 @@ class GameStateManager : public VoskSingleton<GameStateManager>, public IModuleI
     void OnLevelStart();
     void OnLevelLoadingFinish();
 
-    bool IsGamePlaying = false;  // from the start of a game level to its end
+    // What lower rooms must know stands in core/upper_rooms.h.
     bool IsGamePlayState = false;
-    bool IsLoading = false;          // the loading screen is up
     bool IsLevelNotifyClear = true;  // no notice of the level loader is outstanding
     bool IsLevelLoaded = false;      // in the game-play state
     bool IsDirty = false;            // no level has begun yet since the game-play state was entered
     bool IsLogin = false;            // the state asked for last is exactly "Login"
     bool IsTransition() const { return isTransition; }
 
-    static inline bool s_IsGameMode = false;  // the real game, not one of the tools' scenes
     static inline bool s_IsPosteriorDatasInitiated = false;
-    static bool IsQuiting() { return upper_rooms::isQuitting; }
 
     void LateUpdate() override;
-    void Quitting() override { upper_rooms::isQuitting = true; }
+    void Quitting() override;
+    void Destroyed() override;
 
   private:
     std::shared_ptr<GameState> globalState;

@@ -5,10 +5,8 @@
 #include "camera/camera_manager.h"
 #include "core/log.h"
 #include "data/schema/windows.h"
-#include "data/static_data_center.h"
 #include "entity/model/main_role.h"
 #include "script/lua_manager.h"
-#include "start/game_helper.h"
 #include "start/game_state_manager.h"
 #include "ui/window/ui_module.h"
 #include "ui/window/ui_tables.h"
@@ -386,7 +384,7 @@ void UIManager::HideDeadWindow() {
 // Opening without the scripts only loads a window, and those that stay loaded survive their closing. One that is
 // loaded already may be open, and stays so.
 void UIManager::WarmUp() {
-    const VoskStaticDataCenter* center = GameHelper::GetStaticDataCenter();
+    const VoskStaticDataCenter* center = game::Data();
     if (!center || !center->uiTable) return;
     constexpr int64_t secondsOfDay = 86400;
     const bool isNewServer = serverAge < ui_tables::NewServerAgeDays() * secondsOfDay;

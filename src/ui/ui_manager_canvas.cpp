@@ -3,8 +3,8 @@
 #include "camera/camera_manager.h"
 #include "core/game_const.h"
 #include "core/log.h"
+#include "data/game_data.h"
 #include "data/schema/windows.h"
-#include "data/static_data_center.h"
 #include "effects/base_effect.h"
 #include "engine/application.h"
 #include "engine/gfx/drawing.h"
@@ -12,7 +12,6 @@
 #include "engine/ui/event_system.h"
 #include "launcher/util.h"
 #include "resources/loaders/asset_file_loader.h"
-#include "start/game_helper.h"
 #include "ui/ui_manager.h"
 #include "ui/window/adapter_phone_type.h"
 #include "ui/window/ui_tables.h"
@@ -35,7 +34,7 @@ engine::Routine UIManager::Init() {
     } else {
         LogMgr::LogErrorFormat("Without {0} windows have no canvas", GameConst::rootUICanvasAssetPath);
     }
-    const VoskStaticDataCenter* center = GameHelper::GetStaticDataCenter();
+    const VoskStaticDataCenter* center = game::Data();
     const auto* phones = center ? engine::As<AdapterPhoneType>(center->adapterPhoneType.Get()) : nullptr;
     isInAdapterList = phones && phones->CheckIsInAdapterList(engine::Application::DeviceModel());
     progress = 1;

@@ -2,6 +2,7 @@
 
 #include "combat/skills/skill_manager.h"
 #include "core/log.h"
+#include "core/upper_rooms.h"
 #include "data/language_manager.h"
 #include "data/schema/windows.h"
 #include "engine/base/guard.h"
@@ -37,7 +38,7 @@ TarnGame::Launcher::LauncherUpdate* Launcher() {
 }
 
 void SetLoading(bool on) {
-    GameStateManager::Instance()->IsLoading = on;
+    upper_rooms::isLoading = on;
     UIManager::Instance()->LoadingMode(on);
 }
 

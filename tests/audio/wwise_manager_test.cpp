@@ -4,8 +4,8 @@
 
 #include "../data/table_fixture.h"
 #include "../packed_content.h"
-#include "audio/sound_triggers.h"
 #include "core/game_const.h"
+#include "core/upper_rooms.h"
 #include "data/static_data_manager.h"
 #include "engine/audio/audio_source.h"
 #include "engine/audio/sound_engine.h"
@@ -17,6 +17,7 @@
 #include "resources/loaders/resource_loader.h"
 #include "resources/vosk_bundle_center.h"
 #include "start/game_state_manager.h"
+#include "world/events/sound_triggers.h"
 
 namespace {
 
@@ -30,7 +31,7 @@ const std::string wav(
 class WwiseManagerTest : public testing::Test {
   protected:
     WwiseManagerTest() {
-        GameStateManager::s_IsGameMode = true;
+        upper_rooms::isGameMode = true;
         engine::SceneObject* object = engine::SceneObject::Create("managers");
         object->AddComponent<GameStateManager>();
         Start(object->AddComponent<VoskBundleCenter>());
@@ -41,7 +42,7 @@ class WwiseManagerTest : public testing::Test {
     ~WwiseManagerTest() override {
         engine::World::Get().Clear();
         Corvel::AbstractResourceLoader::Reset();
-        GameStateManager::s_IsGameMode = false;
+        upper_rooms::isGameMode = false;
     }
     template <class T>
     static void Start(T* manager) {

@@ -3,13 +3,13 @@
 #include <gtest/gtest.h>
 
 #include "camera/camera_manager.h"
+#include "core/client_types.h"
 #include "engine/asset/asset_loader.h"
 #include "engine/asset/object_compiler.h"
 #include "engine/frame.h"
 #include "engine/gfx/camera.h"
 #include "engine/scene/template.h"
 #include "engine/scene/world.h"
-#include "start/client_types.h"
 #include "start/game_state_manager.h"
 
 namespace {

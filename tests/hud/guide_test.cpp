@@ -1,5 +1,6 @@
 #include "camera/input/input_manager.h"
 #include "combat/ai/ai_manager_x.h"
+#include "core/upper_rooms.h"
 #include "engine/base/console.h"
 #include "engine/gfx/material.h"
 #include "engine/ui/toggle.h"
@@ -72,7 +73,7 @@ class GuideTest : public PointerStage {
         object->AddComponent<InputManager>();
         manager = object->AddComponent<GuideManager>();
         Start(manager);
-        GameStateManager::Instance()->IsGamePlaying = true;
+        upper_rooms::isGamePlaying = true;
         Run(R"(done, satisfied = {}, {}
                Game = {Fight = setmetatable({
                    CheckGuideGroupComplete = function(group) return done[group] == true end,

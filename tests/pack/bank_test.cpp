@@ -1,6 +1,7 @@
 #include <filesystem>
 #include <gtest/gtest.h>
 
+#include "core/client_types.h"
 #include "engine/asset/bundle_file.h"
 #include "engine/audio/sound_bank.h"
 #include "engine/base/file.h"
@@ -9,7 +10,6 @@
 #include "engine/scene/world.h"
 #include "pack/packer.h"
 #include "paths.h"
-#include "start/client_types.h"
 
 namespace {
 

@@ -1,6 +1,7 @@
 #include <filesystem>
 #include <gtest/gtest.h>
 
+#include "core/client_types.h"
 #include "engine/asset/asset_bundle.h"
 #include "engine/base/file.h"
 #include "engine/scene/template.h"
@@ -8,7 +9,6 @@
 #include "engine/script/binder.h"
 #include "pack/packer.h"
 #include "room/lamp.h"
-#include "start/client_types.h"
 
 const engine::FoundClasses& RoomClasses();
 

@@ -1,6 +1,7 @@
 #include <filesystem>
 #include <gtest/gtest.h>
 
+#include "core/client_types.h"
 #include "core/game_const.h"
 #include "engine/animation/animator.h"
 #include "engine/animation/skin_binding.h"
@@ -12,7 +13,6 @@
 #include "engine/scene/template.h"
 #include "pack/packer.h"
 #include "resources/bundle_catalogue.h"
-#include "start/client_types.h"
 
 namespace {
 

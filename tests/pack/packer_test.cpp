@@ -3,6 +3,7 @@
 #include <filesystem>
 #include <gtest/gtest.h>
 
+#include "core/client_types.h"
 #include "core/game_const.h"
 #include "engine/asset/asset_bundle.h"
 #include "engine/base/crypto.h"
@@ -13,7 +14,6 @@
 #include "launcher/build_info.h"
 #include "paths.h"
 #include "resources/bundle_catalogue.h"
-#include "start/client_types.h"
 
 namespace {
 

@@ -1,13 +1,13 @@
 #include <filesystem>
 #include <gtest/gtest.h>
 
+#include "core/client_types.h"
 #include "data/schema/items.h"
 #include "data/static_data_center.h"
 #include "engine/asset/asset_bundle.h"
 #include "engine/base/file.h"
 #include "engine/scene/template.h"
 #include "pack/packer.h"
-#include "start/client_types.h"
 
 namespace fs = std::filesystem;
 

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "core/game_const.h"
+#include "core/upper_rooms.h"
 #include "engine/asset/asset_bundle.h"
 #include "engine/base/time.h"
 #include "engine/gfx/picture.h"
@@ -245,7 +246,7 @@ TEST_F(LoadingTest, APooledInstanceComesWithoutAPoolCentreToo) {
 
 TEST_F(LoadingTest, RequestsAreServedByTypeTheNewestFirstAndCancelledOnesNot) {
     auto* pools = center->Owner()->AddComponent<PoolAssetManager>();
-    GameStateManager::Instance()->IsGamePlaying = true;
+    upper_rooms::isGamePlaying = true;
     const int quality = std::exchange(engine::Application::qualityLevel, 0);  // one template at a time
     pools->RegisterConfig("Middle", PoolAssetLevel::Level_0_Release, true, 5, 0);
     std::vector<std::string> served;

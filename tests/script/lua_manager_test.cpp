@@ -12,9 +12,8 @@
 #include "launcher/util.h"
 #include "resources/vosk_bundle_center.h"
 #include "script/game_lua_manager.h"
-#include "script/ui/lua_behaviour.h"
 #include "script/x_lua_loader.h"
-#include "start/game_state_manager.h"
+#include "ui/scripts/lua_behaviour.h"
 
 namespace {
 

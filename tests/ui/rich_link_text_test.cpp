@@ -3,8 +3,8 @@
 #include <random>
 
 #include "engine/base/console.h"
-#include "script/ui/lua_events_register.h"
 #include "text_stage.h"
+#include "ui/scripts/lua_events_register.h"
 
 namespace {
 

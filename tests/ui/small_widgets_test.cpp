@@ -1,12 +1,12 @@
-#include "data/env_var.h"
-#include "data/static_data_center.h"
+#include "data/game_data.h"
+#include "data/irregular_screen_table.h"
 #include "engine/gfx/material.h"
 #include "engine/reflect/json.h"
 #include "engine/ui/dropdown.h"
 #include "engine/ui/shadow.h"
 #include "launcher/version_manager.h"
 #include "pointer_stage.h"
-#include "start/game_helper.h"
+#include "script/ui_util_list_data_source.h"
 #include "ui/input/auto_click_support.h"
 #include "ui/input/button_parts.h"
 #include "ui/input/event_listeners.h"
@@ -16,7 +16,6 @@
 #include "ui/widgets/ui_util_lists.h"
 #include "ui/widgets/window_behaviours.h"
 #include "ui/window/canvas_adapter.h"
-#include "ui/window/irregular_screen_table.h"
 #include "ui/window/ui_util_safe_area_adapter.h"
 
 namespace {
@@ -75,7 +74,7 @@ TEST_F(SmallWidgets, AButtonClicksItselfAfterACountDown) {
 }
 
 TEST_F(SmallWidgets, AButtonThatIsOffLooksSo) {
-    auto& tuning = *GameHelper::GetStaticDataCenter()->envVar;
+    auto& tuning = *game::Data()->envVar;
     tuning.ImageGrayWithBlendColor = std::make_shared<engine::Material>();
     tuning.ButtonDisabledColor = {0.1f, 0.2f, 0.3f, 0.4f};
     SceneObject* object = Box("ok");

@@ -21,7 +21,7 @@
 #include "pointer_stage.h"
 #include "resources/loaders/asset_file_loader.h"
 #include "resources/pool_asset_manager.h"
-#include "script/ui/ui_lua_outlet.h"
+#include "ui/scripts/ui_lua_outlet.h"
 #include "world/level_manager.h"
 
 namespace {

@@ -5,6 +5,7 @@
 #include "../packed_content.h"
 #include "audio/wwise_manager.h"
 #include "camera/camera_manager.h"
+#include "core/upper_rooms.h"
 #include "data/static_data_manager.h"
 #include "engine/base/time.h"
 #include "engine/scene/world.h"
@@ -18,7 +19,7 @@
 class WindowStage : public testing::Test {
   protected:
     explicit WindowStage(const std::vector<PackedContent::Source>& more = {}) : content(Sources(more)) {
-        GameStateManager::s_IsGameMode = true;
+        upper_rooms::isGameMode = true;
         engine::SceneObject* object = engine::SceneObject::Create("managers");
         object->SurviveSceneChanges();
         object->AddComponent<GameStateManager>();
@@ -35,7 +36,7 @@ class WindowStage : public testing::Test {
     ~WindowStage() override {
         engine::World::Get().Clear();
         Corvel::AbstractResourceLoader::Reset();
-        GameStateManager::s_IsGameMode = TarnGame::LuaManager::initOk = false;
+        upper_rooms::isGameMode = TarnGame::LuaManager::initOk = false;
     }
 
     template <class T>

@@ -11,7 +11,6 @@
 #include "entity/proxies/entity_proxy.h"
 #include "resources/pool_asset_manager.h"
 #include "resources/pool_asset_plus.h"
-#include "start/game_state_manager.h"
 
 namespace {
 

@@ -8,9 +8,8 @@
 #include "core/app_const.h"
 #include "core/log.h"
 #include "engine/base/text.h"
-#include "entity/model/main_role.h"
 #include "launcher/launcher_update.h"
-#include "world/game.h"
+#include "script/call_fight.h"
 
 namespace TarnGame {
 
@@ -21,12 +20,6 @@ constexpr int china = 0;
 bool ScriptsListen() {
     const auto* launcher = Launcher::LauncherUpdate::GetInstance();
     return launcher && !launcher->isInitGame;
-}
-
-std::string OwnUserId() {
-    const MainRole* player = game::PlayerRole();
-    const SyncRoleData* data = player ? player->DetailData() : nullptr;
-    return data ? std::to_string(data->role_id) : "";
 }
 
 // The first three fields end at their commas, the last one may hold some.

@@ -73,6 +73,7 @@ class YTalk : public engine::Component {
 
   private:
     static VoiceChannelService& Service() { return *VoiceServices::channels; }
+    static std::string OwnUserId();  // entity/model/questions_of_audio.cpp
     static bool DealErrorCode(std::string_view operation, int code);
     void OnJoinChannelSuccess(const std::string& channelId);
     void OnLeaveChannelAll() { isTalking = false; }

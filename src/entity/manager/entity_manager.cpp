@@ -6,6 +6,7 @@
 #include "combat/skills/missile.h"
 #include "combat/skills/skill_strategy.h"
 #include "core/log.h"
+#include "core/upper_rooms.h"
 #include "engine/base/guard.h"
 #include "engine/gfx/renderer.h"
 #include "entity/components/server_cache_com.h"
@@ -22,7 +23,6 @@
 #include "entity/strategies/component_strategy.h"
 #include "entity/strategies/friend_strategy.h"
 #include "entity/strategies/interact_strategy.h"
-#include "start/game_state_manager.h"
 #include "world/game.h"
 #include "world/level_manager.h"
 
@@ -561,7 +561,7 @@ void EntityManager::OnLeaveGame() {
 }
 
 void EntityManager::Destroyed() {
-    if (GameStateManager::IsQuiting()) return;
+    if (upper_rooms::isQuitting) return;
     VoskSingleton::Destroyed();
     std::vector<uint32_t> uids;
     for (const auto& [uid, proxy] : proxies) uids.push_back(uid);

@@ -11,7 +11,6 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/script/handles.h"
 #include "entity/model/entity_com.h"
 #include "entity/records/entity_enums.h"
 

@@ -1,12 +1,12 @@
 #include "entity/proxies/doodad_proxy.h"
 
 #include "core/game_const.h"
+#include "core/upper_rooms.h"
 #include "engine/physics/collider.h"
 #include "entity/model/doodad.h"
 #include "entity/model/main_role.h"
 #include "entity/proxies/actor_proxy.h"
 #include "hud/nodes/hud_node_manager.h"
-#include "start/game_state_manager.h"
 #include "world/game.h"
 
 void DoodadProxy::Update() {
@@ -26,7 +26,7 @@ void DoodadProxy::Reset() {
 }
 
 void DoodadProxy::Show() {
-    if ((GameStateManager::s_IsGameMode && !game::IsPlaying()) || showed) return;
+    if ((upper_rooms::isGameMode && !game::IsPlaying()) || showed) return;
     if (!doodad || !doodad->ReadyForShow()) return;
     showed = true;
     doodad->ShowAppearance(this);
@@ -70,5 +70,5 @@ void DoodadProxy::LeaveMainRole() {
 }
 
 void DoodadProxy::Destroyed() {
-    if (!GameStateManager::IsQuiting()) LeaveMainRole();
+    if (!upper_rooms::isQuitting) LeaveMainRole();
 }

@@ -6,6 +6,7 @@
 #include "combat/skills/skill_monitor.h"
 #include "combat/timeline/timeline_assets.h"
 #include "core/log.h"
+#include "core/upper_rooms.h"
 #include "effects/base_effect.h"
 #include "effects/effect_manager.h"
 #include "effects/performance_manager.h"
@@ -14,7 +15,6 @@
 #include "entity/model/entity.h"
 #include "hud/nodes/head_top_node.h"
 #include "hud/nodes/hud_node_manager.h"
-#include "start/game_state_manager.h"
 #include "world/level_manager.h"
 
 void EntityProxy::Created() {
@@ -260,7 +260,7 @@ void EntityProxy::SetRunningCommand(Command* command) {
 }
 
 void EntityProxy::BeforeDestroy() {
-    if (GameStateManager::IsQuiting()) return;
+    if (upper_rooms::isQuitting) return;
     TriggerProxyEvent(ProxyEventType::Destroy);
     onProxyEvents.Clear();  // the next owner is nobody that they asked for
     if (const Entity* entity = GetEntity()) SkillMonitor::Instance()->LostLockTarget(entity->UID);

@@ -4,6 +4,7 @@
 
 #include "combat/ai/ai_manager_x.h"
 #include "core/log.h"
+#include "core/upper_rooms.h"
 #include "data/static_data_manager.h"
 #include "engine/base/time.h"
 #include "engine/scene/template.h"
@@ -222,7 +223,7 @@ bool GuideManager::IsGuideShowing() const {
 
 bool GuideManager::ReadyForGuiding() const {
     const GameStateManager& states = *GameStateManager::Instance();
-    return states.IsGamePlaying && states.IsLevelNotifyClear;
+    return upper_rooms::isGamePlaying && states.IsLevelNotifyClear;
 }
 
 // --- Controls

@@ -1,11 +1,11 @@
 #include "hud/guide/guide_node.h"
 
+#include "core/upper_rooms.h"
 #include "engine/scene/scene_object.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/toggle.h"
 #include "hud/guide/guide_manager.h"
 #include "hud/main_window/main_ui_skill_btn_trigger.h"
-#include "start/game_state_manager.h"
 
 void GuideNode::Describe(engine::TypeBuilder<GuideNode>& type) {
     type.Fields<&GuideNode::buttonKey, &GuideNode::buttonId, &GuideNode::IsSmallWinGuide,
@@ -25,7 +25,7 @@ void GuideNode::Started() {
 }
 
 void GuideNode::Disabled() {
-    if (!GameStateManager::IsQuiting()) ToggleState(false);
+    if (!upper_rooms::isQuitting) ToggleState(false);
 }
 
 void GuideNode::ToggleState(bool on) {

@@ -2,9 +2,9 @@
 
 #include "camera/input/input_manager.h"
 #include "core/log.h"
+#include "core/upper_rooms.h"
 #include "engine/base/time.h"
 #include "engine/ui/animate.h"
-#include "start/game_state_manager.h"
 #include "ui/ui_manager.h"
 #include "ui/widgets/button_helper.h"
 #include "ui/widgets/time_count_down_tool.h"
@@ -93,7 +93,7 @@ void MainUISkillBtnTrigger::OnEndDrag(Event*) {
 void MainUISkillBtnTrigger::Disabled() {
     pointerDown = false;
     isStopDelta = true;
-    if (!GameStateManager::IsQuiting()) InputManager::Instance()->ResetSkillBtnClickState();
+    if (!upper_rooms::isQuitting) InputManager::Instance()->ResetSkillBtnClickState();
 }
 
 // --- Cool-downs

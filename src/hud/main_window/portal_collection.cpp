@@ -2,7 +2,7 @@
 
 #include "core/log.h"
 #include "engine/script/binder.h"
-#include "script/ui/lua_ui_controller.h"
+#include "ui/scripts/lua_ui_controller.h"
 
 using engine::RectTransform;
 using engine::SceneObject;

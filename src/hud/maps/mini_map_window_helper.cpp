@@ -1,6 +1,7 @@
 #include "hud/maps/mini_map_window_helper.h"
 
 #include "core/log.h"
+#include "core/upper_rooms.h"
 #include "engine/script/binder.h"
 #include "engine/ui/image.h"
 #include "engine/ui/selectable.h"
@@ -9,7 +10,6 @@
 #include "hud/maps/area_map_controller.h"
 #include "hud/maps/map_geometry.h"
 #include "hud/maps/radar_element_scripts.h"
-#include "start/game_state_manager.h"
 #include "world/game.h"
 #include "world/loading.h"
 
@@ -29,7 +29,7 @@ void MiniMapWindowHelper::Started() {
 }
 
 void MiniMapWindowHelper::Update() {
-    if (!GameStateManager::Instance()->IsGamePlaying || Loading::isLoading) return;
+    if (!upper_rooms::isGamePlaying || Loading::isLoading) return;
     if (IsDue()) {
         UpdateMainRole();
         UpdatePointPosition();

@@ -4,7 +4,7 @@
 #include "engine/script/binder.h"
 #include "entity/manager/entity_manager.h"
 #include "script/table_functions.h"
-#include "script/ui/component_script.h"
+#include "ui/scripts/component_script.h"
 
 void RadarElementScript::Describe(engine::TypeBuilder<RadarElementScript>& type) {
     type.Fields<&RadarElementScript::cachedComponets>();

@@ -1,7 +1,7 @@
 #pragma once
 // The scripts on the templates of the radar's marks. Controls and animations of the template call OnOpen and OnClose.
 
-#include "script/ui/ui_lua_outlet.h"
+#include "ui/scripts/ui_lua_outlet.h"
 
 class EntityProxy;
 

@@ -2,6 +2,7 @@
 
 #include "camera/input/input_manager.h"
 #include "core/log.h"
+#include "core/upper_rooms.h"
 #include "data/schema/maps.h"
 #include "engine/gfx/material.h"
 #include "engine/script/binder.h"
@@ -13,7 +14,6 @@
 #include "hud/maps/map_geometry.h"
 #include "hud/maps/radar_map_elements.h"
 #include "hud/maps/radar_map_manager.h"
-#include "start/game_state_manager.h"
 #include "world/game.h"
 #include "world/level_manager.h"
 
@@ -43,7 +43,7 @@ void RadarMapController::Started() {
 }
 
 void RadarMapController::Destroyed() {
-    if (!GameStateManager::IsQuiting()) ClearRadarMap();
+    if (!upper_rooms::isQuitting) ClearRadarMap();
 }
 
 // --- The level

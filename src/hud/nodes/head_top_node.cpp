@@ -18,7 +18,7 @@
 #include "entity/proxies/actor_proxy.h"
 #include "entity/proxies/drop_item_proxy.h"
 #include "hud/nodes/hud_node_manager.h"
-#include "script/ui/component_script.h"
+#include "ui/scripts/component_script.h"
 #include "ui/ui_manager.h"
 #include "ui/window/ui_bridge.h"
 

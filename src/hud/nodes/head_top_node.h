@@ -5,7 +5,7 @@
 #include "engine/scene/component.h"
 #include "engine/script/handles.h"
 #include "hud/hud_node_type.h"
-#include "script/ui/ui_lua_outlet.h"
+#include "ui/scripts/ui_lua_outlet.h"
 
 namespace engine {
 class Camera;

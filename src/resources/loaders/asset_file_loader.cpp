@@ -1,7 +1,9 @@
 #include "resources/loaders/asset_file_loader.h"
 
+#include "core/engine_configs.h"
 #include "core/game_const.h"
 #include "core/log.h"
+#include "core/upper_rooms.h"
 #include "engine/application.h"
 #include "engine/asset/resource_folder.h"
 #include "engine/base/text.h"
@@ -10,8 +12,6 @@
 #include "resources/loaders/log.h"
 #include "resources/loaders/resource_module.h"
 #include "resources/vosk_bundle_center.h"
-#include "start/app_engine.h"
-#include "start/game_state_manager.h"
 
 namespace Corvel {
 
@@ -54,7 +54,8 @@ void AssetFileLoader::Init(const std::string& url, const LoaderArgs& args) {
 }
 
 engine::Routine AssetFileLoader::LoadAsset(Self self, std::string path, LoaderArgs args) {
-    const std::string mode = AppEngine::GetConfig("Corvel", "IsLoadAssetBundle", true).value_or("");
+    const std::string mode =
+        EngineConfigs::Loaded().GetConfig("Corvel", "IsLoadAssetBundle", false).value_or("");
     self->isLoadAssetBundle_ = engine::ParseNumber<int>(mode).value_or(0) != 0;
     if (IsEditorLoadAsset(path)) {
         if (args.mode == LoaderMode::Async) co_await engine::NextFrame();
@@ -143,8 +144,7 @@ engine::Routine AssetFileLoader::TakeAsset(Self self, std::string path, LoaderAr
         result = bundle;
     } else {
         // Taking assets out over several frames pays only while somebody is playing.
-        const bool inBackground =
-            args.mode == LoaderMode::Async && GameStateManager::Instance()->IsGamePlaying;
+        const bool inBackground = args.mode == LoaderMode::Async && upper_rooms::isGamePlaying;
         if (args.type == AssetType::Sprite) {
             const auto all = std::make_shared<AssetList>();
             if (inBackground) {

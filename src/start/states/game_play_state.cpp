@@ -9,6 +9,7 @@
 #include "combat/ai/ai_manager_x.h"
 #include "combat/skills/skill_monitor.h"
 #include "core/log.h"
+#include "core/upper_rooms.h"
 #include "cutscene/cut_scene_manager.h"
 #include "data/schema/maps.h"
 #include "engine/base/guard.h"
@@ -136,7 +137,7 @@ void GamePlayState::OnLevelStart() {
     AIManagerX::Instance()->InterruptAI(sceneTransition, false);
     GameStateManager* states = GameStateManager::Instance();
     states->IsLevelNotifyClear = !Loading::isLoading;
-    states->IsGamePlaying = true;
+    upper_rooms::isGamePlaying = true;
     game::CallFight("OnLevelStart", dirty);
     CallProtocols("OnLevelStart", dirty);
     dirty = states->IsDirty = false;
@@ -151,7 +152,7 @@ void GamePlayState::OnLevelFinish() {
     AIManagerX::Instance()->InterruptAI(sceneTransition, true);
     if (Actor* actor = game::Controlled()) actor->CommandCom()->StopAllCommands(actor, true);
     GameStateManager* states = GameStateManager::Instance();
-    states->IsGamePlaying = states->IsLevelNotifyClear = false;
+    upper_rooms::isGamePlaying = states->IsLevelNotifyClear = false;
     Vosk::Manager::CutSceneManager::Instance()->ForceEndMovie();
     TarnGame::WwiseManager::Instance()->PostEvent("Stop_All");
     UIManager::Instance()->HideAll();

@@ -4,7 +4,7 @@
 // which is to call the cell's InitLuaScript; from then on the cell's own function fills it.
 
 #include "engine/ui/loop_list_view.h"
-#include "script/ui/ui_lua_outlet.h"
+#include "ui/scripts/ui_lua_outlet.h"
 
 class CSSuperTreeViewCell : public engine::LoopListItem {
     TARN_TYPE(CSSuperTreeViewCell, engine::LoopListItem, "CSSuperTreeViewCell")

@@ -2,8 +2,8 @@
 // A horizontal table whose cells are filled by the scripts' module "LuaTableViewHCtrl".
 
 #include "engine/ui/text.h"
-#include "script/ui/ui_lua_outlet.h"
 #include "ui/lists/table_view_h.h"
+#include "ui/scripts/ui_lua_outlet.h"
 
 class CSTableViewHCellController : public TableViewHCell {
     TARN_TYPE(CSTableViewHCellController, TableViewHCell, "CSTableViewHCellController")

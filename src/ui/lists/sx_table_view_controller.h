@@ -2,8 +2,8 @@
 // A table whose cells are filled by "UpdateCell" of the window's own script table. A cell has a table of its own, too, which
 // hears when it is selected.
 
-#include "script/ui/ui_lua_outlet.h"
 #include "ui/lists/scripted_table.h"
+#include "ui/scripts/ui_lua_outlet.h"
 
 class SXTableViewCell : public ScriptedTableCell {
     TARN_TYPE(SXTableViewCell, ScriptedTableCell, "SXTableViewCell")

@@ -7,7 +7,7 @@
 #include "engine/base/text.h"
 #include "engine/script/binder.h"
 #include "engine/ui/screen_points.h"
-#include "script/ui/lua_events_register.h"
+#include "ui/scripts/lua_events_register.h"
 #include "ui/text/chat_markup.h"
 #include "ui/text/text_effects.h"
 

@@ -1,10 +1,9 @@
 #include "ui/text/text_brush.h"
 
 #include "core/log.h"
+#include "data/game_data.h"
 #include "data/schema/texts.h"
-#include "data/static_data_center.h"
 #include "engine/base/text.h"
-#include "start/game_helper.h"
 #include "ui/widgets/menus.h"
 
 namespace {
@@ -28,7 +27,7 @@ void TextBrush::Started() {
 
 // None for a control that isn't named after a row.
 std::optional<std::string> TextBrush::TextFor(const engine::Component& control) const {
-    const VoskStaticDataCenter* center = GameHelper::GetStaticDataCenter();
+    const VoskStaticDataCenter* center = game::Data();
     const bool hasTable = center && center->locationClientTable;
     const auto* row = hasTable ? center->locationClientTable->findItemWithId(control.Owner()->name) : nullptr;
     if (!row) return {};

@@ -3,11 +3,9 @@
 #include <cmath>
 
 #include "core/log.h"
-#include "data/env_var.h"
-#include "data/static_data_center.h"
+#include "data/game_data.h"
 #include "engine/base/text.h"
 #include "engine/script/binder.h"
-#include "start/game_helper.h"
 #include "ui/text/text_show_controller.h"
 
 int32_t TextHelper::Advance(const engine::Text& text, char32_t character) {
@@ -51,7 +49,7 @@ void TextHelper::SetTextColorWithButtonEnable(engine::Text* text, const engine::
     if (!colors) {
         colors = text->Owner()->AddComponent<TextShowController>();
         colors->color1 = text->GetColor();
-        const VoskStaticDataCenter* center = GameHelper::GetStaticDataCenter();
+        const VoskStaticDataCenter* center = game::Data();
         const EnvVar* tuning = center ? center->envVar.Get() : nullptr;
         if (tuning) colors->color2 = tuning->TextDisabledColor;
     }

@@ -1,12 +1,11 @@
 #include "ui/widgets/child_creators.h"
 
 #include "core/log.h"
-#include "data/static_data_center.h"
+#include "data/game_data.h"
 #include "data/tables/npc_relation_line.h"
 #include "engine/base/console.h"
 #include "engine/script/binder.h"
 #include "engine/ui/layout.h"
-#include "start/game_helper.h"
 
 using engine::SceneObject;
 
@@ -80,7 +79,7 @@ void UIViewNpcRelationLineCreator::Reset() {
 
 void UIViewNpcRelationLineCreator::CreateView(int lineIdx, const engine::script::Table& table,
                                               const engine::script::Function& func) {
-    const VoskStaticDataCenter* center = GameHelper::GetStaticDataCenter();
+    const VoskStaticDataCenter* center = game::Data();
     if (!center || !center->npcRelationLineTable) {
         LogMgr::LogError("StaticDataCenter do not find VoskStaticDataNpcRelationLine !!");
         return;

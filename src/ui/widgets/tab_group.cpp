@@ -7,7 +7,7 @@
 #include "engine/script/binder.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
-#include "script/ui/lua_events_register.h"
+#include "ui/scripts/lua_events_register.h"
 
 using engine::SceneObject;
 using engine::Toggle;

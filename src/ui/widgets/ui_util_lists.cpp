@@ -1,6 +1,6 @@
 #include "ui/widgets/ui_util_lists.h"
 
-#include "engine/script/binder.h"
+#include "engine/scene/scene_object.h"
 #include "engine/ui/dropdown.h"
 
 void UIUtilDropDown::AddOptionsFunc(engine::SceneObject* object, engine::script::Function func,
@@ -16,10 +16,4 @@ void UIUtilDropDown::AddOptionsFunc(engine::SceneObject* object, engine::script:
     if (!isOk || !dropdown) return;
     dropdown->ClearOptions();
     dropdown->AddOptions(texts);
-}
-
-void BindUtilLists(engine::script::Binder& binder) {
-    binder.Class<UIUtilListDataSource>("UIUtilListDataSource")
-        .Methods<&UIUtilListDataSource::GetListDataType>()
-        .TakesNil();
 }

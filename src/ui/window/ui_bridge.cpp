@@ -5,7 +5,7 @@
 #include "engine/scene/world.h"
 #include "engine/script/binder.h"
 #include "engine/ui/event_system.h"
-#include "script/ui/lua_ui_controller.h"
+#include "ui/scripts/lua_ui_controller.h"
 #include "ui/window/ui_static_asset_loader.h"
 #include "ui/window/ui_tables.h"
 

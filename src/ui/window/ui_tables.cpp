@@ -1,28 +1,26 @@
 #include "ui/window/ui_tables.h"
 
-#include "data/env_var.h"
+#include "data/game_data.h"
 #include "data/schema/windows.h"
-#include "data/static_data_center.h"
-#include "start/game_helper.h"
 
 namespace ui_tables {
 
 namespace {
 
 const EnvVar* Values() {
-    const VoskStaticDataCenter* center = GameHelper::GetStaticDataCenter();
+    const VoskStaticDataCenter* center = game::Data();
     return center ? center->envVar.Get() : nullptr;
 }
 
 }  // namespace
 
 const VoskStaticDataUIEle* FindWindow(std::string_view name) {
-    const VoskStaticDataCenter* center = GameHelper::GetStaticDataCenter();
+    const VoskStaticDataCenter* center = game::Data();
     return center && center->uiTable ? center->uiTable->findItemWithId(name) : nullptr;
 }
 
 const VoskStaticDataCanvasRootEle* FindCanvasRoot(std::string_view name) {
-    const VoskStaticDataCenter* center = GameHelper::GetStaticDataCenter();
+    const VoskStaticDataCenter* center = game::Data();
     return center && center->canvasRoot ? center->canvasRoot->findItemWithId(name) : nullptr;
 }
 

@@ -3,10 +3,10 @@
 #include "audio/wwise_manager.h"
 #include "core/game_const.h"
 #include "core/log.h"
+#include "core/upper_rooms.h"
 #include "engine/gfx/light.h"
 #include "engine/physics/collider.h"
 #include "engine/physics/physics.h"
-#include "start/game_state_manager.h"
 
 using engine::TypeBuilder;
 
@@ -115,7 +115,7 @@ void MapInfoWwiseSound::Started() {
 }
 
 void MapInfoWwiseSound::Destroyed() {
-    if (!GameStateManager::IsQuiting() && !bankName.empty())
+    if (!upper_rooms::isQuitting && !bankName.empty())
         TarnGame::WwiseManager::Instance()->UnLoadBank(bankName);
 }
 

@@ -2,11 +2,11 @@
 
 #include "core/game_const.h"
 #include "core/log.h"
+#include "core/upper_rooms.h"
 #include "engine/gfx/render_settings.h"
 #include "engine/gfx/renderer.h"
 #include "engine/particles/particle_system.h"
 #include "engine/scene/template.h"
-#include "start/game_state_manager.h"
 #include "world/streaming/map_loader.h"
 
 bool InstanceLoader::Load() {
@@ -15,8 +15,7 @@ bool InstanceLoader::Load() {
         hasFailed ? mapLoader_.OnInstanceFailed(*this) : mapLoader_.OnInstanceLoaded(*this, nullptr);
         return false;
     }
-    const auto mode =
-        GameStateManager::Instance()->IsLoading ? Corvel::LoaderMode::Sync : Corvel::LoaderMode::Async;
+    const auto mode = upper_rooms::isLoading ? Corvel::LoaderMode::Sync : Corvel::LoaderMode::Async;
     const uint32_t request = ++request_;
     // A synchronous answer comes before Load returns, and placing may take this instance away again.
     auto loader = Corvel::AssetFileLoader::Load(

@@ -2,6 +2,7 @@
 
 #include "core/game_const.h"
 #include "core/log.h"
+#include "core/upper_rooms.h"
 #include "engine/asset/asset_loader.h"
 #include "engine/gfx/light.h"
 #include "engine/gfx/render_settings.h"
@@ -9,7 +10,6 @@
 #include "engine/physics/collider.h"
 #include "engine/scene/template.h"
 #include "facade/facade.h"
-#include "start/game_state_manager.h"
 #include "world/events/map_block_event_area.h"
 #include "world/game.h"
 #include "world/level_manager.h"
@@ -148,9 +148,9 @@ void MapLoader::Update() {
 
 // Placing something runs its hooks, which may ask for more or leave the level.
 void MapLoader::StartLoads() {
-    const bool isLoading = GameStateManager::Instance()->IsLoading;
     for (size_t started = 0; !pendingLoaders_.empty();) {
-        if (!isLoading && (workingLoaders_.size() >= loadsAtOnce || started >= loadsAtOnce)) break;
+        if (!upper_rooms::isLoading && (workingLoaders_.size() >= loadsAtOnce || started >= loadsAtOnce))
+            break;
         InstanceLoader* loader = pendingLoaders_.front();
         pendingLoaders_.pop_front();
         workingLoaders_.insert(loader);

@@ -1,7 +1,7 @@
 #pragma once
 // A cell of a list whose table of functions comes from the list's script.
 
-#include "script/ui/ui_lua_outlet.h"
+#include "ui/scripts/ui_lua_outlet.h"
 
 class LuaCellController : public engine::Component {
     TARN_TYPE(LuaCellController, engine::Component, "LuaCellController")

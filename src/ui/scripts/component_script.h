@@ -2,7 +2,7 @@
 // The script behind a component: a file that returns a table of functions. "new", where it has one, makes the component a
 // table of its own.
 
-#include "script/ui/ui_lua_outlet.h"
+#include "ui/scripts/ui_lua_outlet.h"
 
 // Fills `table`, gives it the component's parts and calls its "OnInit". False when there is no such table; `name` is what
 // the log calls the script.

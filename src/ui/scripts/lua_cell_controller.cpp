@@ -1,4 +1,4 @@
-#include "script/ui/lua_cell_controller.h"
+#include "ui/scripts/lua_cell_controller.h"
 
 #include "engine/script/binder.h"
 

@@ -1,4 +1,5 @@
-#include "facade/commands.h"
+// What the facade does on the game's notices. With the ordinary start-up only "GameZoneSelected" and
+// "RemoteResDone" are sent.
 
 #include "appearance/looks/appearance_manager.h"
 #include "audio/sound_manager.h"
@@ -32,6 +33,45 @@
 
 namespace {
 
+// Adds and registers the framework's managers.
+class StartUpCommand : public ControllerCommand {
+  public:
+    void Execute(IMessage& message) override;
+};
+
+// The game's managers before them and the scripts' behind.
+class VoskStartupCommand : public StartUpCommand {
+  public:
+    void Execute(IMessage& message) override;
+};
+
+class LocalResDoneCommand : public ControllerCommand {
+  public:
+    void Execute(IMessage& message) override;
+};
+
+class SDataDoneCommand : public ControllerCommand {
+  public:
+    void Execute(IMessage& message) override;
+};
+
+// Brings the resources to the version of the zone that the player chose.
+class ZoneSelCommand : public ControllerCommand {
+  public:
+    void Execute(IMessage& message) override;
+};
+
+class RemoteResDoneCommand : public ControllerCommand {
+  public:
+    void Execute(IMessage& message) override;
+};
+
+// Hands a message of the game server, a pair of its id and its bytes, to the scripts.
+class SocketCommand : public ControllerCommand {
+  public:
+    void Execute(IMessage& message) override;
+};
+
 using GameName = Vosk::ManagerName;
 using FrameworkName = Velder::ManagerName;
 
@@ -50,8 +90,6 @@ void LoadConfigurations() {
     TeleStudioManager::Instance()->LoadAllStudios();
     AppearanceManager::Instance()->LoadAllAppearanceConfig();
 }
-
-}  // namespace
 
 void StartUpCommand::Execute(IMessage&) {
     AddStatusView("GlobalGenerator");
@@ -142,4 +180,20 @@ void SocketCommand::Execute(IMessage& message) {
     if (const auto* received = std::any_cast<Received>(&message.Body())) {
         Velder::Util::CallMethod("Network", "OnSocket", {received->first, received->second});
     }
+}
+
+}  // namespace
+
+void AppFacade::InitFramework() {
+    Facade::InitFramework();
+    RegisterCommand(NotiConst::START_UP, MakeCommand<StartUpCommand>);
+}
+
+void GameFacade::InitFramework() {
+    AppFacade::InitFramework();
+    RegisterCommand(NotiConst::START_UP, MakeCommand<VoskStartupCommand>);
+    RegisterCommand(GameNoticeDef::LOCAL_RES_DONE_MESSAGE, MakeCommand<LocalResDoneCommand>);
+    RegisterCommand(GameNoticeDef::STATIC_DATA_DONE_MESSAGE, MakeCommand<SDataDoneCommand>);
+    RegisterCommand(GameNoticeDef::GAMEZONE_SELECTED_MESSAGE, MakeCommand<ZoneSelCommand>);
+    RegisterCommand(GameNoticeDef::REMOTE_RES_DONE_MESSAGE, MakeCommand<RemoteResDoneCommand>);
 }

@@ -1,5 +1,5 @@
 #pragma once
-// Components of levels and windows that make a sound when something happens there.
+// Components of levels that make a sound when the player comes.
 
 #include <string>
 #include <vector>
@@ -42,19 +42,6 @@ class AkManager : public engine::Component, public engine::TriggerListener {
 
   private:
     std::vector<std::string> loadedBanks_;  // one entry for each time
-};
-
-// Sounds when its object is shown and hidden, or else when that is clicked.
-class UIPostEvent : public engine::Component {
-    TARN_TYPE(UIPostEvent, engine::Component, "UIPostEvent")
-  public:
-    static void Describe(engine::TypeBuilder<UIPostEvent>& type);
-    std::string eventName, stopEventName;
-    bool isAuto = true;
-
-    void OnClick();
-    void Enabled() override;
-    void Disabled() override;
 };
 
 // What the sound artists have put into a scene, for its export.

@@ -1,10 +1,9 @@
-#include "audio/sound_triggers.h"
+#include "world/events/sound_triggers.h"
 
 #include "audio/wwise_manager.h"
 #include "core/game_const.h"
 #include "engine/base/console.h"
 #include "engine/physics/collider.h"
-#include "engine/ui/stored_listener.h"
 #include "ui/ui_manager.h"
 #include "world/events/trigger_volumes.h"
 
@@ -64,31 +63,6 @@ void AkManager::Destroyed() {
     WwiseManager* sounds = WwiseManager::Instance();
     if (!sounds) return;
     for (const std::string& bank : loadedBanks_) sounds->UnLoadBank(bank);
-}
-
-void UIPostEvent::Describe(engine::TypeBuilder<UIPostEvent>& type) {
-    type.Fields<&UIPostEvent::eventName, &UIPostEvent::stopEventName, &UIPostEvent::isAuto>();
-    engine::MayBeStored<UIPostEvent, &UIPostEvent::OnClick>();
-}
-
-namespace {
-
-void Post(const std::string& eventName) {
-    if (!eventName.empty()) WwiseManager::Instance()->PostEvent(eventName);
-}
-
-}  // namespace
-
-void UIPostEvent::OnClick() {
-    if (!isAuto) Post(eventName);
-}
-
-void UIPostEvent::Enabled() {
-    if (isAuto) Post(eventName);
-}
-
-void UIPostEvent::Disabled() {
-    if (isAuto) Post(stopEventName);
 }
 
 void SoundArtistConfig::Describe(engine::TypeBuilder<SoundArtistConfig>& type) {

@@ -1,4 +1,4 @@
-#include "script/ui/component_script.h"
+#include "ui/scripts/component_script.h"
 
 #include "core/debuger.h"
 #include "script/lua_manager.h"

@@ -1,4 +1,4 @@
-#include "script/ui/lua_behaviour.h"
+#include "ui/scripts/lua_behaviour.h"
 
 #include "core/debuger.h"
 #include "engine/scene/scene_object.h"

@@ -1,4 +1,4 @@
-#include "script/ui/lua_events_register.h"
+#include "ui/scripts/lua_events_register.h"
 
 #include "audio/ui_sound_register.h"
 #include "audio/wwise_manager.h"

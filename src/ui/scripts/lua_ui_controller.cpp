@@ -1,9 +1,9 @@
-#include "script/ui/lua_ui_controller.h"
+#include "ui/scripts/lua_ui_controller.h"
 
 #include "core/debuger.h"
 #include "engine/script/binder.h"
 #include "script/table_functions.h"
-#include "script/ui/component_script.h"
+#include "ui/scripts/component_script.h"
 #include "ui/window/ui_bridge.h"
 
 using Corvel::Debuger;

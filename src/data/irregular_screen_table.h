@@ -15,3 +15,9 @@ class IrregularScreenTable : public engine::Component {
     std::vector<int32_t> sizes;  // in the order of the models
     void Init();                 // fills `data`; the first of equal models counts
 };
+
+struct Notch {
+    bool isKnown = false;  // the device's model is listed
+    int32_t size = 0;      // in pixels
+};
+const Notch& DeviceNotch();  // unknown until the static data has loaded

@@ -1,9 +1,14 @@
+// What sounds and voices must know of entities.
+
 #include "appearance/dress/dress_actor.h"
+#include "audio/voice/y_talk.h"
 #include "audio/wwise_manager.h"
 #include "engine/base/format.h"
+#include "entity/model/main_role.h"
 #include "entity/model/npc.h"
 #include "entity/model/pet.h"
 #include "entity/model/role.h"
+#include "world/game.h"
 
 namespace TarnGame {
 
@@ -40,6 +45,12 @@ std::string WwiseManager::GetActorInfoString(const Entity* actor) {
     int id = 0;
     const std::string_view label = FindLabel(RecordOf(actor), id);
     return engine::Format("{0}:{1}", label, id);
+}
+
+std::string YTalk::OwnUserId() {
+    const MainRole* player = game::PlayerRole();
+    const SyncRoleData* data = player ? player->DetailData() : nullptr;
+    return data ? std::to_string(data->role_id) : "";
 }
 
 }  // namespace TarnGame

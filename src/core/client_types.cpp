@@ -1,4 +1,4 @@
-#include "start/client_types.h"
+#include "core/client_types.h"
 
 #include "engine/engine_types.h"
 #include "engine/reflect/type_info.h"

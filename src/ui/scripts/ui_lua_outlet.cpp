@@ -1,9 +1,9 @@
-#include "script/ui/ui_lua_outlet.h"
+#include "ui/scripts/ui_lua_outlet.h"
 
 #include "audio/ui_sound_register.h"
 #include "engine/script/binder.h"
 #include "script/table_functions.h"
-#include "script/ui/lua_events_register.h"
+#include "ui/scripts/lua_events_register.h"
 #include "ui/widgets/ui_image_container.h"
 
 using engine::SceneObject;

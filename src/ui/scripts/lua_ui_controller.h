@@ -4,7 +4,7 @@
 // "OnInit", "OnOpen" with the arguments of whoever opens the window, "OnClose", "OnEnable" and "OnDisable" while it is
 // open, "OnUpdate", "OnUninit".
 
-#include "script/ui/ui_lua_outlet.h"
+#include "ui/scripts/ui_lua_outlet.h"
 #include "ui/window/ui_controller_plus.h"
 
 class LuaUIController : public UIControllerPlus {
