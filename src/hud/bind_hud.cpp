@@ -8,7 +8,7 @@
 #include "engine/ui/rect_transform.h"
 #include "engine/ui/text.h"
 #include "entity/proxies/entity_proxy.h"
-#include "hud/nodes/head_top_node.h"
+#include "hud/nodes/hud_node.h"
 #include "hud/nodes/hud_node_manager.h"
 #include "hud/parts/follow_marker.h"
 #include "hud/parts/multi_layer_progress_bar.h"

@@ -94,7 +94,6 @@ class Animator : public Component {
     void KeepBonesMoving(bool on) { bonesAreWatched_ += on ? 1 : -1; }
     // All bones as they stand in the model, in the order of the skeleton.
     const std::vector<BoneMatrix>& Bones() const;
-    uint32_t PoseVersion() const;  // changes with every pose; works it out
 
     // The bones in this frame, as drawing takes them, for a mesh that hangs on them by this skin.
     uint32_t PaletteFor(const std::shared_ptr<Skin>& skin);
@@ -214,7 +213,6 @@ class Animator : public Component {
     mutable Pose pose_;
     mutable std::vector<BoneMatrix> bones_;
     mutable std::vector<Socket> sockets_;
-    mutable uint32_t poseVersion_ = 0;
     mutable bool isPoseStale_ = true;
     mutable bool isWorking_ = false;
     mutable uint64_t followedFrame_ = UINT64_MAX;

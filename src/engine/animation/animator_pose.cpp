@@ -52,11 +52,6 @@ const std::vector<BoneMatrix>& Animator::Bones() const {
     return bones_;
 }
 
-uint32_t Animator::PoseVersion() const {
-    Bones();
-    return poseVersion_;
-}
-
 void Animator::WorkOutPose() const {
     isPoseStale_ = false;
     const std::shared_ptr<Skeleton>& rig = Rig();
@@ -82,7 +77,6 @@ void Animator::WorkOutPose() const {
     }
     PlaceBones(pose_, rig->Parents(), bones_.data());
     if (lookAt_) lookAt_->Apply(*this, bones_);
-    ++poseVersion_;
     isWorking_ = false;
 }
 
@@ -283,7 +277,6 @@ void Animator::FollowSockets() const {
             Multiply(bones_[static_cast<size_t>(parent)], own, bones_[bone]);
         }
     }
-    ++poseVersion_;
     const_cast<Animator*>(this)->PlaceSockets();  // what hangs on the bones that only follow
     isWorking_ = false;
 }

@@ -187,12 +187,4 @@ void SavedSettings::DeleteKey(std::string_view key) {
     WriteSoon();
 }
 
-void SavedSettings::DeleteAll() {
-    {
-        const std::lock_guard lock(store_->mutex);
-        store_->values.clear();
-    }
-    WriteSoon();
-}
-
 }  // namespace engine

@@ -45,7 +45,6 @@ class SavedSettings {
 
     bool HasKey(std::string_view key) const;
     void DeleteKey(std::string_view key);
-    void DeleteAll();
 
   private:
     struct Store;

@@ -53,7 +53,7 @@ void DrawList::Begin(const DrawView& view) {
     view_ = view;
     opaque_.clear();
     transparent_.clear();
-    quads_.used = dataQuads_.used = 0;
+    quads_.used = 0;
 }
 
 void DrawList::Add(const DrawEntry& entry) {
@@ -90,54 +90,32 @@ std::span<const DrawList::Item> DrawList::Sort(std::vector<Item>& items) {
 
 // --- Quads
 
-template <class V>
-std::span<V> DrawList::Quads<V>::Add(DrawList& list, DrawEntry& entry, size_t count) {
-    const size_t first = used;
-    used += count * 4;
-    if (used > vertices.size()) vertices.resize(std::max(used, vertices.size() * 2));
-    entry.shape = {&mesh, static_cast<uint32_t>(first / 4 * 6), static_cast<uint32_t>(count * 6)};
-    list.Add(entry);
-    return std::span(vertices).subspan(first, count * 4);
-}
-
-template <class V>
-void DrawList::Quads<V>::Upload(const VertexLayout& layout) {
-    if (used == 0) return;
-    std::vector<uint32_t> indices;  // the same for ever, as long as there are enough
-    if (mesh.IsEmpty() || room < used) {
-        room = std::bit_ceil(used);
-        for (uint32_t first = 0; first < room; first += 4) {
-            for (uint32_t corner : {0, 1, 2, 2, 3, 0}) indices.push_back(first + corner);
-        }
-    }
-    mesh.Upload(layout, std::as_bytes(std::span(vertices).first(used)), indices, true);
-}
-
 std::span<QuadVertex> DrawList::AddQuads(DrawEntry& entry, size_t quads) {
-    return quads_.Add(*this, entry, quads);
-}
-
-std::span<QuadDataVertex> DrawList::AddQuadsWithData(DrawEntry& entry, size_t quads) {
-    return dataQuads_.Add(*this, entry, quads);
+    const size_t first = quads_.used;
+    quads_.used += quads * 4;
+    if (quads_.used > quads_.vertices.size())
+        quads_.vertices.resize(std::max(quads_.used, quads_.vertices.size() * 2));
+    entry.shape = {&quads_.mesh, static_cast<uint32_t>(first / 4 * 6), static_cast<uint32_t>(quads * 6)};
+    Add(entry);
+    return std::span(quads_.vertices).subspan(first, quads * 4);
 }
 
 void DrawList::UploadQuads() {
     using enum VertexLayout::Format;
-    const auto layout = [](uint32_t size) {
-        return VertexLayout{{{VertexPart::Position, Floats, 3, offsetof(QuadVertex, position), size},
-                             {VertexPart::Color, Shares, 4, offsetof(QuadVertex, color), size},
-                             {VertexPart::Uv, Floats, 2, offsetof(QuadVertex, uv), size}}};
-    };
-    static const VertexLayout plain = layout(sizeof(QuadVertex));
-    static const VertexLayout withData = [&] {
-        constexpr uint32_t size = sizeof(QuadDataVertex);
-        VertexLayout all = layout(size);
-        all.parts.push_back({VertexPart::Tangent, Floats, 4, sizeof(QuadVertex), size});
-        all.parts.push_back({VertexPart::Weights, Floats, 4, sizeof(QuadVertex) + sizeof(Vec4), size});
-        return all;
-    }();
-    quads_.Upload(plain);
-    dataQuads_.Upload(withData);
+    constexpr uint32_t size = sizeof(QuadVertex);
+    static const VertexLayout layout = {
+        {{VertexPart::Position, Floats, 3, offsetof(QuadVertex, position), size},
+         {VertexPart::Color, Shares, 4, offsetof(QuadVertex, color), size},
+         {VertexPart::Uv, Floats, 2, offsetof(QuadVertex, uv), size}}};
+    if (quads_.used == 0) return;
+    std::vector<uint32_t> indices;  // the same for ever, as long as there are enough
+    if (quads_.mesh.IsEmpty() || quads_.room < quads_.used) {
+        quads_.room = std::bit_ceil(quads_.used);
+        for (uint32_t first = 0; first < quads_.room; first += 4) {
+            for (uint32_t corner : {0, 1, 2, 2, 3, 0}) indices.push_back(first + corner);
+        }
+    }
+    quads_.mesh.Upload(layout, std::as_bytes(std::span(quads_.vertices).first(quads_.used)), indices, true);
 }
 
 // --- Meshes for one frame

@@ -46,10 +46,6 @@ struct QuadVertex {
     uint32_t color;  // bytes r, g, b, a
     Vec2 uv;
 };
-// The same with what particles tell their shader: it finds them in a_tangent and a_weights.
-struct QuadDataVertex : QuadVertex {
-    Vec4 data1, data2;
-};
 
 // The view that a list is put together for.
 struct DrawView {
@@ -66,7 +62,6 @@ class DrawList {
     // Four corners for each quad, all to be filled before anything else is added; all quads of a picture
     // share a buffer. Sets the entry's shape and adds it.
     std::span<QuadVertex> AddQuads(DrawEntry& entry, size_t quads);
-    std::span<QuadDataVertex> AddQuadsWithData(DrawEntry& entry, size_t quads);
 
     // For whoever draws it
     struct Item {
@@ -79,23 +74,19 @@ class DrawList {
     void UploadQuads();
 
   private:
-    template <class V>
     struct Quads {
-        std::vector<V> vertices;  // more than are used: clearing them would cost as much as filling them
+        std::vector<QuadVertex>
+            vertices;  // more than are used: clearing them would cost as much as filling them
         size_t used = 0;
         GpuMesh mesh;
         size_t room = 0;  // that the mesh has indices for
-
-        std::span<V> Add(DrawList& list, DrawEntry& entry, size_t count);
-        void Upload(const VertexLayout& layout);
     };
 
     std::span<const Item> Sort(std::vector<Item>& items);
 
     DrawView view_;
     std::vector<Item> opaque_, transparent_, sorting_;
-    Quads<QuadVertex> quads_;
-    Quads<QuadDataVertex> dataQuads_;
+    Quads quads_;
 };
 
 // Draws the mesh in this frame only, for all cameras that see the layer or for one. It neither casts nor

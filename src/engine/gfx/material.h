@@ -41,7 +41,6 @@ class Material : public Asset {
 
     const RenderState& State() const;  // as Bind sets it
     int Queue() const { return queue_ >= 0 ? queue_ : shader_ ? shader_->Queue() : 2000; }
-    void SetQueue(int queue) { queue_ = queue; }
 
     // Makes it current: program, state and properties; what isn't set here is taken from ShaderGlobals and
     // then from the shader. A shader that doesn't compile shows in glaring pink. Null when there is nothing

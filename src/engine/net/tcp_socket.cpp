@@ -2,7 +2,6 @@
 
 #include <cerrno>
 #include <netinet/in.h>
-#include <netinet/tcp.h>
 #include <poll.h>
 #include <sys/socket.h>
 #include <unistd.h>
@@ -99,10 +98,6 @@ EndPoint TcpSocket::Local() const {
 
 EndPoint TcpSocket::Remote() const {
     return RemoteEnd(handle_);
-}
-
-void TcpSocket::SetNoDelay(bool on) {
-    SetOption(handle_, IPPROTO_TCP, TCP_NODELAY, on);
 }
 
 void TcpSocket::SetBufferSizes(int send, int receive) {

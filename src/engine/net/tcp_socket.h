@@ -39,7 +39,6 @@ class TcpSocket {
     EndPoint Local() const;
     EndPoint Remote() const;
 
-    void SetNoDelay(bool on);
     void SetBufferSizes(int send, int receive);
     void SetAddressReuse(bool on);
 

@@ -22,7 +22,7 @@ namespace {
 SDL_Window* window = nullptr;
 SDL_GLContext context = nullptr;
 SDL_Sensor* gyroscope = nullptr;
-bool isFocused = true, isReady = false, hasScreen = false;
+bool isReady = false, hasScreen = false;
 int width = 1280, height = 720;  // of a window that isn't there
 std::optional<Rect> safeArea;
 std::chrono::steady_clock::time_point nextFrame;
@@ -35,7 +35,7 @@ float Density() {  // pixels for each point of the window
 
 void TakeWindowEvent(const SDL_WindowEvent& event) {
     if (event.event == SDL_WINDOWEVENT_FOCUS_LOST || event.event == SDL_WINDOWEVENT_FOCUS_GAINED) {
-        isFocused = event.event == SDL_WINDOWEVENT_FOCUS_GAINED;
+        const bool isFocused = event.event == SDL_WINDOWEVENT_FOCUS_GAINED;
         if (!isFocused) Input::Get().Take({.kind = InputEvent::Kind::LostFocus});
         Window::onFocus(isFocused);
     } else if (event.event == SDL_WINDOWEVENT_SIZE_CHANGED) {
@@ -180,15 +180,6 @@ void Window::Resize(int newWidth, int newHeight) {
     }
 }
 
-float Window::PixelsPerInch() {
-    constexpr float usual = 96;
-    float points = 0;
-    if (!window || SDL_GetDisplayDPI(SDL_GetWindowDisplayIndex(window), &points, nullptr, nullptr) != 0) {
-        return usual;
-    }
-    return points > 0 ? points * Density() : usual;
-}
-
 ScreenOrientation GetScreenOrientation() {
     switch (isReady ? SDL_GetDisplayOrientation(0) : SDL_ORIENTATION_UNKNOWN) {
         case SDL_ORIENTATION_LANDSCAPE_FLIPPED:
@@ -209,10 +200,6 @@ Rect Window::SafeArea() {
 void Window::SetSafeArea(const Rect& pixels) {
     safeArea = pixels;
     onResized();
-}
-
-bool Window::HasFocus() {
-    return isFocused;
 }
 
 void Window::KeepScreenOn(bool on) {

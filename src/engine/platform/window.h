@@ -31,12 +31,10 @@ class Window {
     static void KeepFrameRate();  // rests for what is left of the last frame's time
     static void ReadEvents();     // input and life cycle
 
-    static Vec2 Size();                         // pixels to draw on
-    static void Resize(int width, int height);  // in pixels, too
-    static float PixelsPerInch();
+    static Vec2 Size();                           // pixels to draw on
+    static void Resize(int width, int height);    // in pixels, too
     static Rect SafeArea();                       // what notches and rounded corners leave free
     static void SetSafeArea(const Rect& pixels);  // by whoever knows the device; holds until the size changes
-    static bool HasFocus();
     static void KeepScreenOn(bool on);
 
     static std::string Clipboard();

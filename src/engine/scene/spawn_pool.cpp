@@ -163,11 +163,6 @@ int SpawnPool::IdleCount(const Template* source) const {
     return pool == pools_.end() ? 0 : static_cast<int>(pool->second.idle.size());
 }
 
-int SpawnPool::SpawnedCount(const Template* source) const {
-    const auto pool = pools_.find(source);
-    return pool == pools_.end() ? 0 : static_cast<int>(pool->second.spawned.size());
-}
-
 // The longest idle go first.
 void SpawnPool::Cull(const Template* source) {
     const auto found = pools_.find(source);

@@ -57,7 +57,6 @@ class SpawnPool : public Component {
     void Forget(SceneObject* instance);  // it was destroyed by somebody else
 
     int IdleCount(const Template* source) const;
-    int SpawnedCount(const Template* source) const;
 
     void Created() override;
     void Destroyed() override;

@@ -331,16 +331,6 @@ void State::CollectGarbage() {
     for (int i = 0; i < 2; ++i) lua_gc(core_->running, LUA_GCCOLLECT, 0);
 }
 
-size_t State::MemoryBytes() const {
-    if (!core_->main) return 0;
-    return static_cast<size_t>(lua_gc(core_->main, LUA_GCCOUNT, 0)) * 1024 +
-           static_cast<size_t>(lua_gc(core_->main, LUA_GCCOUNTB, 0));
-}
-
-bool State::IsDisposed() const {
-    return !core_->main;
-}
-
 void State::Dispose() {
     lua_State* L = std::exchange(core_->main, nullptr);
     if (!L) return;

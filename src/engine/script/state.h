@@ -48,11 +48,9 @@ class State {
     Table NewTable();
 
     void CollectGarbage();  // all of it
-    size_t MemoryBytes() const;
     // Ends the interpreter; handles into it do nothing from now on. Within a call from one of its scripts
     // this waits until that has returned.
     void Dispose();
-    bool IsDisposed() const;
 
     // What the Looper calls in each frame.
     enum Step { stepUpdate, stepLateUpdate, stepFixedUpdate, stepRoutines, stepCount };

@@ -87,12 +87,6 @@ class UiMesh {
         for (uint32_t index : indices_) stream.push_back(vertices_[index]);
         return stream;
     }
-    void SetTriangleStream(std::span<const UiVertex> stream) {
-        Clear();
-        vertices_.assign(stream.begin(), stream.end());
-        for (uint32_t i = 0; i + 2 < stream.size(); i += 3)
-            indices_.insert(indices_.end(), {i, i + 1, i + 2});
-    }
 
   private:
     // Texts have a quad for every unit, also for blanks and markup.

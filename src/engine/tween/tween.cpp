@@ -22,7 +22,7 @@ struct Tween::State {
     Curve curve;
     std::function<void()> begin;
     std::function<void(float)> apply;
-    std::function<void()> onComplete, onCycle, onUpdate;
+    std::function<void()> onComplete, onUpdate;
 
     float ShareAt(float time) const {
         const float plain = seconds > 0 ? Clamp01(time / seconds) : 1;
@@ -190,11 +190,6 @@ Tween& Tween::OnComplete(std::function<void()> call) {
     return *this;
 }
 
-Tween& Tween::OnCycle(std::function<void()> call) {
-    if (State* state = Find()) state->onCycle = std::move(call);
-    return *this;
-}
-
 Tween& Tween::OnUpdate(std::function<void()> call) {
     if (State* state = Find()) state->onUpdate = std::move(call);
     return *this;
@@ -291,8 +286,6 @@ void Tween::Advance(State& state) {
     Apply(state, state.elapsed);
     Guarded(state.target, state.onUpdate);
     if (!cycleOver || state.ended) return;
-    Guarded(state.target, state.onCycle);
-    if (state.ended) return;
     const bool last = state.backwards ? state.cycle == 0 : state.loops > 0 && state.cycle + 1 >= state.loops;
     if (last) {
         state.ended = true;

@@ -85,7 +85,6 @@ class Tween {
     Tween& SetRealTime(bool realTime);
     Tween& SetPrivate();  // found by its id only, not with the target's other tweens
     Tween& OnComplete(std::function<void()> call);  // not after a plain kill
-    Tween& OnCycle(std::function<void()> call);
     Tween& OnUpdate(std::function<void()> call);
 
     bool IsRunning() const;

@@ -84,10 +84,6 @@ bool Canvas::IsInSight(const Transform& element) const {
     return root->GetTransform()->PointToLocal(element.Position()).z > outOfSight;
 }
 
-void Canvas::SetScaleFactor(float factor) {
-    scaleFactor_ = factor > 0 ? factor : 1;
-}
-
 void Canvas::MarkOrderDirty() {
     // Its own list, too: it counts again when the canvas above goes.
     for (Canvas* canvas : {this, Drawn()})

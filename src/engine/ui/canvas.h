@@ -74,7 +74,6 @@ class Canvas : public Component {
     Canvas* Drawn() const;  // itself, or the canvas above that it is drawn as part of
     // Pixels per unit. Set by a CanvasScaler, else 1.
     float ScaleFactor() const { return scaleFactor_; }
-    void SetScaleFactor(float factor);
 
     // What the drawing step reads. `Version` changes with the content.
     struct Content {

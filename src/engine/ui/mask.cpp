@@ -30,9 +30,4 @@ void Mask::Disabled() {
     OrderChanged(*this);
 }
 
-void Mask::SetShowGraphic(bool show) {
-    showMaskGraphic_ = show;
-    if (Canvas* canvas = CanvasOf(Owner())) canvas->MarkContentDirty();
-}
-
 }  // namespace engine

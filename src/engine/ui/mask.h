@@ -22,7 +22,6 @@ class Mask : public Component {
     static void Describe(TypeBuilder<Mask>& type);
 
     bool ShowsGraphic() const { return showMaskGraphic_; }
-    void SetShowGraphic(bool show);
 
     void Enabled() override;
     void Disabled() override;

@@ -112,11 +112,6 @@ void Text::SetTruncates(bool truncates) {
     Set(truncates_, truncates);
 }
 
-void Text::SetBestFit(int smallest, int largest) {
-    Set(bestFitMin_, smallest);
-    Set(bestFitMax_, largest);
-}
-
 TextSettings Text::SettingsFor(const Vec2& extents) const {
     return {.font = font_ ? font_ : DefaultFont(),
             .fontSize = fontSize_,

@@ -35,7 +35,6 @@ class Text : public Graphic, public LayoutSource {
     void SetWraps(bool wraps);
     bool Truncates() const { return truncates_; }
     void SetTruncates(bool truncates);
-    void SetBestFit(int smallest, int largest);  // 0, 0: off
 
     float PreferredWidth() const;
     float PreferredHeight() const;

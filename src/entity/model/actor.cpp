@@ -22,7 +22,7 @@
 #include "entity/proxies/actor_proxy.h"
 #include "entity/proxies/treasure_proxy.h"
 #include "entity/strategies/friend_strategy.h"
-#include "hud/nodes/head_top_node.h"
+#include "hud/nodes/hud_node.h"
 #include "hud/nodes/hud_node_manager.h"
 #include "world/game.h"
 

@@ -37,7 +37,7 @@
 #include "entity/strategies/component_strategy.h"
 #include "entity/strategies/friend_strategy.h"
 #include "entity/strategies/interact_strategy.h"
-#include "hud/nodes/head_top_node.h"
+#include "hud/nodes/hud_node.h"
 #include "resources/pool_asset_manager.h"
 
 using engine::script::Binder;

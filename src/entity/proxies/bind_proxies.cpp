@@ -16,7 +16,7 @@
 #include "entity/proxies/doodad_proxy.h"
 #include "entity/proxies/treasure_proxy.h"
 #include "entity/strategies/component_strategy.h"
-#include "hud/nodes/head_top_node.h"
+#include "hud/nodes/hud_node.h"
 
 using engine::script::Binder;
 using engine::script::Overload;

@@ -13,7 +13,7 @@
 #include "engine/physics/collider.h"
 #include "entity/commands/move_passive_command.h"
 #include "entity/model/entity.h"
-#include "hud/nodes/head_top_node.h"
+#include "hud/nodes/hud_node.h"
 #include "hud/nodes/hud_node_manager.h"
 #include "world/level_manager.h"
 

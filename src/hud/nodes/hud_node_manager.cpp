@@ -1,15 +1,18 @@
 #include "hud/nodes/hud_node_manager.h"
 
+#include <set>
+
 #include "core/game_const.h"
 #include "core/log.h"
 #include "data/schema/windows.h"
 #include "data/static_data_manager.h"
+#include "engine/base/console.h"
 #include "engine/base/format.h"
 #include "entity/manager/entity_manager.h"
 #include "entity/model/main_role.h"
 #include "entity/model/pet.h"
 #include "entity/proxies/entity_proxy.h"
-#include "hud/nodes/head_top_node.h"
+#include "hud/nodes/hud_node.h"
 #include "hud/text/hud_text.h"
 #include "resources/pool_asset_manager.h"
 #include "resources/pool_asset_plus.h"
@@ -28,6 +31,12 @@ engine::SceneObject* RootFor(const VoskStaticDataUIEle& row) {
     const engine::Transform* root = UIManager::Instance()->GetRootTransform(
         std::string(row.canvasRoot.View()), true, GameConst::Layers::Hud);
     return root ? root->Owner() : nullptr;
+}
+
+// Texts come with every blow: one without a template is told of once.
+void ReportNoTemplate(std::string_view text) {
+    static std::set<std::string, std::less<>> reported;
+    if (reported.emplace(text).second) engine::LogError("The text \"{0}\" has no template", text);
 }
 
 int64_t NodeId(HudNodeType type, uint32_t uid) {
@@ -69,7 +78,10 @@ engine::Routine HudNodeManager::InitConfig() {
     }
     for (const std::string& name : game::Env().PreLoadHudNames) {
         const auto* row = FindRow(name);
-        if (!row) continue;
+        if (!row) {
+            ReportNoTemplate(name);
+            continue;
+        }
         PoolAssetManager::Instance()->Load(row->prefabPath, {});
         engine::SceneObject* root = RootFor(*row);
         if (root && !root->GetComponent<PoolAssetPlus>()) root->AddComponent<PoolAssetPlus>();
@@ -250,7 +262,8 @@ void HudNodeManager::CreateHudText(std::string_view name, uint32_t uid, std::str
         return;
     if (HudText* text = BattleHudPopFromWaste(name)) return text->Show(type, uid, num, cl, isfly2, isPet);
     const auto* row = FindRow(name);
-    engine::SceneObject* root = row ? RootFor(*row) : nullptr;
+    if (!row) return ReportNoTemplate(name);
+    engine::SceneObject* root = RootFor(*row);
     if (!root || !hudTextRoot) return;
     const auto arrived = [=, this, root = engine::Ref(root), name = std::string(name),
                           type = std::string(type),

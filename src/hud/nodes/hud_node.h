@@ -1,6 +1,7 @@
 #pragma once
 // What hangs over an entity's head: a name, a bar, a label. A script decides what it shows; this follows the entity
-// on the screen. HudNodeManager owns all of them and uses them again and again.
+// on the screen. HudNodeManager owns all of them and uses them again and again. The HudNode outside this namespace
+// is a marker that scripts step themselves (hud/parts/follow_marker.h).
 
 #include "engine/scene/component.h"
 #include "engine/script/handles.h"

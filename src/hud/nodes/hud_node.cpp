@@ -1,4 +1,4 @@
-#include "hud/nodes/head_top_node.h"
+#include "hud/nodes/hud_node.h"
 
 #include "appearance/assembly/appearance_xx_com.h"
 #include "camera/camera_manager.h"
