@@ -5,6 +5,7 @@
 #include "camera/camera_parts.h"
 #include "core/game_const.h"
 #include "core/log.h"
+#include "core/upper_rooms.h"
 #include "cutscene/cut_scene_control.h"
 #include "cutscene/cutscene_load_actor.h"
 #include "cutscene/screen_fades.h"
@@ -16,7 +17,6 @@
 #include "engine/ui/canvas.h"
 #include "engine/ui/image.h"
 #include "entity/proxies/doodad_proxy.h"
-#include "start/game_state_manager.h"
 
 using engine::SceneObject;
 using engine::Transform;
@@ -162,7 +162,7 @@ void CutsceneBuildResPrefab::SetBlackScreen() {
 // --- Back to editing
 
 void CutsceneBuildResPrefab::RecoverCutscene() {
-    GameStateManager::s_IsGameMode = false;
+    upper_rooms::isGameMode = false;
     if (const SceneObject* places = Owner()->Find("Actors")) {
         for (CutsceneLoadActor* slot : places->GetComponentsInChildren<CutsceneLoadActor>())
             slot->CreateActor(nullptr);

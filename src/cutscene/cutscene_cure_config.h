@@ -6,7 +6,7 @@
 #include <functional>
 
 #include "engine/scene/component.h"
-#include "script/ui/ui_lua_outlet.h"
+#include "ui/scripts/ui_lua_outlet.h"
 
 namespace engine {
 class Camera;
