@@ -293,7 +293,8 @@ BENCHMARK(OpenAWindowAgain)->Iterations(100)->Unit(benchmark::kMillisecond);
 
 // Maps --------------------------------------------------------------------------------------------------------
 
-// The counter `alone` is what a frame costs more than one without the radar, in milliseconds.
+// The counter `alone` is what a frame costs more than one without the radar, in milliseconds, `allocations` how often the
+// radar asks for memory in a frame.
 void RadarWithTwoHundredMarks(benchmark::State& state) {
     constexpr int marks = 200, frames = 600;
     Game& game = Game::Get();
@@ -309,13 +310,20 @@ void RadarWithTwoHundredMarks(benchmark::State& state) {
     run();
     state.counters["marks"] = game.Call<int>("Marks");
     std::vector<double> differences;
+    double allocations = 0;
     for (auto _ : state) {
+        const size_t begin = Allocations();
         const double with = run();
+        const size_t middle = Allocations();
         game.Call("ShowRadar", false);
-        const double without = run();
+        const size_t next = Allocations();
+        differences.push_back(with - run());
+        allocations =
+            (static_cast<double>(middle - begin) - static_cast<double>(Allocations() - next)) / frames;
         game.Call("ShowRadar", true);
-        differences.push_back(with - without);
+        run();
     }
+    state.counters["allocations"] = allocations;
     std::sort(differences.begin(), differences.end());
     state.counters["alone"] = differences[differences.size() / 2] * 1000;
     game.Leave();
