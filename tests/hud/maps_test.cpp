@@ -5,6 +5,8 @@
 #include "hud/maps/area_map_controller.h"
 #include "hud/maps/area_map_target_helper.h"
 #include "hud/maps/map_geometry.h"
+#include "hud/maps/radar_map_controller.h"
+#include "hud/maps/radar_map_manager.h"
 #include "world/level_manager.h"
 
 namespace {
@@ -95,6 +97,26 @@ TEST_F(Maps, AFaultyLevelLeavesAMapThatSaysWhatIsWrong) {
         }
         const auto tells = [said = said](const std::string& line) { return line.find(said) != line.npos; };
         EXPECT_EQ(std::count_if(log.lines.begin(), log.lines.end(), tells), 1) << level << ": " << said;
+    }
+}
+
+TEST_F(Maps, ARadarWithoutAMapOfTheLevelSaysSoOnce) {
+    SceneObject::Create("radar manager")->AddComponent<RadarMapManager>();
+    auto* radar = map->Owner()->AddComponent<RadarMapController>();
+    const struct {
+        int level;
+        bool hasArea;
+        const char* said;
+    } cases[] = {{1, true, "never"},
+                 {2, false, "no map of level 2"},
+                 {3, true, "no map of level 3"},
+                 {6, false, "map config is null in mapTable , id : 6"}};
+    for (const auto& [level, hasArea, said] : cases) {
+        LogLines log;
+        radar->ConfigForRadarMap(level);
+        EXPECT_EQ(radar->PixelsPreRealMeter() > 0, hasArea) << level;
+        const auto tells = [said = said](const std::string& line) { return line.find(said) != line.npos; };
+        EXPECT_EQ(std::count_if(log.lines.begin(), log.lines.end(), tells), level != 1) << said;
     }
 }
 
