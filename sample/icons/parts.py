@@ -3,7 +3,7 @@
 writes. Sizes are in pixels; the edges of most are not stretched (the border in NAME.sprite.json)."""
 import json
 import os
-from math import exp, hypot
+from math import atan2, exp, hypot, pi
 
 from draw import path, rgb, save
 
@@ -117,6 +117,24 @@ draw('Disc', 160, 160,
      filled(rounded(160, 160, 80, 10), between(rgb('#3a4c74'), rgb('#172036'), 14, 146)),
      filled(lambda x, y: max(hypot(x - 80, y - 80) - 66, 72 - hypot(x - 80, y - 96)), white, between(0.22, 0.0, 12, 70)))
 
+
+# What runs once round a skill that is ready again, its head at the top.
+def comet(x, y):
+    share = (atan2(x - 80, 80 - y) / (2 * pi)) % 1
+    return 1, 0.95, 0.8, cover(abs(hypot(x - 80, y - 80) - 73) - 5) * share ** 2.5
+
+
+draw('Comet', 160, 160, comet)
+
+
+# The wheel that carries the skills, with a notch every few degrees.
+def notches(x, y):
+    angle = (atan2(x - 300, 300 - y) / (2 * pi) * 48) % 1
+    return 1, 0.9, 0.8, cover(max(abs(hypot(x - 300, y - 300) - 282) - 4, abs(angle - 0.5) * 37 - 1.5)) * 0.5
+
+
+draw('Wheel', 600, 600, filled(rim(600, 300, 2, 34), rgb('#0f182b'), 0.5), filled(rim(600, 300, 2, 4), rgb('#f3c9ac'), 0.6),
+     filled(rim(600, 300, 32, 34), rgb('#f3c9ac'), 0.35), notches)
 
 # The arrow of what can be folded, and the line below a title.
 draw('Arrow', 48, 48, filled(path([(10, 17), (24, 31), (38, 17)], 3.6), white))

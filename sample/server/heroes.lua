@@ -59,6 +59,7 @@ function Heroes.Learn(hero, exp)
         hero.exp, hero.level = hero.exp - NeededFor(hero.level), hero.level + 1
         Heroes.CountUp(hero)
         hero.hp = hero.maxHp
+        if hero.place then World.Tell(hero.place.level, "Health", {uid = hero.uid, hp = hero.hp, maxHp = hero.maxHp}) end
         World.ShowChange(hero)
     end
     Heroes.SendState(hero)

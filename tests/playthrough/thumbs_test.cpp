@@ -13,7 +13,7 @@ using Kind = engine::InputEvent::Kind;
 // The player has two thumbs, on a screen of 1280 by 720 pixels.
 class ThumbsTest : public InLevel {
   protected:
-    ThumbsTest() : InLevel(1001) {}
+    explicit ThumbsTest(int level = 1001) : InLevel(level) {}
 
     static void Thumb(int number, Kind kind, const Vec2& place) {
         engine::Input::Get().Inject({.kind = kind, .number = number, .position = place});
@@ -92,6 +92,82 @@ TEST_F(ThumbsTest, OnlyATapBesideAllWindowsSendsTheHeroThere) {
 
     Tap(1, left);
     EXPECT_GT(Way(), 0.5f);
+}
+
+// Beside a wolf that can take a lot.
+class ThumbsInFightTest : public ThumbsTest {
+  protected:
+    ThumbsInFightTest() : ThumbsTest(1002) {
+        WholeGame::Run(R"lua(
+            local Session, place = require "Network/Session", server.hero.place
+            local wolf = server.Settle(3001, 1002, place.x + 25, place.y, 0)
+            wolf.maxHp, wolf.hp, server.hero.defence = 99999, 99999, 999
+            server.world.Show(wolf)
+            casts = ""
+            local cast = Session.Cast
+            function Session.Cast(spell, target)
+                casts = casts .. spell .. " "
+                cast(spell, target)
+            end)lua");
+        Play(1);
+    }
+    static std::string Casts() {
+        const auto casts = WholeGame::Ask<std::string>("casts");
+        WholeGame::Run("casts = ''");
+        return casts;
+    }
+    // From the middle of the wheel
+    static Vec2 Place(float right, float up) { return Vec2(1160, 109) + Vec2(right, up) * (2 / 3.0f); }
+    static inline const Vec2 attack = Place(0, 0), firstSpell = Place(-192, -41),
+                             secondSpell = Place(-154, 121);
+};
+
+TEST_F(ThumbsInFightTest, OneRunsRoundTheWolfThatTheOtherStrikes) {
+    Tap(2, firstSpell);
+    Play(1.5);
+    EXPECT_EQ(Casts(), "10111 ") << "a tap is one cast";
+    Tap(2, firstSpell);
+    Thumb(2, Kind::TouchBegan, secondSpell);
+    Play(1);
+    Thumb(2, Kind::TouchEnded, secondSpell);
+    Play(1);
+    EXPECT_EQ(Casts(), "") << "one isn't ready, the other was only looked at";
+
+    const Vec2 joystick(177, 177);
+    Thumb(1, Kind::TouchBegan, joystick);
+    for (int side = 0; side < 4; ++side) {
+        Thumb(1, Kind::TouchMoved, joystick + Vec2(side % 2 ? 40 : -40, side < 2 ? 40 : -40));
+        Tap(2, side == 1 ? secondSpell : attack);
+        Play(0.6);
+    }
+    Thumb(1, Kind::TouchEnded, joystick);
+    EXPECT_NE(Casts().find("10113"), std::string::npos);
+
+    Thumb(2, Kind::TouchBegan, attack);
+    Play(3);
+    EXPECT_GT(Casts().size(), 3 * 6u) << "blow follows blow while it is held";
+    WholeGame::Run("UIManager.Instance:CloseMain()");
+    Play(1);
+    Casts();
+    Play(2);
+    EXPECT_EQ(Casts(), "") << "nobody could hear that the thumb has gone";
+    Thumb(2, Kind::TouchEnded, attack);
+}
+
+TEST_F(ThumbsInFightTest, TheWheelTurnsToWhatHealsHim) {
+    Thumb(2, Kind::TouchBegan, Place(-280, 0));
+    for (const Vec2& place : {Place(-270, 70), Place(-240, 140), Place(-200, 200)})
+        Thumb(2, Kind::TouchMoved, place);
+    Thumb(2, Kind::TouchEnded, Place(-200, 200));
+    Play(0.5);
+    WholeGame::Run("server.hero.hp = 50 server.heroes.SendState(server.hero)");
+    Play(0.2);
+    Tap(2, firstSpell);
+    Tap(2, firstSpell);
+    Play(0.5);
+    EXPECT_GT(WholeGame::Ask<int>("server.hero.hp"), 200);
+    EXPECT_EQ(WholeGame::Ask<int>("require 'Game/Hero'.CountOf(1100001)"), 4);
+    EXPECT_EQ(Casts(), "");
 }
 
 }  // namespace

@@ -72,7 +72,7 @@ constexpr std::string_view tour = R"lua(
         for _, call in ipairs {{true, 1}, {true, 3}, {false, 3}} do Fight.ShowAutoTip(call[1], call[2]) end
         print(Part "MainWindowX/deed":GetComponent(Text).text)
 
-        Open("menu/bag", "BagWindow")
+        Open("menu/Bag", "BagWindow")
         local list = Part "BagWindow/panel/list"
         Drag(list, 0, 100)
         print("scrolled", list:GetComponent(TableView).scrollY > 100)
@@ -82,13 +82,13 @@ constexpr std::string_view tour = R"lua(
         print("sold two", Changes(function() Tap(Part "ItemTipWindow/panel/buttons/sell") end))
         Close "BagWindow"
 
-        Open("menu/shop", "ShopWindow")
+        Open("menu/Shop", "ShopWindow")
         Tap(Part "ShopWindow/panel/list":GetComponent(SXTableViewController):GetTableViewCell(1, 0).sceneObject)
         Tap(Part "ShopWindow/panel/detail/amount/more")
         print("bought two", Changes(function() Tap(Part "ShopWindow/panel/detail/buy") end))
         Close "ShopWindow"
 
-        Open("menu/role", "RoleWindow")
+        Open("menu/Role", "RoleWindow")
         Await(function() return SceneObject.FindByName "RoleStage" ~= nil end)
         local stand = SceneObject.FindByName "RoleStage":Find "stand"
         Drag(Part "RoleWindow/panel/figure/picture", 100, 0)
@@ -98,7 +98,7 @@ constexpr std::string_view tour = R"lua(
         Await(function() return Hero.equips[1] == 0 end)
         Close "RoleWindow"
 
-        Open("menu/settings", "SettingsWindow")
+        Open("menu/Settings", "SettingsWindow")
         Tap(Part "SettingsWindow/panel/quality/levels/level1")
         Drag(Part "SettingsWindow/panel/music/slider/track/handle", -2000, 0)
         print("settings", Settings.Quality(), Settings.Volume "music", Settings.Volume "sound")
@@ -147,7 +147,7 @@ constexpr std::string_view firstSteps = R"lua(
         Tell(Chat.lines[#Chat.lines].text)
         Leave "ChatWindow"
 
-        Open("menu/quest", "QuestWindow")
+        Open("menu/Quest", "QuestWindow")
         local list = Part "QuestWindow/panel/list":GetComponent(LoopListView)
         local unfolded = list.itemCount
         Tap(list:ShownItem(0).sceneObject)

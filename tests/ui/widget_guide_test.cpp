@@ -32,13 +32,16 @@ using Json = nlohmann::ordered_json;
 // What the examples refer to.
 std::vector<PackedContent::Source> Assets() {
     const std::string tables = "Assets/GameRoot/Config/StaticData/Tables/";
-    return {{tables + "locazationTable.csv", "Id,cn\nWelcome,欢迎来到石桥镇\nattack,Attack\n"},
-            {tables + "locationClientTable.csv",
-             "Id,cn\nAttrTemplate,{0} → {1}\nLoadText_2,狼只咬先动手的人。\n"},
-            {tables + "mapTable.csv",
-             "Id,minUVPos,maxUVPos,mapImage,ClinetMapType\n1,-100|-50,100|62.5,Assets/UI/Valley.png,2\n"},
-            {"Assets/UI/Valley.png", std::string(AsText(EncodePng({1, 1, {90, 160, 80, 255}})))},
-            {"Assets/UI/Card.prefab.json", R"({"size": [100, 40], "Text": {}})"}};
+    return {
+        {tables + "locazationTable.csv", "Id,cn\nWelcome,欢迎来到石桥镇\nattack,Attack\n"},
+        {tables + "locationClientTable.csv",
+         "Id,cn\nAttrTemplate,{0} → {1}\nLoadText_2,狼只咬先动手的人。\n"},
+        {tables + "mapTable.csv",
+         "Id,minUVPos,maxUVPos,mapImage,ClinetMapType\n1,-100|-50,100|62.5,Assets/UI/Valley.png,2\n"},
+        {"Assets/UI/Valley.png", std::string(AsText(EncodePng({1, 1, {90, 160, 80, 255}})))},
+        {"Assets/UI/Card.prefab.json", R"({"size": [100, 40], "Text": {}})"},
+        {"Assets/Lua/Refactoring/UI/Portal/PortalCardCtrl.lua",
+         "return {OnInit = function(self, controller) print(controller.UIName .. ' for 3 players') end}"}};
 }
 
 class WidgetGuide : public PointerStage {
@@ -46,6 +49,7 @@ class WidgetGuide : public PointerStage {
     WidgetGuide() : PointerStage(Assets()) {
         Text::SetDefaultFont(LoadSampleFont());
         Scripts().Bind(&BindFinger);
+        Run("Game = {Fight = {}}");
         SceneObject* managers = SceneObject::Create("more managers");
         managers->AddComponent<EntityManager>();
         managers->AddComponent<LanguageManager>();

@@ -102,6 +102,11 @@ function Fight.OnSwitchTrustee(state)
     if window then window:ShowAuto(state ~= off) end
 end
 
+function Fight.OnSkillCircleDragOver()
+    local window = require "Network/Session".board
+    if window then window.wheel:Turned() end
+end
+
 -- The player bends over a thing for so long; 0 when he has been disturbed.
 function Fight.HandleDoodadProcess(seconds)
     local window = require "Network/Session".board
@@ -184,7 +189,7 @@ local notices = {
     "OpenGuideLeftBottom", "OnGuiding",
     -- camera and controls
     "OnFullBodyViewStrategy", "OnHalfBodyViewStrategy", "OnNormalViewStrategy", "RefreshMainRoleShowState",
-    "OnSkillCircleDragOver", "OnPerceivedUpdate",
+    "OnPerceivedUpdate",
     -- windows and HUD
     "CloseAttachingPop", "PanelLoading",
     -- cutscenes

@@ -10,7 +10,9 @@ local Hero = {
     equips = {0, 0}, -- weapon, clothes
     onState = Event(),
     onBag = Event(),
+    onRest = Event(), -- he has used something that now needs its time
 }
+local used, again = nil, {} -- what he wants to use; by group of things: when they can be used again
 
 -- The row of an item, whatever table it is in.
 function Hero.RowOf(id) return ItemManager.GetItemDataWithId(id) end
@@ -24,7 +26,20 @@ end
 -- What a merchant pays for so many.
 function Hero.WorthOf(row, count) return math.floor(row.Price * count / 4 + 0.5) end
 
-function Hero.Use(slot) Link.Send("UseItem", {slot = slot}) end
+function Hero.Use(slot)
+    for _, item in ipairs(Hero.items) do
+        if item.slot == slot then used = {id = item.id, count = Hero.CountOf(item.id)} end
+    end
+    Link.Send("UseItem", {slot = slot})
+end
+
+-- The seconds until a thing can be used, and how many they were.
+function Hero.Rest(row)
+    local entry = again[row.CoolDownGroup[0]]
+    if not entry then return 0, 0 end
+    return math.max(entry.at - Time.now, 0), entry.seconds
+end
+
 function Hero.TakeOff(place) Link.Send("TakeOff", {place = place}) end
 function Hero.ThrowAway(slot, count) Link.Send("ThrowAway", {slot = slot, count = count}) end
 function Hero.Buy(goods, count) Link.Send("Buy", {goods = goods, count = count}) end
@@ -37,6 +52,12 @@ end)
 
 Link.On("Bag", function(message)
     Hero.items, Hero.slots, Hero.equips = message.items, message.slots, message.equips
+    local row = used and Hero.CountOf(used.id) < used.count and Hero.RowOf(used.id)
+    used = nil
+    if row and row.Type == "itConsume" and row.CoolDownValue[0] > 0 then
+        again[row.CoolDownGroup[0]] = {at = Time.now + row.CoolDownValue[0], seconds = row.CoolDownValue[0]}
+        Hero.onRest()
+    end
     Hero.onBag()
 end)
 

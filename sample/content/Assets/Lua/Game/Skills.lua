@@ -1,10 +1,11 @@
 -- What the player's class can do, and when he can do it again.
 
+local Event = require "Game/Event"
 local Hero = require "Game/Hero"
 local Session = require "Network/Session"
 local World = require "Game/World"
 
-local Skills = {}
+local Skills = {onRest = Event()} -- spell
 local again = {} -- by spell: the time when it is ready
 
 -- His plain blow first.
@@ -20,21 +21,25 @@ function Skills.RowOf(spell) return SkillManager.Instance:GetPlayerSpellById(spe
 World.onCast:Add(function(cast)
     if not Session.self or cast.uid ~= Session.self.uid or cast.seconds > 0 then return end
     local row = Skills.RowOf(cast.spell)
-    if row and row.cooldown > 0 then again[cast.spell] = {at = Time.now + row.cooldown, seconds = row.cooldown} end
+    if not row or row.cooldown == 0 then return end
+    again[cast.spell] = {at = Time.now + row.cooldown, seconds = row.cooldown}
+    Skills.onRest(cast.spell)
 end)
 
--- The share of its rest that a spell still needs.
+-- The seconds that a spell still needs, and all that it needed.
 function Skills.Rest(spell)
     local entry = again[spell]
-    return entry and math.max((entry.at - Time.now) / entry.seconds, 0) or 0
+    if not entry then return 0, 0 end
+    return math.max(entry.at - Time.now, 0), entry.seconds
 end
+
+function Skills.IsPaid(spell) return Hero.state.energy >= Skills.RowOf(spell).initCostValue end
 
 -- What automatic play casts: the best that is ready, else the plain blow.
 function Skills.Next()
     local mine = Skills.Mine()
     for number = #mine, 2, -1 do
-        local row = Skills.RowOf(mine[number])
-        if row and Skills.Rest(mine[number]) == 0 and Hero.state.energy >= row.initCostValue then return mine[number] end
+        if Skills.RowOf(mine[number]) and Skills.Rest(mine[number]) == 0 and Skills.IsPaid(mine[number]) then return mine[number] end
     end
     return mine[1]
 end

@@ -8,7 +8,7 @@ local Hero = require "Game/Hero"
 local Quests = require "Game/Quests"
 local Radar = require "Game/Radar"
 local Session = require "Network/Session"
-local Skills = require "Game/Skills"
+local SkillWheel = require "Refactoring/UI/Main/SkillWheel"
 local Team = require "Game/Team"
 local World = require "Game/World"
 
@@ -17,23 +17,19 @@ MainWindow.__index = MainWindow
 
 local mostLines, rows = 5, 3
 
-function MainWindow.new() return setmetatable({lines = {}, spells = {}}, MainWindow) end
+function MainWindow.new() return setmetatable({lines = {}}, MainWindow) end
 
 function MainWindow:OnInit()
     local events, windows = self.uiEventRegister, UIManager.Instance
-    local opens = {bag = "BagWindow", role = "RoleWindow", questList = "QuestWindow", shop = "ShopWindow", settings = "SettingsWindow"}
-    for button, window in pairs(opens) do events:AddClick(self[button], function() windows:Show(window) end) end
+    for _, name in ipairs {"Bag", "Role", "Quest", "Shop", "Settings"} do self.portals:AddPortalInMenuBar(name, "PortalButton", self.menu) end
     for _, button in ipairs {"chat", "talk"} do events:AddClick(self[button], function() windows:OpenWindow(true, "ChatWindow") end) end
-    for number, place in ipairs {"attack", "skill1", "skill2", "skill3"} do
-        events:AddRawClick(self.skills:Find(place):GetComponent(Button), function()
-            if self.spells[number] then Fight.Attack(self.spells[number]) end
-        end)
-    end
+    self.wheel = SkillWheel(self)
     for number = 1, rows do
         events:AddClick(self.quests:Find("quest" .. number):GetComponent(Button), function() self:TapQuest(number) end)
         events:AddClick(self.team:Find("member" .. number):GetComponent(Button), function() self:TapMember(number) end)
     end
     events:AddClick(self.fold, function() self:Fold(not self.isFolded) end)
+    events:AddClick(self.foldMenu, function() self:FoldMenu(not self.isMenuFolded) end)
     events:AddClick(self.auto, function() AIManagerX.Instance:AddTarget_StopTrustee() end)
     events:AddClick(self.invite, function() Team.Join(self.aim) end)
     events:AddClick(self.map, function() windows:Show "MapWindow" end)
@@ -51,7 +47,7 @@ function MainWindow:OnOpen()
     for _, entry in ipairs(listens) do entry[1][entry[2]]:Add(self[entry[3]], self) end
     UpdateBeat:Add(self.Update, self)
     self:ShowPlace()
-    self:ShowSkills()
+    self.wheel:Open()
     self:ShowState()
     self:ShowQuests()
     self:ShowTeam()
@@ -59,6 +55,7 @@ end
 
 function MainWindow:OnClose()
     Session.board = nil
+    self.wheel:Close()
     for _, entry in ipairs(listens) do entry[1][entry[2]]:Remove(self[entry[3]], self) end
     UpdateBeat:Remove(self.Update, self)
 end
@@ -72,28 +69,15 @@ function MainWindow:ShowState()
     local state = Hero.state
     self.level.text = tostring(state.level)
     self.hpText.text = state.hp .. " / " .. state.maxHp
-    self.energy.fillAmount = state.energy / 100
     self.exp.fillAmount = state.exp / state.neededExp
 end
 
--- Skills
-
-function MainWindow:ShowSkills()
-    if not Session.self then return end
-    self.spells = Skills.Mine()
-    for number, place in ipairs {"attack", "skill1", "skill2", "skill3"} do
-        local button, row = self.skills:Find(place), self.spells[number] and Skills.RowOf(self.spells[number])
-        button:SetActive(row ~= nil)
-        if row then UIHelper.SetIconImage(button:Find("icon").transform, row.icon) end
-    end
-end
-
-function MainWindow:ShowRests()
-    for number, place in ipairs {"attack", "skill1", "skill2", "skill3"} do
-        if self.spells[number] then
-            self.skills:Find(place .. "/rest"):GetComponent(Image).fillAmount = Skills.Rest(self.spells[number])
-        end
-    end
+-- The menu can make room for the world, too.
+function MainWindow:FoldMenu(isFolded)
+    self.isMenuFolded = isFolded
+    self.foldMenu.sceneObject:Find("arrow").transform.localRotation = Quaternion.Euler(0, 0, isFolded and -90 or 90)
+    self.menu:SetActive(true)
+    TweenHelper.DoScale(self.menu, isFolded and 0 or 1, 1, 1, 0.15, self, function() self.menu:SetActive(not self.isMenuFolded) end)
 end
 
 -- The first quests that he has, and then those that he could have. A tap sends him off, another one lets him stay.
@@ -204,7 +188,7 @@ end
 local nowhere = Vector3(0, 0, 0)
 function MainWindow:Update()
     self.hp.fillAmount = Fight.hpPercent
-    self:ShowRests()
+    self.wheel:Update()
     self:ShowTarget()
     Radar.Update(self.radar)
     if self.busy then
@@ -246,6 +230,7 @@ function MainWindow:Add(text)
     if #self.lines > mostLines then table.remove(self.lines, 1) end
     if IsNull(self.news) then return end
     self.news.text = table.concat(self.lines, "\n")
+    self.chat.transform.size = Vector2(672, self.news.preferredHeight + 20)
     self.chat.sceneObject:SetActive(not self.isReading)
 end
 
