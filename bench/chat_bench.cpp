@@ -1,4 +1,5 @@
-// A hundred chat lines, each with an emoji and a link: all of them appear, or one is new.
+// A hundred chat lines, each with an emoji and a link: all of them appear, or one is new. And what somebody says over his
+// head.
 
 #include <benchmark/benchmark.h>
 
@@ -8,6 +9,7 @@
 #include "engine/ui/canvas.h"
 #include "engine/ui/layout.h"
 #include "engine/ui/ui_system.h"
+#include "ui/text/chat_bubble.h"
 #include "ui/text/rich_link_text.h"
 
 namespace {
@@ -59,5 +61,29 @@ void NewChatLine(benchmark::State& state) {
     }
 }
 BENCHMARK(NewChatLine);
+
+// A hundred characters with two emoji and two links, which take four lines.
+void BubbleOverAHead(benchmark::State& state) {
+    Chat chat;
+    SceneObject* object = SceneObject::Create("bubble", chat.window);
+    object->AddComponent<RectTransform>();
+    auto* bubble = object->AddComponent<ChatBubble>();
+    bubble->text = SceneObject::Create("text", object)->AddComponent<RichLinkText>();
+    bubble->bg = RectOf(object);
+    bubble->textLimitWidth = 360;
+    std::string words;
+    for (int i = 0; i < 2; ++i) {
+        words +=
+            "[0#smile]有人在石桥镇东边的森林里见过那匹老狼吗？我的[1#item;潮汐长剑;#ff8800;42]"
+            "已经磨好了，今天晚上一起去吧";
+    }
+    int lines = 0, number = 0;
+    for (auto _ : state) {
+        lines = bubble->SetText(words + std::to_string(number++ % 10));
+        UiSystem::Get().Update();
+    }
+    state.counters["lines"] = lines;
+}
+BENCHMARK(BubbleOverAHead)->Unit(benchmark::kMicrosecond);
 
 }  // namespace

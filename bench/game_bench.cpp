@@ -27,6 +27,9 @@
 #include "engine/ui/text.h"
 #include "entity/manager/entity_manager.h"
 #include "entity/model/main_role.h"
+#include "hud/guide/guide_manager.h"
+#include "hud/guide/guide_node.h"
+#include "hud/guide/guide_step_x.h"
 #include "hud/text/hud_text.h"
 #include "launcher/launcher_update.h"
 #include "messages/events/time_events.h"
@@ -291,66 +294,6 @@ void OpenAWindowAgain(benchmark::State& state) {
 }
 BENCHMARK(OpenAWindowAgain)->Iterations(100)->Unit(benchmark::kMillisecond);
 
-// Maps --------------------------------------------------------------------------------------------------------
-
-// The counter `alone` is what a frame costs more than one without the radar, in milliseconds, `allocations` how often the
-// radar asks for memory in a frame.
-void RadarWithTwoHundredMarks(benchmark::State& state) {
-    constexpr int marks = 200, frames = 600;
-    Game& game = Game::Get();
-    game.Enter(town, townX, townY, marks + 1);
-    const auto run = [&] {
-        double seconds = 0;
-        for (int i = 0; i < frames; ++i) {
-            if (i % 60 == 0) game.Call("RunTo", i % 120 ? 3 : -3, 0);
-            seconds += CpuSeconds([&] { game.RunFrame(); });
-        }
-        return seconds / frames;
-    };
-    run();
-    state.counters["marks"] = game.Call<int>("Marks");
-    std::vector<double> differences;
-    double allocations = 0;
-    for (auto _ : state) {
-        const size_t begin = Allocations();
-        const double with = run();
-        const size_t middle = Allocations();
-        game.Call("ShowRadar", false);
-        const size_t next = Allocations();
-        differences.push_back(with - run());
-        allocations =
-            (static_cast<double>(middle - begin) - static_cast<double>(Allocations() - next)) / frames;
-        game.Call("ShowRadar", true);
-        run();
-    }
-    state.counters["allocations"] = allocations;
-    std::sort(differences.begin(), differences.end());
-    state.counters["alone"] = differences[differences.size() / 2] * 1000;
-    game.Leave();
-}
-BENCHMARK(RadarWithTwoHundredMarks)->Iterations(5)->Unit(benchmark::kMillisecond);
-
-// Up to the picture's data; a frame of the same game without it is taken off.
-void OpenTheMapWithThreeHundredMarkers(benchmark::State& state) {
-    Game& game = Game::Get();
-    game.Enter(town, townX, townY);
-    const auto frame = [&] { game.RunFrame(); };
-    double best = 1;
-    for (auto _ : state) {
-        UIManager::Instance()->CloseWindow(true, "MapWindow", 0);
-        for (int i = 0; i < 5; ++i) frame();
-        const double idle = CpuSeconds(frame);
-        const double seconds = CpuSeconds([&] {
-            game.Call("OpenMap");
-            frame();
-        });
-        best = std::min(best, seconds - idle);
-    }
-    state.counters["alone"] = best * 1000;
-    game.Leave();
-}
-BENCHMARK(OpenTheMapWithThreeHundredMarkers)->Iterations(50)->Unit(benchmark::kMillisecond);
-
 // Characters --------------------------------------------------------------------------------------------------
 
 // All walk, twenty are told anew in each frame, and the player's own role runs to and fro.
@@ -491,5 +434,29 @@ void PlayByItself(benchmark::State& state) {
     game.Leave();
 }
 BENCHMARK(PlayByItself)->Iterations(600)->Unit(benchmark::kMillisecond);
+
+// Guides ------------------------------------------------------------------------------------------------------
+
+// A frame's share of a guide that waits for a wolf to come near, and of all controls that guides may point at.
+void GuideThatWaits(benchmark::State& state) {
+    constexpr int fight = 3, framesInAPass = 6;
+    Game& game = Game::Get();
+    game.Enter(town, townX, townY, 50);
+    GuideManager& guides = *GuideManager::Instance();
+    guides.StartGuide(fight);
+    for (int i = 0; i < 10; ++i) game.RunFrame();
+    const std::vector<GuideNode*> nodes = World::Get().FindComponents<GuideNode>();
+    int frame = 0;
+    for (auto _ : state) {
+        guides.Update();
+        for (GuideNode* node : nodes) node->Update();
+        if (++frame % framesInAPass == 0) guides.runningStep->CheckAndReact();
+    }
+    state.counters["controls"] = static_cast<double>(nodes.size());
+    if (guides.runningStep->CurrentStepState() != StepState::NotStart) state.SkipWithError("it has begun");
+    guides.ClearGuides();
+    game.Leave();
+}
+BENCHMARK(GuideThatWaits)->Unit(benchmark::kMicrosecond);
 
 }  // namespace

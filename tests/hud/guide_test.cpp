@@ -330,4 +330,18 @@ TEST_F(GuideTest, ScriptsCompleteAGuidedActionForThePlayer) {
     }
 }
 
+TEST_F(GuideTest, ConditionsAndReactionsAlsoServeOutsideOfSteps) {
+    ConditionCollection all;
+    const auto quest = std::make_shared<QuestCondition>();
+    quest->questId = 8;
+    all.requiredConditions = {quest};
+    auto* reactions = bag->AddComponent<ReactionCollection>();
+    reactions->reactions = {std::make_shared<ReturnMainReaction>(), nullptr};
+    all.reactionCollection = reactions;
+    EXPECT_FALSE(all.CheckAndReact());
+    Run("satisfied[8] = 0");
+    EXPECT_TRUE(all.CheckAndReact());
+    EXPECT_EQ(Log(), "ShowMainUI\n");
+}
+
 }  // namespace

@@ -1,13 +1,12 @@
 #include <gtest/gtest.h>
 
-#include "whole_game.h"
+#include "in_level.h"
 
 namespace {
 
 // A finger that knows only what is on the screen: it follows the guide's words, and otherwise does what anybody would.
 constexpr std::string_view finger = R"lua(
-    Time.scale = 5
-    local windows = UIManager.Instance
+    windows = UIManager.Instance
     told, isOver = {}, false
     local function Part(path) return SceneObject.FindByName(path:match "^[^/]+"):Find(path:match "/(.*)") end
     local function OnScreen(part, place) return windows.UICamera:WorldToScreenPoint(part.transform:PointToWorld(place)) end
@@ -55,9 +54,14 @@ constexpr std::string_view finger = R"lua(
             Touch(Camera.main:WorldToScreenPoint(light.transform.position))
             Wait(1)
         end
+        return mask.active or light ~= nil
     end
-    local function GoOn()
-        if IsOpen "BagWindow" then return Tap "BagWindow/panel/close" end
+    local function GoOn(words)
+        Wait(0.5) -- nobody taps before he has looked
+        if Words() ~= words then return end
+        for _, window in ipairs {"BagWindow", "MapWindow"} do
+            if IsOpen(window) then return Tap(window .. "/panel/close") end
+        end
         if IsOpen "DialogueWindow" then
             return Tap(Part "DialogueWindow/answer1".active and "DialogueWindow/answer1" or "DialogueWindow/next")
         end
@@ -68,28 +72,75 @@ constexpr std::string_view finger = R"lua(
         while true do
             local words = Words()
             if isThere(words) then return end
-            if words then Follow(words) else GoOn() end
+            if not words or not Follow(words) then GoOn(words) end
             Wait(0.2)
         end
     end
 )lua";
 
-class NewcomerTest : public testing::Test {
+class NewcomerTest : public InLevel {
   protected:
-    NewcomerTest() { setenv("SAMPLE_SPEED", "5", 1); }
+    NewcomerTest() : InLevel(1001) {
+        WholeGame::Run(finger);
+        WholeGame::Run("require 'Network/Session'.End()");
+    }
+    // Until the script says that it is over.
+    static void PlayScript(const std::string& script) {
+        WholeGame::Run("StartRoutine(function() LogIn() " + script + " isOver = true end)");
+        for (int minutes = 0; minutes < 10 && !WholeGame::Ask<bool>("isOver"); ++minutes) Play(60);
+        EXPECT_TRUE(WholeGame::Ask<bool>("isOver")) << Told();
+    }
+    static std::string Told() { return WholeGame::Ask<std::string>("table.concat(told, ' ')"); }
 };
 
 TEST_F(NewcomerTest, AFingerThatFollowsTheGuideLearnsAllOfIt) {
+    PlayScript("PlayUntil(function() return require 'Game/Guides'.done.Map end)");
+    EXPECT_EQ(WholeGame::Ask<int>("require 'Game/Hero'.equips[1]"), 103) << "he wears the new sword";
+    EXPECT_EQ(WholeGame::Ask<int>("#told"), 10) << Told();
+}
+
+TEST_F(NewcomerTest, HeGoesOnWithTheLessonThatWasCutOff) {
+    PlayScript(R"lua(
+        local Guides, Link = require "Game/Guides", require "Network/Link"
+        local function IsTold(words) return words end
+        PlayUntil(function(words) return words and Guides.done.Walk end)
+        told = {}
+        require "Network/Session".End()
+        while not windows:IsOpen "LoginWindowV2" do WaitFrames(1) end
+        told[1] = tostring(windows:IsOpen "GuideWindow")
+        LogIn()
+        PlayUntil(IsTold)
+        told[#told + 1] = "forest"
+        Link.Send("EnterLevel", {level = 1002})
+        while LevelManager.Instance.CurrentLevelId ~= 1002 do WaitFrames(1) end
+        PlayUntil(IsTold)
+        PlayUntil(function() return Guides.done.Accept end)
+    )lua");
+    const std::string quest = "有人需要你。点一下任务，就会自己走过去。 ";
+    EXPECT_EQ(Told(), "false " + quest + "forest " + quest + "答应下来，任务就开始了。");
+}
+
+TEST(Newcomer, GoesOnWithItAfterARestart) {
+    setenv("SAMPLE_SPEED", "5", 1);
     const SampleServer server;
-    const WholeGame game(server);
-    game.Run(std::string(finger) + R"lua(
-        StartRoutine(function()
+    const std::string folder = testing::TempDir() + "newcomer", path = folder + ".lua";
+    const auto play = [&](std::string_view until) {
+        engine::ReplaceFile(path, server.ScriptToJoin() + std::string(finger) +
+                                      R"lua(Time.scale = 5 StartRoutine(function()
             LogIn()
-            PlayUntil(function() return require "Game/Hero".equips[1] == 103 end)
-            isOver = true
+            PlayUntil(function(words) return words and words:find ")lua" +
+                                      std::string(until) + R"lua(" end)
+            print("told " .. table.concat(told, " ") .. " that's all")
         end))lua");
-    EXPECT_TRUE(game.FramesUntil([] { return WholeGame::Ask<bool>("isOver"); }, 200));
-    EXPECT_EQ(WholeGame::Ask<int>("#told"), 8) << WholeGame::Ask<std::string>("table.concat(told, '\n')");
+        const Process client({BuiltPath("src/tarn"), "--no-render", "--content", PackedSampleContent(),
+                              "--data", folder, "--run", path},
+                             folder + ".txt");
+        const auto isOver = [&] { return client.Output().find("that's all") != std::string::npos; };
+        EXPECT_TRUE(Eventually(isOver) || Eventually(isOver)) << client.Output() << client.Log();
+        return client.Output();
+    };
+    EXPECT_NE(play("答应").find("told 欢迎"), std::string::npos);
+    EXPECT_NE(play("答应").find("told 答应"), std::string::npos) << "the first two lessons are over";
 }
 
 }  // namespace

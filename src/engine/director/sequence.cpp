@@ -59,8 +59,6 @@ void Sequence::Skip() {
     if (state_ != SequenceState::Inactive) {
         JumpTo(std::max(0.f, duration_));
         if (state_ == SequenceState::Inactive) return;  // an item has ended it
-    } else if (isTellingEnd_) {
-        return;  // a listener asks for what it is being told
     }
     End();
 }
@@ -137,10 +135,7 @@ void Sequence::SortMarks() {
 void Sequence::End() {
     const Ref<Sequence> self = this;
     Rewind();
-    if (!self) return;
-    isTellingEnd_ = true;
-    onFinished();
-    isTellingEnd_ = false;
+    if (self) onFinished();
 }
 
 void Sequence::Rewind() {

@@ -1,10 +1,13 @@
 #include "hud/guide/guide_conditions.h"
 
+#include <algorithm>
+
 #include "combat/skills/aura_com.h"
 #include "entity/manager/entity_manager.h"
 #include "entity/model/main_role.h"
 #include "entity/proxies/actor_proxy.h"
 #include "hud/guide/guide_manager.h"
+#include "hud/guide/guide_reactions.h"
 #include "world/game.h"
 #include "world/level_manager.h"
 
@@ -76,4 +79,20 @@ void QuestCondition::Describe(TypeBuilder<QuestCondition>& type) {
 bool QuestCondition::Satisfied() {
     const auto answer = game::CallFight("IsQuestSatisfied", questId, questState);
     return !answer.empty() && answer[0].As<bool>();
+}
+
+bool CheckConditions(const std::vector<std::shared_ptr<Condition>>& conditions) {
+    return std::all_of(conditions.begin(), conditions.end(),
+                       [](const auto& condition) { return condition && condition->Satisfied(); });
+}
+
+void ConditionCollection::Describe(TypeBuilder<ConditionCollection>& type) {
+    type.Fields<&ConditionCollection::description, &ConditionCollection::requiredConditions,
+                &ConditionCollection::reactionCollection>();
+}
+
+bool ConditionCollection::CheckAndReact() {
+    if (!CheckConditions(requiredConditions)) return false;
+    if (reactionCollection) reactionCollection->React();
+    return true;
 }

@@ -1,8 +1,11 @@
 #pragma once
 // What steps of a guide wait for. Content writes them right into the step: { "class": "MapCondition", "mapId": 1001 }.
 
+#include "engine/base/ref.h"
 #include "engine/reflect/enum.h"
 #include "engine/reflect/object.h"
+
+class ReactionCollection;
 
 class Condition : public engine::Asset {
     TARN_TYPE(Condition, engine::Asset, "Condition")
@@ -83,3 +86,17 @@ class QuestCondition : public Condition {
     QuestState questState = QuestState::Accept;
     bool Satisfied() override;
 };
+
+// Conditions and what follows on them, for content that is no step.
+class ConditionCollection : public engine::Asset {
+    TARN_TYPE(ConditionCollection, engine::Asset, "ConditionCollection")
+  public:
+    static void Describe(engine::TypeBuilder<ConditionCollection>& type);
+    std::string description;
+    std::vector<std::shared_ptr<Condition>> requiredConditions;
+    engine::Ref<ReactionCollection> reactionCollection;
+    bool CheckAndReact();  // whether all of them hold
+};
+
+// As of a step: one that is missing never holds.
+bool CheckConditions(const std::vector<std::shared_ptr<Condition>>& conditions);

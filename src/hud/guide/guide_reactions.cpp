@@ -171,3 +171,13 @@ void TimeScaleReaction::ImmediateReaction() {
     LogMgr::LogAlertFormat("TimeScaleReaction: {0}", freeze);
     engine::Time::SetScale(freeze ? 0.2f : 1);
 }
+
+void ReactionCollection::Describe(TypeBuilder<ReactionCollection>& type) {
+    type.Fields<&ReactionCollection::reactions>();
+}
+
+void ReactionCollection::React() {
+    for (const auto& reaction : reactions) {
+        if (reaction) reaction->React(*this);
+    }
+}

@@ -136,3 +136,12 @@ class TimeScaleReaction : public Reaction {
     bool freeze = false;
     void ImmediateReaction() override;
 };
+
+// Those of a ConditionCollection.
+class ReactionCollection : public engine::Component {
+    TARN_TYPE(ReactionCollection, engine::Component, "ReactionCollection")
+  public:
+    static void Describe(engine::TypeBuilder<ReactionCollection>& type);
+    std::vector<std::shared_ptr<Reaction>> reactions;
+    void React();
+};

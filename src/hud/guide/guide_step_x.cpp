@@ -99,11 +99,6 @@ void GuideStepX::JumpToNextStep() {
     stepState = StepState::Completing;
 }
 
-bool GuideStepX::CheckConditions(const Conditions& conditions) {
-    return std::all_of(conditions.begin(), conditions.end(),
-                       [](const auto& condition) { return condition && condition->Satisfied(); });
-}
-
 void GuideStepX::ApplyReactions(const Reactions& reactions) {
     for (const auto& reaction : reactions) {
         if (reaction && (IsRunning() || !reaction->NeedsGuide())) reaction->React(*this);

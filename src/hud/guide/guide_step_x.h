@@ -44,7 +44,6 @@ class GuideStepX : public engine::Component {
 
   private:
     bool IsRunning() const;
-    static bool CheckConditions(const Conditions& conditions);
     void ApplyReactions(const Reactions& reactions);
     static bool CheckReactions(const Reactions& reactions);
     bool ComeTo(StepState state);

@@ -2,7 +2,6 @@
 -- gets the markers [0#smile] and [1#item;name;colour;id]; a RichLinkText gets its tags. Others may send any text, so
 -- nothing of it counts as markup but emoji that there are, and links, whose words come from the item itself.
 
-local Hero = require "Game/Hero"
 local Items = require "Game/Items"
 
 local ChatText = {
@@ -18,6 +17,13 @@ for _, face in ipairs(ChatText.faces) do names[face.word], words[face.name] = fa
 local alike = {["<"] = "＜", ["["] = "［", ["\n"] = " ", ["\r"] = " "}
 function ChatText.Plain(text) return (text:gsub("[<%[\r\n]", alike)) end
 
+-- Money has a row, too, and so have looks, but nobody can carry those.
+local function RowOf(id)
+    local tables = StaticDataManager.Instance.DataCenter
+    local row = tables.itemTable:findItemWithId(id) or tables.equipTable:findItemWithId(id)
+    return row and row.IconUrl ~= "" and row
+end
+
 -- What an emoji and an item become is up to the caller; both may answer nil.
 local function Translate(text, showFace, showItem)
     local pieces, from = {}, 1
@@ -26,7 +32,7 @@ local function Translate(text, showFace, showItem)
         pieces[#pieces + 1] = ChatText.Plain(text:sub(from, (first or 0) - 1))
         if not first then return table.concat(pieces) end
         local item = kind == "1" and tonumber(payload:match "^item;[^;]*;[^;]*;(%d+)$")
-        local row = item and item < 2 ^ 31 and Hero.RowOf(item)
+        local row = item and item < 2 ^ 31 and RowOf(item)
         pieces[#pieces + 1] = row and showItem(row) or kind == "0" and words[payload] and showFace(payload) or
             ChatText.Plain(text:sub(first, last))
         from = last + 1
@@ -38,6 +44,13 @@ function ChatText.Rich(text, size)
     return Translate(text, function(face) return "<quad name=" .. face .. " size=" .. size .. " width=1/>" end, function(row)
         local color = Items.ColorOf(row)
         return "<a href=item;" .. row.Id .. ";" .. color .. ">【" .. row.ItemName .. "】</a>"
+    end)
+end
+
+-- For a ChatBubble, which takes the markers themselves.
+function ChatText.Marked(text)
+    return Translate(text, function(face) return "[0#" .. face .. "]" end, function(row)
+        return "[1#item;【" .. row.ItemName .. "】;" .. Items.ColorOf(row) .. ";" .. row.Id .. "]"
     end)
 end
 

@@ -4,7 +4,7 @@
 local Link = require "Network/Link"
 
 local Guides = {
-    lessons = {"Walk", "Talk", "Accept", "Fight", "Bag"}, -- by the numbers of their guides, from 0
+    lessons = {"Walk", "Talk", "Accept", "Fight", "Bag", "Map"}, -- by the numbers of their guides, from 0
     done = {}, -- by lesson
     areSkipped = false, -- as scripts that play want it
 }

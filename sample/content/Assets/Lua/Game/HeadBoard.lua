@@ -1,17 +1,20 @@
--- The name over somebody's head, and how hurt he is. The client uses each board again for others.
+-- The name over somebody's head, how hurt he is, and for a while what he has said. The client uses each board again for others.
 
+local Chat = require "Game/Chat"
+local ChatText = require "Game/ChatText"
 local World = require "Game/World"
 
 local HeadBoard = {}
 HeadBoard.__index = HeadBoard
 
-function HeadBoard.new() return setmetatable({}, HeadBoard) end
+function HeadBoard.new() return setmetatable({saying = 0}, HeadBoard) end
 function HeadBoard:OnInit() end
 
 function HeadBoard:OnOpen(uid)
     self.uid = uid
     World.boards[uid] = self
     self.name.text = World.NameOf(uid)
+    self:FallSilent()
     self:OnRefresh(0)
 end
 
@@ -20,6 +23,28 @@ function HeadBoard:OnRefresh(tag)
     self.bar:SetActive(share > 0 and share < 1)
     self.hp.fillAmount = share
 end
+
+local longest, shortest, perCharacter = 12, 3, 0.08 -- seconds
+function HeadBoard:Say(text)
+    if not self.bubble then return end
+    self:FallSilent()
+    self.bubble.sceneObject:SetActive(true)
+    self.bubble:SetText(ChatText.Marked(text))
+    StartRoutine(function(saying)
+        Wait(math.min(shortest + #text / 3 * perCharacter, longest))
+        if self.saying == saying and not IsNull(self.bubble) then self:FallSilent() end
+    end, self.saying)
+end
+
+function HeadBoard:FallSilent()
+    self.saying = self.saying + 1
+    if self.bubble then self.bubble.sceneObject:SetActive(false) end
+end
+
+Chat.onSaid:Add(function(line)
+    local board = line.channel ~= Chat.news and World.boards[line.uid]
+    if board then board:Say(line.text) end
+end)
 
 function HeadBoard:OnClose()
     if World.boards[self.uid] == self then World.boards[self.uid] = nil end

@@ -50,6 +50,4 @@ return {
     LeavePlane = 148,
     Learnt = 149,
     Lessons = 150,
-    Ping = 151,
-    Pong = 152,
 }
