@@ -294,6 +294,66 @@ void OpenAWindowAgain(benchmark::State& state) {
 }
 BENCHMARK(OpenAWindowAgain)->Iterations(100)->Unit(benchmark::kMillisecond);
 
+// Maps --------------------------------------------------------------------------------------------------------
+
+// The counter `alone` is what a frame costs more than one without the radar, in milliseconds, `allocations` how often the
+// radar asks for memory in a frame.
+void RadarWithTwoHundredMarks(benchmark::State& state) {
+    constexpr int marks = 200, frames = 600;
+    Game& game = Game::Get();
+    game.Enter(town, townX, townY, marks + 1);
+    const auto run = [&] {
+        double seconds = 0;
+        for (int i = 0; i < frames; ++i) {
+            if (i % 60 == 0) game.Call("RunTo", i % 120 ? 3 : -3, 0);
+            seconds += CpuSeconds([&] { game.RunFrame(); });
+        }
+        return seconds / frames;
+    };
+    run();
+    state.counters["marks"] = game.Call<int>("Marks");
+    std::vector<double> differences;
+    double allocations = 0;
+    for (auto _ : state) {
+        const size_t begin = Allocations();
+        const double with = run();
+        const size_t middle = Allocations();
+        game.Call("ShowRadar", false);
+        const size_t next = Allocations();
+        differences.push_back(with - run());
+        allocations =
+            (static_cast<double>(middle - begin) - static_cast<double>(Allocations() - next)) / frames;
+        game.Call("ShowRadar", true);
+        run();
+    }
+    state.counters["allocations"] = allocations;
+    std::sort(differences.begin(), differences.end());
+    state.counters["alone"] = differences[differences.size() / 2] * 1000;
+    game.Leave();
+}
+BENCHMARK(RadarWithTwoHundredMarks)->Iterations(5)->Unit(benchmark::kMillisecond);
+
+// Up to the picture's data; a frame of the same game without it is taken off.
+void OpenTheMapWithThreeHundredMarkers(benchmark::State& state) {
+    Game& game = Game::Get();
+    game.Enter(town, townX, townY);
+    const auto frame = [&] { game.RunFrame(); };
+    double best = 1;
+    for (auto _ : state) {
+        UIManager::Instance()->CloseWindow(true, "MapWindow", 0);
+        for (int i = 0; i < 5; ++i) frame();
+        const double idle = CpuSeconds(frame);
+        const double seconds = CpuSeconds([&] {
+            game.Call("OpenMap");
+            frame();
+        });
+        best = std::min(best, seconds - idle);
+    }
+    state.counters["alone"] = best * 1000;
+    game.Leave();
+}
+BENCHMARK(OpenTheMapWithThreeHundredMarkers)->Iterations(50)->Unit(benchmark::kMillisecond);
+
 // Characters --------------------------------------------------------------------------------------------------
 
 // All walk, twenty are told anew in each frame, and the player's own role runs to and fro.

@@ -74,6 +74,28 @@ end
 
 function Bench.RunTo(x, z) InputManager.Instance:MoveTo(Vector3(x, 0, z)) end
 
+-- Maps
+
+local Radar = require "Game/Radar"
+local update = Radar.Update
+function Bench.ShowRadar(isShown)
+    Radar.Update = isShown and update or function() end
+    SceneObject.FindByName "MainWindowX":Find "radar":SetActive(isShown)
+    if not isShown then RadarMapManager.Instance:UnbindRadarMapCtrl() end
+end
+function Bench.Marks()
+    local count = 0
+    for _, mark in SceneObject.FindByName "MainWindowX":Find "radar/map/marks".children:Each() do count = count + (mark.active and 1 or 0) end
+    return count
+end
+
+local marks = {}
+for i = 1, 300 do marks[i] = {name = "monster", x = 500 + i % 20 * 200, y = 1500 + math.floor(i / 20) * 130, posFormat = "server"} end
+function Bench.OpenMap()
+    UIManager.Instance:Show "MapWindow"
+    SceneObject.FindByName "MapWindow":Find "panel/view/map/marks":GetComponent(AreaMapTargetHelper):RefreshCustomMarks(marks)
+end
+
 local series = 0
 function Bench.Cast(uid, target)
     series = series + 1

@@ -9,6 +9,7 @@ local Event = require "Game/Event"
 local Tables = require "tables"
 
 local mostUnsent = 1000000 -- bytes that a slow client may leave waiting
+local mostSilence = 20 -- seconds until a player who says nothing counts as gone
 
 pb.parse(Tables.ReadFile "Assets/Lua/Protos/game.proto", "game.proto")
 local names = {}
@@ -77,6 +78,7 @@ local function Remove(client, reason)
 end
 
 local function Receive(client)
+    client.heardAt = socket.gettime()
     local data, problem, partly = client.socket:receive(8192)
     client.received = client.received .. (data or partly)
     local isSound, fault = pcall(ReadFrames, client)
@@ -88,6 +90,12 @@ local function Receive(client)
     elseif not data and problem ~= "timeout" then
         Remove(client, problem)
     end
+end
+
+-- Whoever has pinged once goes on doing so.
+function Clients.handlers.Ping(client)
+    client.pings = true
+    Clients.Send(client, "Pong", {})
 end
 
 function Clients.Serve(port)
@@ -114,14 +122,18 @@ function Clients.Serve(port)
                 local accepted = listener:accept()
                 if accepted then
                     accepted:settimeout(0)
-                    Clients.all[accepted] = {socket = accepted, received = "", out = {}, unsent = 0}
+                    Clients.all[accepted] = {socket = accepted, received = "", out = {}, unsent = 0, heardAt = socket.gettime()}
                 end
             elseif Clients.all[connection] then
                 Receive(Clients.all[connection])
             end
         end
         for _, client in pairs(Clients.all) do
-            if client.unsent > mostUnsent then Remove(client, "too slow") end
+            if client.unsent > mostUnsent then
+                Remove(client, "too slow")
+            elseif client.pings and socket.gettime() - client.heardAt > mostSilence then
+                Remove(client, "silent")
+            end
         end
     end
     Clients.onEnd()

@@ -113,15 +113,16 @@ function Clients.handlers.Learnt(client, message)
     lessons[#lessons + 1] = message.lesson
 end
 
--- Level 0 is where he was last.
+-- Level 0 is where he was last, to the step.
 function Clients.handlers.EnterLevel(client, message)
     local hero = client.hero
     Check(hero, "no role has been chosen")
-    local level = message.level ~= 0 and message.level or hero.lastLevel or 1001
+    local last = hero.lastPlace or {level = 1001}
+    local level = message.level ~= 0 and message.level or last.level
     local map = World.maps[level]
     Check(map and map.sceneType ~= "estClient", "there is no such level")
     hero.hp = math.max(hero.hp, 1)
-    World.EnterBirthPlace(hero, level)
+    if message.level == 0 and last.x then World.Enter(hero, level, last.x, last.y) else World.EnterBirthPlace(hero, level) end
     Heroes.SendState(hero)
     Clients.Send(client, "Lessons", {done = hero.lessons})
     Heroes.onEntered(hero)
@@ -130,7 +131,7 @@ end
 function Clients.OnGone(client)
     local hero = client.hero
     if not hero then return end
-    hero.lastLevel = hero.place and hero.place.level
+    hero.lastPlace = hero.place and World.PlaceOf(hero)
     World.Leave(hero)
     hero.client = nil
     Heroes.onGone(hero)

@@ -3,8 +3,9 @@
 local Clients = require "clients"
 local Clock = require "clock"
 local Heroes = require "heroes"
+local World = require "world"
 
-local kept = {"level", "exp", "gold", "gems", "energy", "hp", "lessons", "bag", "equips", "quests", "done", "lastLevel"}
+local kept = {"level", "exp", "gold", "gems", "energy", "hp", "lessons", "bag", "equips", "quests", "done", "lastPlace"}
 local file = dataFolder and dataFolder .. "/heroes.lua"
 
 local function Written(value)
@@ -21,6 +22,7 @@ local function Save()
         players[name] = {}
         for role, hero in pairs(heroes) do
             local state = {sex = hero.sex}
+            hero.lastPlace = hero.place and World.PlaceOf(hero) or hero.lastPlace
             for _, field in ipairs(kept) do state[field] = hero[field] end
             players[name][role] = state
         end

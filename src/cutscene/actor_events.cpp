@@ -32,6 +32,7 @@ void PlayActionItem::Trigger(SceneObject* actor) {
         engine::LogWarning("{0}: {1} has no animation {2}", DisplayText(), actor->Path(), actionName);
         return;
     }
+    isUnderWay_ = true;
     helper->Animator()->HoldPose();  // the clip before may lie in the same state
     helper->OverrideController()->SetClip(actionState, clip);
     helper->UpdateOverrideMap(actionState, actionName);
@@ -45,8 +46,9 @@ void PlayActionItem::SetTime(SceneObject* actor, float time, float) {
 }
 
 void PlayActionItem::End(SceneObject* actor) {
-    if (auto* helper = actor->GetComponentInChildren<AnimatorHelper>())
-        helper->CrossFadeInFixedTime("idle", fadeSeconds);
+    if (!std::exchange(isUnderWay_, false)) return;
+    auto* helper = actor->GetComponentInChildren<AnimatorHelper>();
+    if (helper) helper->CrossFadeInFixedTime("idle", fadeSeconds);
 }
 
 // --- CutsceneMakeActorIkAtTarget

@@ -15,6 +15,10 @@ class PlayActionItem : public engine::ActorAction {
     void Trigger(engine::SceneObject* actor) override;
     void SetTime(engine::SceneObject* actor, float time, float deltaTime) override;
     void End(engine::SceneObject* actor) override;
+    void Stop(engine::SceneObject* actor) override { End(actor); }
+
+  private:
+    bool isUnderWay_ = false;
 };
 
 // Turns the actor's head to a target, or back.

@@ -175,6 +175,11 @@ TEST_F(DirectorTest, PausesStopsAndSkips) {
     Add<Fade>(scene, "b", 5, 1);
     sequence->Skip();
     EXPECT_EQ(ends, 1) << "whoever waits for it to begin is released";
+    const Event<>::Listener skipper(sequence, &Sequence::Skip);
+    sequence->onFinished.Add(skipper);
+    sequence->Skip();
+    sequence->onFinished.Remove(skipper);
+    EXPECT_EQ(std::exchange(ends, 1), 2);
     Frames(2);
     sequence->Play();
     EXPECT_EQ(After(3), "a(");

@@ -6,6 +6,7 @@
 #include "engine/gfx/quality.h"
 #include "engine/gfx/shader_globals.h"
 #include "engine/gfx/skinned_renderer.h"
+#include "engine/particles/particle_system.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/image.h"
 #include "picture_stage.h"
@@ -13,6 +14,26 @@
 namespace {
 
 using namespace engine;
+
+// Draws another camera's picture before its own work.
+class SecondView : public ImageEffect {
+    TARN_TYPE(SecondView, ImageEffect, "Test.SecondView")
+  public:
+    Camera* other = nullptr;
+    void Draw(const std::shared_ptr<RenderTexture>& source, const RenderTexture* destination) override {
+        other->Render();
+        CopyPicture(source, destination);
+    }
+};
+
+// Wants a picture while it is asked what it looks like.
+class Mirror : public Renderer {
+    TARN_TYPE(Mirror, Renderer, "Test.Mirror")
+  public:
+    Camera* other = nullptr;
+    Bounds WorldBounds() const override { return {zero3, one3}; }
+    void Collect(DrawList&) override { other->Render(); }
+};
 
 class DrawListTest : public PictureStage {
   protected:
@@ -64,6 +85,34 @@ TEST_F(DrawListTest, CanvasesAndTransparentThingsShareOneOrderAndHideBehindSolid
     board->SetMode(Canvas::Mode::Overlay);
     RunFrame(0.03);
     EXPECT_EQ(At(0, 0), "900") << "an overlay is in front of everything";
+}
+
+TEST_F(DrawListTest, TransparentThingsInOnePlaceKeepTheirOrder) {
+    MeshRenderer* unrelated = Add("quad", {50, 0, 0}, nullptr);
+    Add("quad", {0, 0, 0}, Colored("Unlit", red));
+    Add("quad", {0, 0, 0}, Colored("Unlit", green));
+    RunFrame(0.03);
+    EXPECT_EQ(At(0, 0), "090");
+    unrelated->DestroyNow();
+    RunFrame(0.03);
+    EXPECT_EQ(At(0, 0), "090");
+    Add("quad", {0, 0, 0}, Colored("Unlit", blue))->sortingOrder = std::numeric_limits<int>::max();
+    RunFrame(0.03);
+    EXPECT_EQ(At(0, 0), "009") << "as far in front as it can be";
+
+    // The sparks of an effect fly towards the camera, past those of another one on the same object.
+    SceneObject* effect = SceneObject::Create("effect");
+    effect->GetTransform()->SetPosition({3, 0, 0});
+    for (const Color& color : {red, green}) {
+        auto* system = SceneObject::Create("system", effect)->AddComponent<ParticleSystem>();
+        system->SetSharedMaterials({Colored("Particle", color)});
+        system->shape = ParticleSystem::EmitterShape::Point;
+        system->startSpeed = color == red ? -4 : 0;
+        system->rateOverTime = 0;
+        system->bursts = {{.minCount = 1, .maxCount = 1}};
+    }
+    for (int i = 0; i < 20; ++i) RunFrame(0.05);
+    EXPECT_EQ(At(3, 0), "090");
 }
 
 TEST_F(DrawListTest, ACanvasFillsThePictureOfItsCameraWhateverItsShape) {
@@ -182,6 +231,9 @@ TEST_F(DrawListTest, ThingsFarAwayAreShownBySimplerRenderers) {
         return At(0, 0);
     };
     EXPECT_EQ(seen(-8) + seen(10) + seen(200), "900090000");
+    std::string swaying;
+    for (const float z : {0.8f, 0.85f, 0.8f, 0.2f}) swaying += seen(z);
+    EXPECT_EQ(swaying, "900090090900") << "finer again only beyond the border";
     group->SetEnabled(false);
     EXPECT_FALSE(fine->isLeftOut || coarse->isLeftOut);
 }
@@ -424,6 +476,57 @@ TEST_F(DrawListTest, ImageEffectsFollowEachOtherAndReadHowFarThingsAre) {
     RunFrame(0.03);
     EXPECT_EQ(At(-3, 0), "005");
     EXPECT_EQ(log, std::vector<std::string>());
+}
+
+TEST_F(DrawListTest, AnEffectMayHaveAnotherCameraDraw) {
+    const std::string head = "#pragma depth off\n#define PLACE vec4(a_position.xy * 2.0, 0.0, 1.0)";
+    const auto tint = [&](Camera* to, const char* color) {
+        to->Owner()->AddComponent<MaterialEffect>()->material =
+            std::make_shared<Material>(MakeShader(head, color));
+    };
+    Camera* other = AddCamera();
+    other->targetTexture = RenderTexture::Create(10, 10);
+    other->SetEnabled(false);
+    tint(other, "vec4(0.0, 1.0, 0.0, 1.0)");
+    auto* view = camera->Owner()->AddComponent<SecondView>();
+    view->other = other;
+    tint(camera,
+         "texture(_DepthTexture, v_uv).r < 1.0 ? vec4(1.0, 0.0, 0.0, 1.0) : vec4(0.0, 0.0, 1.0, 1.0)");
+    auto shown = Colored("Unlit", white);
+    shown->SetTexture("_MainTex", other->targetTexture);
+    Add("cube", {0, 0, 0}, Colored("Lit", white));
+    RunFrame(0.03);
+    EXPECT_EQ(At(0, 0) + At(3, 0), "900009") << "its own effects follow, with its own depth";
+    view->DestroyNow();
+    camera->Owner()->GetComponent<MaterialEffect>()->DestroyNow();
+    Add("quad", {0, 0, -1}, shown);
+    RunFrame(0.03);
+    EXPECT_EQ(At(0, 0), "090");
+
+    SceneObject::Create("mirror")->AddComponent<Mirror>()->other = other;
+    RunFrame(0.03);
+    EXPECT_EQ(log, std::vector<std::string>{
+                       "camera can't draw while another camera asks what there is to be seen"});
+}
+
+TEST_F(DrawListTest, EdgesAreAsSmoothAsTheQualitySays) {
+    const int before = Quality::Level();
+    Add("quad", {0, 0, 0}, Colored("Unlit", white))->GetTransform()->SetEuler({0, 0, 20});
+    const auto isSmooth = [](int quality) {
+        Quality::SetLevel(quality);
+        RunFrame(0.03);
+        const std::vector<uint8_t> pixels = ReadScreen().pixels;
+        return std::any_of(pixels.begin(), pixels.end(),
+                           [](uint8_t part) { return part > 20 && part < 235; });
+    };
+    for (const bool hasEffect : {false, true}) {
+        camera->needsDepthTexture = hasEffect;
+        EXPECT_TRUE(isSmooth(3)) << hasEffect;
+        EXPECT_FALSE(isSmooth(2)) << hasEffect;
+    }
+    camera->antiAliasing = false;
+    EXPECT_FALSE(isSmooth(3));
+    Quality::SetLevel(before);
 }
 
 TEST_F(DrawListTest, CamerasSideBySideKeepTheirEffectsToThemselves) {

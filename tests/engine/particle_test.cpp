@@ -170,6 +170,11 @@ TEST_F(ParticleTest, ATrailFollowsAndFades) {
     trail->emitting = false;
     for (int i = 0; i < 6; ++i) trail->Simulate(0.1f);
     EXPECT_EQ(trail->PointCount(), 0u);
+    trail->emitting = true;
+    trail->time = 1e9f;
+    trail->minVertexDistance = 0;
+    for (int i = 0; i < 3000; ++i) trail->Simulate(0.1f);
+    EXPECT_LT(trail->PointCount(), 1100u) << "of one that never forgets";
 }
 
 }  // namespace

@@ -86,6 +86,14 @@ TEST_F(SurfaceTest, ACameraDrawsIntoATextureThatAnotherOneShows) {
     RunFrame(0.03);
     EXPECT_EQ(At(-1, 0), "000");
     EXPECT_EQ(At(2.5f, 0), "900");
+    for (const float width : {INFINITY, -INFINITY, NAN, 1e30f}) {
+        for (const bool isOrthographic : {true, false}) {
+            camera->viewport = {0, 0, width, 1};
+            camera->isOrthographic = isOrthographic;
+            RunFrame(0.03);
+            EXPECT_FALSE(std::isnan(camera->Aspect()));
+        }
+    }
 }
 
 TEST_F(SurfaceTest, ShadersHaveVariantsAndDefaultsAndShowWhenTheyAreBroken) {

@@ -141,4 +141,36 @@ TEST_F(MadeAssetsTest, TheLightOfASceneIsBaked) {
     EXPECT_EQ(Pack(), "/in/Assets/Maps/Village.light.json: no MeshRenderer has the lightmapIndex 0");
 }
 
+// From above, north at the top: what is high lies over what is low, and throws its shadow away from the light.
+TEST_F(MadeAssetsTest, TheMapOfALevelShowsWhatStandsInIt) {
+    const std::string tables = "Assets/GameRoot/Config/StaticData/Tables/";
+    Source(tables + "mapTable.csv",
+           "Id,path,isGame,minUVPos,maxUVPos\n1,Assets/Maps/Village/Village,true,-40|-20,40|20\n2,,true,,\n");
+    Source("Assets/Maps/Red.mat.json",
+           R"({ "class": "Material", "shaderName": "Lit", "colors": [["_Color", "#ff0000"]] })");
+    Source("Assets/Maps/Village/Villageexport.scene.json", R"({ "children": [
+        { "name": "sun", "rot": [45, 90, 0], "Light": {} },
+        { "name": "field", "scale": [200, 1, 200], "MeshRenderer": { "shape": "plane" } },
+        { "name": "crate", "pos": [20, 5, -10], "scale": [8, 10, 8],
+          "MeshRenderer": { "shape": "cube", "materials": ["Assets/Maps/Red.mat"] } } ] })");
+    Source("Assets/Maps/Village.map.json",
+           R"({ "level": 1, "imageWidth": 200, "imageHeight": 100, "uvWidth": 160, "uvHeight": 80 })");
+    ASSERT_EQ(Pack(), "");
+    const engine::Picture map = engine::DecodePicture(Packed("Assets/Maps/Village.map"));
+    ASSERT_EQ(map.width, 200);
+    const auto at = [&](int x, int z) {  // two pixels a metre
+        const size_t pixel = static_cast<size_t>((50 + z * 2) * map.width + 100 + x * 2) * 4;
+        return std::pair(map.pixels.at(pixel), map.pixels.at(pixel + 1));
+    };
+    const auto [red, green] = at(20, -10);
+    EXPECT_TRUE(red > 150 && green < 60) << "the crate";
+    EXPECT_GT(at(10, -10).second, at(29, -10).second + 50) << "its shadow lies to the east";
+    EXPECT_EQ(at(20, 10), at(-20, -10)) << "grass";
+
+    Source("Assets/Maps/Village.map.json", R"({ "level": 2 })");
+    EXPECT_EQ(
+        Pack(),
+        "/in/Assets/Maps/Village.map.json: level 2 has no area: see minUVPos and maxUVPos in mapTable.csv");
+}
+
 }  // namespace

@@ -119,6 +119,29 @@ TEST(Levels, NobodyGoesBackToADropThatHeHasAskedFor) {
                "true\ttrue\tnil\n");
 }
 
+TEST(Levels, ALostConnectionComesBackToWhereTheHeroStood) {
+    SampleServer server;
+    const WholeGame game(server);
+    const auto await = [](const char* condition) {
+        return WholeGame::FramesUntil([=] { return WholeGame::Ask<bool>(condition); }, 40);
+    };
+    game.Run(R"(Session, notices = require "Network/Session", {}
+                StartRoutine(function()
+                    Session.Play(1001)
+                    Session.Notify = function(text) notices[#notices + 1] = text end
+                    x = Session.self.place.x + 40
+                    Session.Walk(40, 20)
+                end))");
+    EXPECT_TRUE(await("x ~= nil"));
+    server.Restart();
+    EXPECT_TRUE(await("not Session.self and #notices > 0"));
+    EXPECT_TRUE(WholeGame::Ask<bool>("GameStateManager.Instance.IsGamePlaying")) << "he waits where he is";
+    EXPECT_TRUE(await("Session.self ~= nil and EntityManager.Instance.MainRole ~= nil"));
+    game.Run("back = Session.self.place.x == x Session.End()");
+    EXPECT_TRUE(WholeGame::Ask<bool>("back"));
+    EXPECT_TRUE(await("GameStateManager.Instance.IsLogin and not Session.farewell"));
+}
+
 class InTown : public InLevel {
   protected:
     InTown() : InLevel(1001) {}

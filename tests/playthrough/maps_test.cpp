@@ -1,4 +1,5 @@
 #include <random>
+#include <set>
 
 #include "engine/base/text.h"
 #include "engine/gfx/material.h"
@@ -116,6 +117,38 @@ TEST_F(MapsInTown, ATapOnTheMapBringsTheHeroThere) {
         WholeGame::Run("UIManager.Instance:CloseCurrent 'MapWindow'");
         PlayUntil([&] { return engine::HorizontalDistance(Hero(), place) < 0.5f; });
     }
+}
+
+// The map has markers for three. Those whom nobody sees are shown where the server has reported them.
+TEST_F(MapsInTown, EachMemberOfTheTeamKeepsAMarkerOfHisOwn) {
+    WholeGame::Run(R"(
+        UIManager.Instance:Show "MapWindow"
+        local team = TeamManager.Instance
+        function Join(uid)
+            team:OnTeamAddMember(uid)
+            team:OnTeamMemberRawDynamicInfo(uid, 1, 1, 1001, uid * 10, 2500, true, 0)
+        end
+        function Leave(uid) team:OnTeamRemoveMember(uid) end
+        for uid = 201, 205 do Join(uid) end
+        team:OnTeamAddMember(206) -- of whom nothing is known)");
+    const auto shown = [] {
+        Play(0.1);
+        std::set<int> places;
+        const auto* marks = engine::World::Get().FindObject("MapWindow")->Find("panel/view/map/marks");
+        for (const engine::SceneObject* mark : marks->Children()) {
+            if (mark->name.starts_with("member") && mark->IsActive())
+                places.insert(static_cast<int>(engine::RectOf(mark)->AnchoredPosition().x));
+        }
+        return places;
+    };
+    const std::set<int> first = shown();
+    ASSERT_EQ(first.size(), 3U);
+    for (int uid = 201; uid < 205; ++uid) {
+        WholeGame::Run("Leave(" + std::to_string(uid) + ")");
+        EXPECT_EQ(shown().size(), std::min<size_t>(205 - static_cast<size_t>(uid), 3)) << uid;
+    }
+    WholeGame::Run("Leave(205)");
+    EXPECT_EQ(shown().size(), 0U);
 }
 
 }  // namespace

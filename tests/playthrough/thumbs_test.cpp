@@ -1,3 +1,4 @@
+#include "camera/camera_manager.h"
 #include "engine/platform/input.h"
 #include "entity/manager/entity_manager.h"
 #include "entity/model/main_role.h"
@@ -48,6 +49,26 @@ TEST_F(ThumbsTest, OneSteersWhateverTheOtherDoes) {
     }
     Thumb(1, Kind::TouchEnded, joystick);
     EXPECT_LT(Way(), 0.5f);
+}
+
+TEST_F(ThumbsTest, DrawnApartTheyLeadToTheNearViewsAndTogetherBack) {
+    const auto pinch = [](float from, float to) {
+        const Vec2 middle(640, 360);
+        Thumb(1, Kind::TouchBegan, middle - Vec2(from, 0));
+        Thumb(2, Kind::TouchBegan, middle + Vec2(from, 0));
+        Thumb(2, Kind::TouchMoved, middle + Vec2((from + to) / 2, 0));
+        Thumb(2, Kind::TouchMoved, middle + Vec2(to, 0));
+        Thumb(2, Kind::TouchEnded, middle + Vec2(to, 0));
+        Thumb(1, Kind::TouchEnded, middle - Vec2(from, 0));
+        Play(3);
+        return CameraManager::Instance()->CurrentViewStrategy;
+    };
+    EXPECT_EQ(pinch(60, 200), 1);
+    EXPECT_EQ(pinch(60, 200), 2);
+    EXPECT_EQ(pinch(200, 60), 1);
+    EXPECT_EQ(pinch(200, 60), 0);
+    Tap(1, Vec2(560, 250));
+    EXPECT_GT(Way(), 0.5f) << "the world takes taps again";
 }
 
 TEST_F(ThumbsTest, OnlyATapBesideAllWindowsSendsTheHeroThere) {

@@ -105,25 +105,37 @@ bool MainUITouchController::IsTouchInJoystickRange(Vec2 touchPosition) const {
     return touchPosition.x < screen.x * joyWidth && touchPosition.y < screen.y * joyHeight;
 }
 
-void MainUITouchController::Update() {
-    if (!IsTouchable() || GuideManager::Instance()->isForce) return;
+// The near views switch off all windows and with them the joystick and taps, but what leads into them leads back.
+bool MainUITouchController::IsInNearView() {
+    return CameraManager::Instance()->CurrentViewStrategy != 0 &&
+           !Vosk::Manager::CutSceneManager::Instance()->CurCutscene();
+}
+
+void MainUITouchController::ChangeView(std::span<const Touch> touches) {
     const engine::Input& input = engine::Input::Get();
     if (input.IsKeyPressed(engine::Key::Down)) {
         CameraManager::Instance()->ChangeViewStrategy(false);
     } else if (input.IsKeyPressed(engine::Key::Up)) {
         CameraManager::Instance()->ChangeViewStrategy(true);
     }
+    const bool isSteering = joystickScript && joystickScript->IsHeld();
+    if (touches.size() >= 2 && !isSteering) Pinch(touches[0], touches[1]);
+}
+
+void MainUITouchController::Update() {
+    const bool isTouchable = IsTouchable();
+    if (GuideManager::Instance()->isForce || !(isTouchable || IsInNearView())) return;
+    const auto touches = engine::Input::Get().Touches();
+    ChangeView(touches);
+    if (!isTouchable) return;
     if (joystickScript && joystickScript->IsHeld()) {
         AIManagerX::Instance()->StopAutoAI();
         InputManager::Instance()->UpdateDragging(joystickScript->GetInputDirection());
         return;
     }
-    const auto touches = input.Touches();
     if (touches.size() >= 2) {
         pointDownPos = Vec2(0);
-        return Pinch(touches[0], touches[1]);
-    }
-    if (touches.size() == 1 && IsOver(touches[0])) {
+    } else if (touches.size() == 1 && IsOver(touches[0])) {
         const bool isTap = touches[0].finger == activeJoystickFingerID && IsMeantForWorld(touches[0]);
         if (isTap && !IsOverUi(touches[0])) HandleSingleTouch(touches[0].position);
         pointDownPos = Vec2(0);

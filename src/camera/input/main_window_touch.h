@@ -2,6 +2,8 @@
 // On the main window: what touches outside of all windows mean. MainUITouchController sees to the joystick, taps and
 // pinches; MainWindowTouchSupport to what a tap has begun on, and to whether there is a joystick at all.
 
+#include <span>
+
 #include "engine/physics/collider.h"
 #include "engine/platform/input.h"
 #include "engine/reflect/type_info.h"
@@ -22,7 +24,7 @@ class MainUITouchController : public engine::Component {
     void SetJoystickOpen(bool value) { joystickEnable = value; }
     void EnableHitRaycasts(bool enable) { hitNavAndNpcFlg = enable; }
     void ResetJoystick();
-    bool IsTouchable() const;
+    bool IsTouchable() const;  // for the joystick and taps
     // With a radius the four points around it count, too.
     bool IsPointerOverUIObject(engine::Vec2 screenPosition, float radius) const;
     bool IsTouchInJoystickRange(engine::Vec2 touchPosition) const;
@@ -33,6 +35,8 @@ class MainUITouchController : public engine::Component {
     void FixedUpdate() override;
 
   private:
+    static bool IsInNearView();
+    void ChangeView(std::span<const engine::Touch> touches);
     void Pinch(const engine::Touch& first, const engine::Touch& second);
 
     float lastDist = 0;

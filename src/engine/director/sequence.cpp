@@ -59,6 +59,8 @@ void Sequence::Skip() {
     if (state_ != SequenceState::Inactive) {
         JumpTo(std::max(0.f, duration_));
         if (state_ == SequenceState::Inactive) return;  // an item has ended it
+    } else if (isTellingEnd_) {
+        return;  // a listener asks for what it is being told
     }
     End();
 }
@@ -135,7 +137,10 @@ void Sequence::SortMarks() {
 void Sequence::End() {
     const Ref<Sequence> self = this;
     Rewind();
-    if (self) onFinished();
+    if (!self) return;
+    isTellingEnd_ = true;
+    onFinished();
+    isTellingEnd_ = false;
 }
 
 void Sequence::Rewind() {

@@ -85,7 +85,7 @@ class Sequence : public Component {
     float duration_ = 0;
     double time_ = 0;
     SequenceState state_ = SequenceState::Inactive;
-    bool isJumping_ = false;
+    bool isJumping_ = false, isTellingEnd_ = false;
     bool isPrepared_ = false;  // the lists below are those of this run
     uint64_t begunIn_ = 0;     // the frame in which it was set going
     uint32_t turn_ = 0;        // changes whenever it is moved or ended

@@ -55,7 +55,10 @@ Rect Camera::PixelRect() const {
     const Vec2 size = targetTexture ? Vec2(static_cast<float>(targetTexture->Width()),
                                            static_cast<float>(targetTexture->Height()))
                                     : Window::Size();
-    return {viewport.x * size.x, viewport.y * size.y, viewport.width * size.x, viewport.height * size.y};
+    constexpr float most = 16;  // pictures; whatever somebody has set must do for a whole number of pixels
+    const auto pixels = [](float share, float all) { return std::fmax(-most, std::fmin(share, most)) * all; };
+    return {pixels(viewport.x, size.x), pixels(viewport.y, size.y), pixels(viewport.width, size.x),
+            pixels(viewport.height, size.y)};
 }
 
 float Camera::Aspect() const {

@@ -35,7 +35,8 @@ class Camera : public Component {
     Ref<StageSettings> stage;  // whose light, fog and sky are around what it sees; none: the scene's
     // Transparent things and image effects can then read how far what lies behind is: "_DepthTexture".
     bool needsDepthTexture = false;
-    bool antiAliasing = true;      // where the quality level has it
+    bool antiAliasing =
+        true;  // where the quality level has it; one without it takes it from the whole screen
     bool occlusionCulling = true;  // kept for the game; what is out of sight is never drawn anyway
 
     // The first enabled camera of an object named "Main Camera", else the first one; null when there is none.
@@ -56,7 +57,9 @@ class Camera : public Component {
 
     const Surroundings& GetSurroundings() const;
 
-    void Render();  // now, into its target
+    // Now, into its target. Other cameras' hooks and image effects may call it, but no renderer that is being asked what
+    // it looks like.
+    void Render();
 
     Event<Camera&> onBeforeDrawing, onAfterDrawing;
 

@@ -43,8 +43,9 @@ uint64_t OpaqueKey(const DrawEntry& entry, const Material& material, int queue, 
 
 // By layer and order, and then from far to near, as they must.
 uint64_t TransparentKey(const DrawEntry& entry, int queue, float distance) {
-    return Field(entry.sortingLayer + 128, 8, 55) | Field(entry.sortingOrder + 32768, 16, 39) |
-           Field(queue, 13, 26) | (UpperBits(distance, 26) ^ 0x3ffffff);
+    return Field(int64_t{entry.sortingLayer} + 128, 8, 55) |
+           Field(int64_t{entry.sortingOrder} + 32768, 16, 39) | Field(queue, 13, 26) |
+           (UpperBits(distance, 26) ^ 0x3ffffff);
 }
 
 }  // namespace
@@ -59,7 +60,8 @@ void DrawList::Begin(const DrawView& view) {
 void DrawList::Add(const DrawEntry& entry) {
     if (!entry.shape.mesh || entry.shape.indexCount == 0) return;
     const Material& material = entry.material ? *entry.material : *Material::Default();
-    const float distance = glm::dot(entry.place.center - view_.eye, view_.forward);
+    const Vec3 place = entry.sortedBy ? Vec3((*entry.sortedBy)[3]) : entry.place.center;
+    const float distance = glm::dot(place - view_.eye, view_.forward);
     const int queue = material.Queue();
     if (queue < transparentQueue) {
         if (!view_.isForShadows || entry.castsShadows)
@@ -86,6 +88,22 @@ std::span<const DrawList::Item> DrawList::Sort(std::vector<Item>& items) {
         items.swap(sorting_);
     }
     return items;
+}
+
+std::span<const DrawList::Item> DrawList::SortedTransparent() {
+    Sort(transparent_);
+    // Entries of one owner lie one behind the other.
+    const auto isBefore = [](const Item& a, const Item& b) {
+        return a.entry->number != b.entry->number ? a.entry->number < b.entry->number
+                                                  : std::less<>()(a.entry, b.entry);
+    };
+    for (auto begin = transparent_.begin(); begin != transparent_.end();) {
+        const auto end =
+            std::find_if(begin, transparent_.end(), [&](const Item& item) { return item.key != begin->key; });
+        if (!std::is_sorted(begin, end, isBefore)) std::sort(begin, end, isBefore);
+        begin = end;
+    }
+    return transparent_;
 }
 
 // --- Quads

@@ -34,7 +34,10 @@ struct DrawEntry {
     Vec4 lightmapScaleOffset{1, 1, 0, 0};
     Bounds place;                            // in the world, for its distance and the lights that reach it
     int sortingLayer = 0, sortingOrder = 0;  // among transparent things they count before the distance
-    uint8_t layer = 0;                       // of the scene: lights choose by it
+    // Whose place tells how far it is, where the box changes all the time; none: the middle of the box.
+    const Matrix* sortedBy = nullptr;
+    uint32_t number = UINT32_MAX;  // the smaller one first of transparent things equally far away
+    uint8_t layer = 0;             // of the scene: lights choose by it
     bool castsShadows = true, receivesShadows = true;
     bool isOverlay = false;           // in front of everything, whatever the depth says
     const UiBatch* canvas = nullptr;  // what else a canvas needs
@@ -70,7 +73,7 @@ class DrawList {
     };
     void Begin(const DrawView& view);
     std::span<const Item> SortedOpaque() { return Sort(opaque_); }
-    std::span<const Item> SortedTransparent() { return Sort(transparent_); }
+    std::span<const Item> SortedTransparent();
     void UploadQuads();
 
   private:

@@ -1,8 +1,11 @@
 #include "engine/gfx/drawing.h"
 
 #include <algorithm>
+#include <array>
 #include <glm/gtc/matrix_transform.hpp>
+#include <memory_resource>
 
+#include "engine/base/console.h"
 #include "engine/base/file.h"
 #include "engine/base/text.h"
 #include "engine/base/time.h"
@@ -28,23 +31,30 @@ namespace engine {
 
 namespace {
 
-// What stands for the window while a camera needs to read its picture. None: the window itself.
+// What stands for the window while a camera needs to read its picture, or edges are to be smooth. None: the window
+// itself.
 std::shared_ptr<RenderTexture> screen;
 bool isInFrame = false;
 
-std::vector<ImageEffect*>& EffectsOf(const Camera& camera) {
-    static std::vector<ImageEffect*> effects;  // kept for its room
-    effects.clear();
-    for (Component* component : camera.Owner()->Components()) {
-        if (auto* effect = As<ImageEffect>(component); effect && effect->IsActiveAndEnabled())
-            effects.push_back(effect);
-    }
-    return effects;
+bool IsEffect(Component* component) {
+    return As<ImageEffect>(component) && component->IsActiveAndEnabled();
 }
 
 bool ReadsItsPicture(const Camera& camera) {
-    return camera.needsDepthTexture || !EffectsOf(camera).empty();
+    const auto& components = camera.Owner()->Components();
+    return camera.needsDepthTexture || std::any_of(components.begin(), components.end(), IsEffect);
 }
+
+// What a picture is put together in serves one camera at a time.
+class Busy {
+  public:
+    Busy() { isOn_ = true; }
+    ~Busy() { isOn_ = false; }
+    static bool IsOn() { return isOn_; }
+
+  private:
+    static inline bool isOn_ = false;
+};
 
 void BeginPictures() {
     BonePalettes::BeginFrame();
@@ -96,19 +106,24 @@ bool TakesShadows(const std::vector<Renderer*>& seen) {
     });
 }
 
-// How far things are, for transparent ones in front of them and for effects. The range is near and far end,
-// whether there is such a texture, and whether it counts metres evenly, as without perspective.
-std::shared_ptr<RenderTexture> KeepDepth(const Camera& camera, const std::shared_ptr<RenderTexture>& target) {
-    static const PropertyId depthTexture = "_DepthTexture", depthRange = "_DepthRange";
-    if (!target) return nullptr;
-    const auto copy =
-        TargetPool::Take({.width = target->Width(), .height = target->Height(), .hasColor = false});
-    target->CopyDepthTo(*copy);
-    const float nearest = camera.isOrthographic ? camera.nearClip : std::max(camera.nearClip, 0.001f);
-    ShaderGlobals::SetTexture(depthTexture, copy->Depth());
-    ShaderGlobals::SetVector(depthRange,
-                             {nearest, camera.farClip, 1, static_cast<float>(camera.isOrthographic)});
+using DepthPicture = std::shared_ptr<RenderTexture>;  // how far things are
+
+DepthPicture CopyDepth(const RenderTexture& target, const Rect& part) {
+    const int width = static_cast<int>(part.width), height = static_cast<int>(part.height);
+    const auto copy = TargetPool::Take({.width = width, .height = height, .hasColor = false});
+    target.CopyDepthTo(*copy, static_cast<int>(part.x), static_cast<int>(part.y));
     return copy;
+}
+
+// For transparent things in front of others and for effects. The range is near and far end, whether there is such a
+// texture, and whether it counts metres evenly, as without perspective.
+void ShowDepth(const Camera& camera, const DepthPicture& depth) {
+    static const PropertyId depthTexture = "_DepthTexture", depthRange = "_DepthRange";
+    const float nearest = camera.isOrthographic ? camera.nearClip : std::max(camera.nearClip, 0.001f);
+    ShaderGlobals::SetTexture(depthTexture, depth ? depth->Depth() : nullptr);
+    ShaderGlobals::SetVector(
+        depthRange,
+        depth ? Vec4(nearest, camera.farClip, 1, static_cast<float>(camera.isOrthographic)) : Vec4(0));
 }
 
 // What a camera fills of its target, in whole pixels.
@@ -121,39 +136,33 @@ Rect PartOf(const Camera& camera, const RenderTexture& target) {
     return {low.x, low.y, high.x - low.x, high.y - low.y};
 }
 
-// The part as a picture of its own, with the depth that belongs to it.
-std::shared_ptr<RenderTexture> CutOut(const std::shared_ptr<RenderTexture>& target,
-                                      const RenderTexture& depth, const Rect& part) {
-    static const PropertyId depthTexture = "_DepthTexture";
+// The part as a picture of its own.
+std::shared_ptr<RenderTexture> CutOut(const std::shared_ptr<RenderTexture>& target, const Rect& part) {
     const int width = static_cast<int>(part.width), height = static_cast<int>(part.height);
     const auto picture = TargetPool::Take({.width = width, .height = height, .hasDepth = false});
     const Rect whole{-part.x, -part.y, target->Size().x, target->Size().y};
     CopyPicture(target, picture.get(), nullptr, &whole);
-    const auto kept = TargetPool::Take({.width = width, .height = height, .hasColor = false});
-    depth.CopyDepthTo(*kept, static_cast<int>(part.x), static_cast<int>(part.y));
-    ShaderGlobals::SetTexture(depthTexture, kept->Depth());
     return picture;
 }
 
-void ForgetDepth() {
-    static const PropertyId depthTexture = "_DepthTexture", depthRange = "_DepthRange";
-    ShaderGlobals::SetTexture(depthTexture, nullptr);
-    ShaderGlobals::SetVector(depthRange, {0, 0, 0, 0});
-}
-
-void ApplyEffects(const Camera& camera, const std::shared_ptr<RenderTexture>& target,
-                  const RenderTexture& depth) {
-    static std::vector<Ref<ImageEffect>> effects;  // one may change or remove others
-    const std::vector<ImageEffect*>& present = EffectsOf(camera);
-    effects.assign(present.begin(), present.end());
+void ApplyEffects(const Camera& camera, const std::shared_ptr<RenderTexture>& target, DepthPicture depth) {
+    // An effect may change or remove others, and have other cameras draw.
+    std::array<std::byte, 256> room;
+    std::pmr::monotonic_buffer_resource memory(room.data(), room.size());
+    std::pmr::vector<Ref<ImageEffect>> effects(&memory);
+    for (Component* component : camera.Owner()->Components()) {
+        if (IsEffect(component)) effects.emplace_back(As<ImageEffect>(component));
+    }
     const Rect part = PartOf(camera, *target);
     if (effects.empty() || part.width == 0 || part.height == 0) return;
     target->Resolve();
     const bool isWhole = Vec2(part.width, part.height) == target->Size();
-    std::shared_ptr<RenderTexture> source = isWhole ? target : CutOut(target, depth, part);
+    std::shared_ptr<RenderTexture> source = isWhole ? target : CutOut(target, part);
+    if (!isWhole) depth = CopyDepth(*depth, part);
     const std::shared_ptr<RenderTexture> first = source;
     for (const Ref<ImageEffect>& effect : effects) {
         if (!effect) continue;
+        ShowDepth(camera, depth);
         const auto destination =
             TargetPool::Take({.width = source->Width(), .height = source->Height(), .hasDepth = false});
         try {
@@ -166,7 +175,9 @@ void ApplyEffects(const Camera& camera, const std::shared_ptr<RenderTexture>& ta
     if (source != first) CopyPicture(source, target.get(), nullptr, &part);
 }
 
-void DrawPicture(Camera& camera, const std::shared_ptr<RenderTexture>& target) {
+// Gives what the camera's effects need, if it has any.
+DepthPicture DrawThings(Camera& camera, const std::shared_ptr<RenderTexture>& target) {
+    const Busy busy;
     static DrawList list;  // these are kept for their room
     static std::vector<Renderer*> seen;
     static LightSet lights;
@@ -196,12 +207,28 @@ void DrawPicture(Camera& camera, const std::shared_ptr<RenderTexture>& target) {
                       .shadows = &shadows,
                       .ground = &ground});
     pass.DrawOpaque();
-    const auto depth = ReadsItsPicture(camera) ? KeepDepth(camera, target) : nullptr;
-    if (depth) Device::SetTarget(target.get());
+    DepthPicture depth;
+    if (target && ReadsItsPicture(camera)) {
+        depth = CopyDepth(*target, {0, 0, target->Size().x, target->Size().y});
+        Device::SetTarget(target.get());
+    }
+    ShowDepth(camera, depth);
     pass.DrawTransparent();
-    if (!depth) return;
-    ApplyEffects(camera, target, *depth);
-    ForgetDepth();
+    return depth;
+}
+
+std::shared_ptr<RenderTexture> TakeScreen(std::span<const Ref<Camera>> cameras) {
+    bool isRead = false;
+    int samples = Quality::Current().samples;
+    for (const Ref<Camera>& camera : cameras) {
+        if (camera->targetTexture) continue;
+        isRead = isRead || ReadsItsPicture(*camera);
+        if (!camera->antiAliasing) samples = 1;
+    }
+    if (!isRead && samples == 1) return nullptr;
+    const Vec2 size = Window::Size();
+    return TargetPool::Take(
+        {.width = static_cast<int>(size.x), .height = static_cast<int>(size.y), .samples = samples});
 }
 
 void DrawOverlays() {
@@ -220,12 +247,21 @@ void DrawOverlays() {
 
 void DrawScene(Camera& camera) {
     if (!Device::IsReady()) return;
+    if (Busy::IsOn()) {
+        return LogError("{0} can't draw while another camera asks what there is to be seen",
+                        camera.Owner()->Path());
+    }
     if (!isInFrame) BeginPictures();
     const Ref<Camera> kept = &camera;
     camera.onBeforeDrawing(camera);
     if (!kept) return;
     RendererBoxes::Get().Refresh();  // for what the hook has moved, shown or hidden
-    DrawPicture(camera, camera.targetTexture ? camera.targetTexture : isInFrame ? screen : nullptr);
+    const auto target = camera.targetTexture ? camera.targetTexture : isInFrame ? screen : nullptr;
+    if (const DepthPicture depth = DrawThings(camera, target)) {
+        ApplyEffects(camera, target, depth);
+        if (!kept) return;
+        ShowDepth(camera, nullptr);
+    }
     if (camera.targetTexture) camera.targetTexture->Resolve();
     camera.onAfterDrawing(camera);
 }
@@ -234,15 +270,8 @@ void DrawFrame() {
     if (!Device::IsReady()) return ForgetDrawnMeshes();
     static std::vector<Ref<Camera>> cameras;  // drawing runs hooks, which may change the list
     cameras.assign(Camera::All().begin(), Camera::All().end());
-    const bool isRead = std::any_of(cameras.begin(), cameras.end(), [](const Ref<Camera>& camera) {
-        return !camera->targetTexture && ReadsItsPicture(*camera);
-    });
+    screen = TakeScreen(cameras);
     const Vec2 size = Window::Size();
-    if (isRead) {
-        screen = TargetPool::Take({.width = static_cast<int>(size.x),
-                                   .height = static_cast<int>(size.y),
-                                   .samples = Quality::Current().samples});
-    }
     const Color black{0, 0, 0, 1};
     Device::SetTarget(screen.get());
     Device::SetViewport({0, 0, size.x, size.y});
@@ -260,13 +289,13 @@ void DrawFrame() {
         }
     }
     isInFrame = false;
+    Device::SetTarget(screen.get());
+    DrawOverlays();
     if (screen) {
         screen->Resolve();
         CopyPicture(screen, nullptr);
         screen = nullptr;
     }
-    Device::SetTarget(nullptr);
-    DrawOverlays();
     ForgetDrawnMeshes();
     ForgetGoneCanvases();
     TargetPool::FrameDone();

@@ -27,7 +27,7 @@ void LodGroup::Describe(TypeBuilder<LodGroup>& type) {
 void LodGroup::Enabled() {
     place_ = Live().size();
     Live().push_back(this);
-    shown_ = -2;
+    shown_ = nothingYet;
 }
 
 void LodGroup::Disabled() {
@@ -46,6 +46,16 @@ int LodGroup::LevelFor(float share) const {
         if (share >= levels[i].screenHeight) return static_cast<int>(i);
     }
     return -1;
+}
+
+// Finer again only a little beyond the border, so that a camera that sways there changes nothing.
+int LodGroup::NextLevel(float share) const {
+    constexpr float beyond = 1.05f;
+    const auto isFiner = [](int a, int b) { return static_cast<unsigned>(a) < static_cast<unsigned>(b); };
+    const int level = LevelFor(share);
+    if (shown_ == nothingYet || !isFiner(level, shown_)) return level;
+    const int sure = LevelFor(share / beyond);
+    return isFiner(sure, shown_) ? sure : shown_;
 }
 
 void LodGroup::Show(int level) {
@@ -70,7 +80,7 @@ void LodGroup::ChooseAll() {
         const Matrix& toWorld = group->GetTransform()->LocalToWorld();
         const float height = group->size * Length(Vec3(toWorld[1]));
         const float seen = camera->HeightAt(std::max(Distance(eye, Vec3(toWorld[3])), 0.01f));
-        group->Show(group->LevelFor(height / std::max(seen, 0.0001f)));
+        group->Show(group->NextLevel(height / std::max(seen, 0.0001f)));
     }
 }
 

@@ -22,17 +22,19 @@ class LodGroup : public Component {
     std::vector<LodLevel> levels;  // the finest first
     float size = 1;                // height of the thing, before its object's scale
 
-    int LevelFor(float share) const;  // -1: too small to be seen
-    static void ChooseAll();          // for the pictures of a frame
+    static void ChooseAll();  // for the pictures of a frame
 
     void Enabled() override;
     void Disabled() override;
 
   private:
+    int LevelFor(float share) const;  // -1: too small to be seen
+    int NextLevel(float share) const;
     void Show(int level);
 
+    static constexpr int nothingYet = -2;
     size_t place_ = 0;  // among all groups
-    int shown_ = -2;    // -2: nothing was chosen yet
+    int shown_ = nothingYet;
 };
 
 }  // namespace engine

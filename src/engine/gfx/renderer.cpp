@@ -39,6 +39,7 @@ void Renderer::Prepare(DrawEntry& entry, size_t material) const {
     entry.place = RendererBoxes::Get().BoxOf(*this);
     entry.sortingLayer = sortingLayer;
     entry.sortingOrder = sortingOrder;
+    entry.number = static_cast<uint32_t>(InstanceId());
     entry.layer = static_cast<uint8_t>(Owner()->Layer());
     entry.castsShadows = castsShadows;
     entry.receivesShadows = receivesShadows;

@@ -84,7 +84,7 @@ Bounds BoxAround(const std::vector<UiDrawVertex>& vertices) {
     return Bounds::FromCorners(low, high);
 }
 
-void Collect(const Canvas& canvas, std::span<const Vec4> planes, DrawList& list) {
+void Collect(const Canvas& canvas, uint32_t number, std::span<const Vec4> planes, DrawList& list) {
     const Canvas::Content& content = canvas.GetContent();
     if (content.batches.empty() || content.vertices.empty()) return;
     Uploaded& uploaded = Meshes()[canvas.InstanceId()];
@@ -111,6 +111,7 @@ void Collect(const Canvas& canvas, std::span<const Vec4> planes, DrawList& list)
         entry.place = {canvas.GetTransform()->Position(), zero3};
         entry.sortingLayer = canvas.SortingLayer();
         entry.sortingOrder = canvas.SortingOrder();
+        entry.number = number;
         entry.isOverlay = !camera;
         entry.castsShadows = false;
         entry.canvas = &batch;
@@ -142,10 +143,13 @@ void DrawCanvasEntry(const DrawEntry& entry, const Matrix& viewProjection) {
 }
 
 void CollectCanvases(const Camera* camera, std::span<const Vec4> planes, DrawList& list) {
+    // After things in the same place, and among each other as fingers find them.
+    uint32_t number = 1u << 31;
     for (const Canvas* canvas : UiSystem::Get().Canvases()) {
+        ++number;
         const Camera* own = canvas->WorldCamera();
         const bool isEverywhere = !own && canvas->GetRoot()->GetMode() == Canvas::Mode::World;
-        if (isEverywhere ? camera != nullptr : own == camera) Collect(*canvas, planes, list);
+        if (isEverywhere ? camera != nullptr : own == camera) Collect(*canvas, number, planes, list);
     }
 }
 

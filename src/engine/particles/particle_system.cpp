@@ -417,7 +417,7 @@ void ParticleSystem::DrawMeshes(DrawList& list) {
         for (size_t part = 0; part < parts; ++part) {
             DrawEntry& entry = meshEntries_[i * parts + part];
             Prepare(entry, part);
-            entry.toWorld = &meshPlaces_[i];
+            entry.sortedBy = std::exchange(entry.toWorld, &meshPlaces_[i]);
             entry.shape = mesh->Shape(part);
             list.Add(entry);
         }
@@ -426,7 +426,7 @@ void ParticleSystem::DrawMeshes(DrawList& list) {
 
 void ParticleSystem::DrawQuads(DrawList& list) {
     Prepare(entry_, 0);
-    entry_.toWorld = nullptr;
+    entry_.sortedBy = std::exchange(entry_.toWorld, nullptr);
     if (!entry_.material) entry_.material = DefaultParticleMaterial();
     const std::span<QuadVertex> corners = list.AddQuads(entry_, count_);
     const Tables& tables = *tables_;

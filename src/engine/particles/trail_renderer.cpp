@@ -9,6 +9,8 @@ namespace engine {
 
 namespace {
 
+constexpr std::ptrdiff_t mostPoints = 1000;  // of one that keeps them for long; the oldest go
+
 std::vector<TrailRenderer*>& Live() {
     static auto* live = new std::vector<TrailRenderer*>;
     return *live;
@@ -50,7 +52,8 @@ void TrailRenderer::Simulate(float seconds) {
     for (Point& point : points_) point.age += seconds;
     const auto young =
         std::find_if(points_.begin(), points_.end(), [this](const Point& point) { return point.age < time; });
-    points_.erase(points_.begin(), young);
+    const auto room = points_.end() - std::min<std::ptrdiff_t>(std::ssize(points_), mostPoints);
+    points_.erase(points_.begin(), std::max(young, room));
     if (emitting) {
         const Vec3 at = GetTransform()->Position();
         // The last point goes with the object until it is far enough from the one before.
@@ -72,7 +75,7 @@ void TrailRenderer::Simulate(float seconds) {
 void TrailRenderer::Collect(DrawList& list) {
     if (points_.size() < 2) return;
     Prepare(entry_, 0);
-    entry_.toWorld = nullptr;
+    entry_.sortedBy = std::exchange(entry_.toWorld, nullptr);
     if (!entry_.material) entry_.material = DefaultParticleMaterial();
     const size_t pieces = points_.size() - 1;
     const std::span<QuadVertex> corners = list.AddQuads(entry_, pieces);

@@ -50,14 +50,12 @@ void TellPaused(bool paused) {
     Window::onPaused(paused);
 }
 
-void MakeContext(const WindowOptions& options, int samples) {
+void MakeContext(const WindowOptions& options) {
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
     SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 8);
-    SDL_GL_SetAttribute(SDL_GL_MULTISAMPLEBUFFERS, samples > 0);
-    SDL_GL_SetAttribute(SDL_GL_MULTISAMPLESAMPLES, samples);
     const uint32_t flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
     window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
                               options.width, options.height, flags);
@@ -68,8 +66,7 @@ void MakeContext(const WindowOptions& options, int samples) {
 }
 
 void OpenContext(const WindowOptions& options) {
-    if (options.smoothEdges) MakeContext(options, 4);
-    if (!context) MakeContext(options, 0);
+    MakeContext(options);
     if (!context) return;
     SDL_GL_SetSwapInterval(options.waitsForScreen && !options.isHeadless ? 1 : 0);
     hasScreen = std::string_view(SDL_GetCurrentVideoDriver()) != "offscreen";

@@ -16,7 +16,6 @@ struct WindowOptions {
     std::string title = "Tarn";
     int width = 1280, height = 720;
     bool isHeadless = false;
-    bool smoothEdges = true;     // where the device can
     bool draws = true;           // false: no drawing context at all
     bool waitsForScreen = true;  // shows a frame only when the screen begins a new picture
 };

@@ -50,4 +50,6 @@ return {
     LeavePlane = 148,
     Learnt = 149,
     Lessons = 150,
+    Ping = 151,
+    Pong = 152,
 }

@@ -45,9 +45,10 @@ function Talk.Renew()
     return Talk.quest ~= quest or Talk.step ~= step
 end
 
--- The answer to the last line, counted from 1; the first one agrees.
+-- The answer to the last line, counted from 1. The first one agrees; any other means later, so nothing leads him back here.
 function Talk.Answer(number)
-    if not Talk.quest or number ~= 1 then return end
+    if not Talk.quest then return end
+    if number ~= 1 then return Quests.StopTracing() end
     if Talk.step == steps.toAccept then Quests.Accept(Talk.quest.Id) else Quests.Finish(Talk.quest.Id) end
 end
 

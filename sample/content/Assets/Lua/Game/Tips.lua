@@ -43,6 +43,8 @@ function Tips.Show(text)
     if not isShowing then StartRoutine(ShowWaiting) end
 end
 
+Session.Notify = Tips.Show
+
 -- One thing may be part of another, such as a walk during a fight: the first of these that goes on is told.
 local deeds, doing = {"自动战斗中", "跟随队长中", "自动寻路中"}, {}
 

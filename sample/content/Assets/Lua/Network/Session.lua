@@ -1,5 +1,6 @@
 -- The player's time on the game server: he logs in, chooses a role, enters a level, walks, and hears what the others do.
--- Session.Begin starts it. Nothing does so by itself after a loss: whoever hears of it calls Session.Begin again.
+-- Session.Begin starts it. Whoever loses the connection while he plays stays where he is, and for a minute it is made again;
+-- then he is back at the log-in, which tells him why.
 
 local Guides = require "Game/Guides"
 local Link = require "Network/Link"
@@ -17,10 +18,15 @@ local Session = {
     board = nil, -- the window that shows it too
     isBusy = false, -- on the way into a level
     OnEntered = function() end, -- the player is in his level
+    Notify = function(text) end, -- shows him something that he must see
+    farewell = nil, -- why he is back at the log-in
 }
 
-local wish -- what the player asked Begin for
+local wish = {} -- what the player asked Begin for, and what became of it
 local attempt = 0
+local patience, pause = 60, 2 -- for so many seconds a lost connection is made again, with pauses
+local beat, mostUnanswered = 5, 3 -- seconds between two questions whether the server is there, and how many may stay open
+local unanswered = 0
 
 local function Tell(text)
     Session.Tell(text)
@@ -50,12 +56,45 @@ end
 -- he chooses it in a window of its own, and is taught if he is new.
 function Session.Begin(address, port, name, role, level)
     local manager = TarnGame.NetworkManager.Instance
-    wish = {name = name, role = role, level = level}
+    wish = {name = name, role = role, level = level, address = address, port = port}
     EndAttempt()
     Session.isBusy, Session.others = true, {}
     Guides.areSkipped = role ~= nil
     manager:SendConnectServer(Session.LookUp(address), port)
 end
+
+local function GiveUp()
+    local reason = wish.refusal or "连接断开了"
+    Session.farewell = not wish.isOver and reason -- whoever has left by himself knows why
+    Session.isBusy, wish.hopeUntil = false, nil
+    Tell(reason)
+    if not GameStateManager.Instance.IsLogin then GameStateManager.Instance:SwitchTo "Login" end
+end
+
+-- Brings him back to where he was, as long as there is hope.
+local function Resume()
+    if Time.real > wish.hopeUntil then return GiveUp() end
+    Session.isBusy = true
+    Session.Notify "连接断开了，正在重新连接……"
+    local current = attempt
+    StartRoutine(function()
+        Wait(pause)
+        if current == attempt then TarnGame.NetworkManager.Instance:SendConnectServer(Session.LookUp(wish.address), wish.port) end
+    end)
+end
+
+-- A connection may die without a word, as when a phone changes networks.
+local function WatchServer()
+    local current = attempt
+    unanswered = 0
+    while current == attempt and unanswered < mostUnanswered do
+        unanswered = unanswered + 1
+        Send("Ping", {})
+        Wait(beat)
+    end
+    if current == attempt then TarnGame.NetworkManager.Instance:Disconnect() end
+end
+On("Pong", function() unanswered = 0 end)
 
 -- For scripts that play: leads straight into a level (0 is where the player was last). A routine calls it, and goes on when
 -- he stands there; false when he is back at the log-in.
@@ -67,7 +106,10 @@ function Session.Play(level, name, role)
     return not states.IsLogin
 end
 
-function Session.End() TarnGame.NetworkManager.Instance:Disconnect() end
+function Session.End()
+    wish.isOver = true
+    TarnGame.NetworkManager.Instance:Disconnect()
+end
 
 -- Where the player's character stands now, in server units.
 function Session.StandAt(x, y, direction)
@@ -115,14 +157,15 @@ end
 Network.handlers[Network.Connected] = function() Send("Login", {name = wish.name}) end
 
 Network.handlers[Network.Disconnected] = function()
+    if Session.self and not (wish.isOver or wish.refusal) then wish.hopeUntil = Time.real + patience end
     EndAttempt()
-    Tell "连接断开了"
-    if not GameStateManager.Instance.IsLogin then GameStateManager.Instance:SwitchTo "Login" end
+    if wish.hopeUntil then Resume() else GiveUp() end
 end
 
 Network.handlers[Network.ConnectFailed] = function()
     EndAttempt()
     Tell "服务器没有回应"
+    if wish.hopeUntil then Resume() end
 end
 
 -- A level can only be entered from the log-in window: whoever starts the client with a script is faster than that.
@@ -139,6 +182,7 @@ On("Welcome", function(message)
     Tell(message.greeting)
     Session.roles = message.roles
     local current = attempt
+    if wish.hopeUntil then return Session.EnterAs(wish.playing, 0, 0) end
     StartRoutine(function()
         AwaitLogin()
         if current ~= attempt then return end
@@ -151,7 +195,10 @@ On("Welcome", function(message)
 end)
 
 On("Entered", function(message)
+    local isNew = Session.self == nil
     Session.self, Session.isBusy = message.self, false
+    wish.playing, wish.hopeUntil = message.self.role, nil
+    if isNew then StartRoutine(WatchServer) end
     World.Enter(message)
     for _, player in ipairs(message.others) do Appear(player) end
     Session.OnEntered()
@@ -208,6 +255,10 @@ On("PickedUp", function(message)
     Tell("捡到了 " .. require "Game/Hero".RowOf(message.item).ItemName .. " × " .. message.count)
 end)
 
-On("Refused", function(message) Tell("服务器拒绝: " .. message.reason) end)
+On("Refused", function(message)
+    local text = "服务器拒绝: " .. message.reason
+    if not wish.hopeUntil then wish.refusal = text end
+    Tell(text)
+end)
 
 return Session

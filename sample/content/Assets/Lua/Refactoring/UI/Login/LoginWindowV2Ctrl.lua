@@ -20,6 +20,7 @@ function LoginWindow.new() return setmetatable({lines = {}}, LoginWindow) end
 
 function LoginWindow:OnInit()
     self.uiEventRegister:AddClick(self.enter, function() self:LogIn() end)
+    self.name.onSubmit:Add(function() self:LogIn() end)
     for number = 1, mostServers do
         self.uiEventRegister:AddClick(self["server" .. number], function() self:Choose(number) end)
     end
@@ -38,6 +39,9 @@ function LoginWindow:OnOpen()
     self.noticePanel.transform.size = Vector2(noticeWidth, noticeFrame + self.notice.preferredHeight)
     self:Choose(1)
     self.news.text = table.concat(self.lines, "\n")
+    if Session.farewell then self:Tell(Session.farewell) end
+    Session.farewell = nil
+    self.name.text = SavedSettings.GetString("name", self.name.text)
 end
 
 function LoginWindow:Choose(number)
@@ -56,6 +60,8 @@ function LoginWindow:LogIn()
     local name = self.name.text
     if name == "" then return self:Tell "请输入你的名字" end
     if not self.address then return self:Tell "这个服务器没有地址" end
+    SavedSettings.SetString("name", name)
+    self.lines = {}
     Session.Tell = function(text) self:Tell(text) end
     Session.Begin(self.address, tonumber(self.port), name)
 end
