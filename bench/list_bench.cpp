@@ -9,6 +9,7 @@
 #include "engine/ui/canvas.h"
 #include "engine/ui/text.h"
 #include "engine/ui/ui_system.h"
+#include "faults.h"
 #include "script/lua_manager.h"
 #include "ui/lists/cs_loop_list_view_controller.h"
 #include "ui/lists/cs_super_tree_view_controller.h"
@@ -46,9 +47,8 @@ struct ListStage {
             local function Update(controller, cell, row) Fill(cell.sceneObject:GetComponentInChildren(Text), row) end
             local module = {UpdateCell = Update, GetHeightForCell = function() return 60 end}
             LuaTableViewCtrl, LuaTableViewHCtrl, LuaTreeViewCtrl = module, module, module
-            controller = {UpdateCell = function(self, item, row, entry)
-                Fill((item.sceneObject or item):GetComponentInChildren(Text), entry or row)
-            end})",
+            controller = {UpdateCell = function(self, cell, row, entry) Update(self, cell, entry or row) end}
+            wheel = {UpdateCell = function(self, item, row) Fill(item:GetComponentInChildren(Text), row) end})",
                           "bench");
         canvas = SceneObject::Create("canvas");
         canvas->AddComponent<Canvas>();
@@ -57,16 +57,20 @@ struct ListStage {
         scroll->horizontal = isHorizontal;
         scroll->vertical = !isHorizontal;
         scroll->content = RectOf(Element(view, {600, 600}));
-        cell = Element(canvas, isHorizontal ? Vec2(rowSize, 600) : Vec2(600, rowSize));
-        Element(cell, {500, 50})->AddComponent<Text>();
-        cell->SetActive(false);
+        cell = MakeCell(isHorizontal ? Vec2(rowSize, 600) : Vec2(600, rowSize));
     }
     ~ListStage() {
         World::Get().Clear();
         TarnGame::LuaManager::initOk = false;
     }
+    SceneObject* MakeCell(const Vec2& size) const {
+        SceneObject* made = Element(canvas, size);
+        Element(made, {500, 50})->AddComponent<Text>();
+        made->SetActive(false);
+        return made;
+    }
     static script::State& scripts() { return *TarnGame::LuaManager::Instance()->GetState(); }
-    static Table Controller() { return scripts().Globals().Get<Table>("controller"); }
+    static Table Controller(const char* name = "controller") { return scripts().Globals().Get<Table>(name); }
 
     template <class F>
     void Scroll(benchmark::State& state, F update) {
@@ -82,19 +86,22 @@ struct ListStage {
             place = place > 60 * rowSize ? 0 : place + rowSize;
             scroll->SetContentOffset(axis, place);
             frame();
+            if (faults.End(state)) break;
         }
     }
 
     // What the script does when the goods have changed.
     template <class F, class G>
-    static void Reload(benchmark::State& state, F reload, G update) {
+    void Reload(benchmark::State& state, F reload, G update) const {
         for (auto _ : state) {
             reload();
             update();
             UiSystem::Get().Update();
+            if (faults.End(state)) break;
         }
     }
 
+    const Faults faults;
     SceneObject *manager, *canvas, *view, *cell;
     ScrollRect* scroll;
 };
@@ -115,7 +122,7 @@ void UseTable(benchmark::State& state, void (*setUp)(Controller&), Work work = W
     controller->ReloadData();
     const auto update = [&] { table->LateUpdate(); };
     if (work == Work::Scroll) return stage.Scroll(state, update);
-    ListStage::Reload(
+    stage.Reload(
         state, [&] { controller->ReloadData(); }, update);
 }
 
@@ -167,7 +174,7 @@ void UseTreeView(benchmark::State& state, Work work) {
     tree->SetData(nodes);
     const auto update = [&] { table->LateUpdate(); };
     if (work == Work::Scroll) return stage.Scroll(state, update);
-    ListStage::Reload(
+    stage.Reload(
         state, [&] { tree->OnCellSelected(0); }, update);
 }
 void ScrollTreeView(benchmark::State& state) {
@@ -192,7 +199,7 @@ void UseColumns(benchmark::State& state, Work work) {
     controller->ReloadData();
     const auto update = [&] { table->LateUpdate(); };
     if (work == Work::Scroll) return stage.Scroll(state, update);
-    ListStage::Reload(
+    stage.Reload(
         state, [&] { controller->ReloadData(); }, update);
 }
 void ScrollColumns(benchmark::State& state) {
@@ -213,7 +220,7 @@ void ScrollWheel(benchmark::State& state) {
     auto* wheel = stage.view->AddComponent<CSLoopListViewController>();
     wheel->m_ListView = list;
     wheel->listCell = stage.cell->AddComponent<CSLoopListViewCell>();
-    wheel->SetLuaController(ListStage::Controller());
+    wheel->SetLuaController(ListStage::Controller("wheel"));
     wheel->SetMaxLoopCount(static_cast<int>(state.range(0)));
     wheel->InitListView();
     stage.Scroll(state, [&] { list->LateUpdate(); });
@@ -222,10 +229,12 @@ BENCHMARK(ScrollWheel)->Arg(100)->Arg(10000);
 
 void UseTree(benchmark::State& state, Work work) {
     ListStage stage;
+    SceneObject* child = stage.MakeCell({600, rowSize});
     stage.cell->name = "TreeViewCell";
-    stage.cell->AddComponent<CSSuperTreeViewCell>();
+    child->name = "TreeViewChildCell";
+    for (SceneObject* cell : {stage.cell, child}) cell->AddComponent<CSSuperTreeViewCell>();
     auto* list = stage.view->AddComponent<LoopListView>();
-    list->templates = {{stage.cell}};
+    list->templates = {{stage.cell}, {child}};
     auto* tree = stage.view->AddComponent<CSSuperTreeViewController>();
     tree->loopListView = list;
     for (int i = 0; i < state.range(0); ++i) tree->GetCountMgr().Add(3, false);
@@ -239,7 +248,7 @@ void UseTree(benchmark::State& state, Work work) {
     tree->Init();
     const auto update = [&] { list->LateUpdate(); };
     if (work == Work::Scroll) return stage.Scroll(state, update);
-    ListStage::Reload(
+    stage.Reload(
         state, [&] { tree->ExpandTreeCell(3); }, update);
 }
 void ScrollTree(benchmark::State& state) {
@@ -287,7 +296,8 @@ void ScrollEndless(benchmark::State& state) {
     list->itemHeight = rowSize;
     content->SetActive(true);  // now it knows how many items it needs
     ListStage::scripts().RunText(
-        "function FillItem(item, entry) Fill(item:GetComponentInChildren(Text), entry) end", "bench");
+        "function FillItem(item, entry) Fill(item.sceneObject:GetComponentInChildren(Text), entry) end",
+        "bench");
     list->refreshItem = ListStage::scripts().FindFunction("FillItem");
     list->Init(static_cast<int>(state.range(0)), MakeItems(stage, list->maxCount));
     stage.Scroll(state, [] {});

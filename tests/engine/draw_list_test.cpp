@@ -365,6 +365,21 @@ TEST_F(DrawListTest, TheMainLightThrowsShadowsWhereTheQualityAllows) {
     Quality::SetLevel(before);
 }
 
+TEST_F(DrawListTest, SunlitWallsAreBrightDownToTheGround) {
+    RenderSettings::Get().shadowStrength = 1;
+    camera->isOrthographic = false;
+    camera->fieldOfView = 20;
+    camera->GetTransform()->SetPosition({0, 0.4f, -3});
+    Add("plane", {0, 0, 0}, Colored("Lit", green))->GetTransform()->SetLocalScale({10, 1, 10});
+    Add("cube", {0, 0, 5}, Colored("Lit", white))->GetTransform()->SetLocalScale({10, 10, 10});
+    auto* light = SceneObject::Create("light")->AddComponent<Light>();
+    for (const float height : {25.0f, 45.0f, 65.0f}) {
+        light->GetTransform()->SetEuler({height, 20, 0});
+        RunFrame(0.03);
+        EXPECT_EQ(At(0, -3.7f), At(0, 0)) << height;
+    }
+}
+
 TEST_F(DrawListTest, ACameraMayNameAStageWithItsOwnLightFogAndSky) {
     RenderSettings::Get().ambientColor = red;
     RenderSettings::Get().fog = true;

@@ -178,6 +178,21 @@ TEST_F(NavigationTest, AgentsWalkAroundEachOther) {
     EXPECT_FALSE(agents[1]->HasPath());
 }
 
+TEST_F(NavigationTest, AgentsInOnePlaceStepApart) {
+    Open();
+    NavigationAgent* agents[3];
+    for (NavigationAgent*& agent : agents) {
+        SceneObject* object = SceneObject::Create("walker");
+        object->GetTransform()->SetPosition({-5, 1, -10});
+        agent = object->AddComponent<NavigationAgent>();
+        agent->acceleration = 1000;
+    }
+    for (int i = 0; i < 2; ++i)
+        ASSERT_TRUE(agents[i]->SetDestination(*Navigation::NearestPoint({5, 1, -10 + 4.0f * i}, 5)));
+    for (int i = 0; i < 300; ++i) NavigationCrowd::Update(0.03f);
+    EXPECT_FALSE(agents[0]->HasPath() || agents[1]->HasPath());
+}
+
 TEST_F(NavigationTest, ScriptsSendAgentsAndLookForPaths) {
     Open();
     SceneObject* walker = SceneObject::Create("walker");

@@ -8,6 +8,7 @@
 #include "engine/animation/animator.h"
 #include "engine/asset/asset_loader.h"
 #include "engine/asset/object_compiler.h"
+#include "engine/base/clock.h"
 #include "engine/base/random.h"
 #include "engine/base/time.h"
 #include "engine/base/worker.h"
@@ -57,6 +58,11 @@ class PhysicsTest : public testing::Test {
         auto* sphere = Add<SphereCollider>(name, position);
         sphere->SetTrigger(true);
         sphere->Owner()->AddComponent<Guard>();
+        return sphere;
+    }
+    static SphereCollider* AddVisitor(std::string_view name, const Vec3& position) {
+        SphereCollider* sphere = AddTrigger(name, position);
+        sphere->Owner()->AddComponent<RigidBody>()->SetKinematic(true);
         return sphere;
     }
     static std::vector<std::string> Hear(int steps = 1) {
@@ -201,15 +207,31 @@ TEST_F(PhysicsTest, AMeshIsReadyBeforeTheFirstRay) {
             data.indices.insert(data.indices.end(), {i, i + side + 2, i + side + 1, i, i + 1, i + side + 2});
     }
     auto* ground = Add<MeshCollider>("ground");
+    std::atomic<bool> mayEnd = false;
+    for (int i = 0; i < 4; ++i) {
+        RunInBackground([&] {
+            for (const Stopwatch watch; !mayEnd && watch.Seconds() < 10;) std::this_thread::yield();
+        });
+    }
     ground->SetMesh(Mesh::Create(data));
-    FinishBackgroundWork();
     const auto memory = [] {
         const struct mallinfo2 all = mallinfo2();
         return all.uordblks + all.hblkhd;
     };
-    const size_t before = memory();
-    EXPECT_EQ(NameOf(Physics::Raycast({{50.3f, 9, 50}, -up3})), "ground");
-    EXPECT_LT(memory(), before + 100'000) << "the tree was built only now";
+    size_t before = memory();
+    const auto look = [&] {
+        const auto hit = Physics::Raycast({{50.3f, 9, 50}, -up3});
+        EXPECT_EQ(NameOf(hit), "ground");
+        EXPECT_EQ(hit ? hit->distance : 0, 9);
+        EXPECT_EQ(Physics::OverlapSphere({20, 1, 20}, 1.1f).size(), 1u);
+        EXPECT_TRUE(Physics::OverlapSphere({20, 1, 20}, 0.9f).empty());
+        EXPECT_LT(memory(), before + 100'000) << "the tree was built for this";
+    };
+    look();
+    mayEnd = true;
+    FinishBackgroundWork();
+    before = memory();
+    look();
 }
 
 TEST_F(PhysicsTest, SpheresFindWhatTheyTouch) {
@@ -242,7 +264,7 @@ TEST_F(PhysicsTest, SpheresFindWhatTheyTouch) {
 
 TEST_F(PhysicsTest, TriggersTellEachOtherOnce) {
     auto* a = AddTrigger("a", zero3);
-    auto* b = AddTrigger("b", {5, 0, 0});
+    auto* b = AddVisitor("b", {5, 0, 0});
     auto* wall = Add<BoxCollider>("wall", zero3);
     EXPECT_EQ(Hear(2), Heard()) << "a wall is no visitor";
     b->GetTransform()->SetPosition({0.9f, 0, 0});
@@ -273,12 +295,29 @@ TEST_F(PhysicsTest, TriggersTellEachOtherOnce) {
     EXPECT_EQ(Hear(), Heard()) << "parts of one body don't tell each other";
 }
 
+TEST_F(PhysicsTest, ThingsThatWaitForAVisitorDontNoticeEachOther) {
+    AddTrigger("drop", zero3);
+    AddTrigger("drop", zero3);
+    EXPECT_EQ(Hear(), Heard());
+    auto* hero = Add<SphereCollider>("hero");
+    hero->SetTrigger(true);
+    EXPECT_EQ(Hear(), Heard());
+    hero->Owner()->AddComponent<RigidBody>()->SetKinematic(true);
+    EXPECT_EQ(Hear(), Heard({"drop+hero", "drop+hero"}));
+    auto* creature = Add<SphereCollider>("creature");
+    creature->SetTrigger(true);
+    creature->Owner()->AddComponent<RigidBody>()->SetKinematic(true);
+    EXPECT_EQ(Hear(), Heard({"drop+creature", "drop+creature"}));
+    creature->Owner()->AddComponent<Guard>();
+    EXPECT_EQ(Hear(), Heard({"creature+hero"})) << "it listens from now on";
+}
+
 TEST_F(PhysicsTest, ListenersMayEndWhateverTheyMeet) {
     for (const bool destroys : {false, true}) {
-        for (int i = 0; i < 6; ++i) AddTrigger(std::to_string(i), {static_cast<float>(i) * 0.1f, 0, 0});
+        for (int i = 0; i < 6; ++i) AddVisitor(std::to_string(i), {static_cast<float>(i) * 0.1f, 0, 0});
         Guard::onEntered = [destroys](Guard&, Collider& other) {
             destroys ? other.Owner()->DestroyNow() : other.SetEnabled(false);
-            if (heard.size() == 1) AddTrigger("new", zero3);
+            if (heard.size() == 1) AddVisitor("new", zero3);
         };
         const Heard first = Hear();
         EXPECT_EQ(first.size(), 5u) << "each notice ends one of six";

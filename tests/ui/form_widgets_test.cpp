@@ -483,6 +483,13 @@ TEST(RadarMap, EachTypeDrawsItsOwnMesh) {
     EXPECT_NEAR(corner.x, 80, 1e-3f);
     EXPECT_NEAR(corner.y, 0, 1e-3f);
 
+    data.LineWidth = 0.1f;
+    const auto factory = BaseRadarFactory::Create(RadarType::Base);
+    factory->leastLineWidth = 1.5f;
+    engine::UiMesh visible;
+    factory->DrawRadar(visible, {0, 0, 200, 200}, &data);
+    EXPECT_NEAR(engine::Distance(visible.Vertex(0).position, visible.Vertex(3).position), 1.5f, 1e-3f);
+
     // A further series of petals that has more values than the one before it.
     data.Adddata(RadarData({0.5f, 0.5f, 0.5f, 0.5f, 0.5f}));
     EXPECT_EQ(draw(RadarType::Type6, data).VertexCount(), (4 * 9 + 5 * 14) * 4);

@@ -132,7 +132,8 @@ void PicturePass::SetView(const ShaderProgram& program) const {
                             ambientGround = "u_ambientGround", time = "u_time", fogColor = "u_fogColor",
                             fogRange = "u_fogRange", fogGlow = "u_fogGlow", sunWay = "u_sunWay",
                             sunColor = "u_sunColor", toShadow = "u_toShadow", shadow = "u_shadow",
-                            shadowEye = "u_shadowEye", groundShadePlace = "u_groundShadePlace";
+                            shadowEye = "u_shadowEye", shadowSlope = "u_shadowSlope",
+                            groundShadePlace = "u_groundShadePlace";
     if (program.view == number_) return;
     program.view = number_;
     program.Set(viewProjection, view_.viewProjection);
@@ -156,6 +157,7 @@ void PicturePass::SetView(const ShaderProgram& program) const {
         const float reach = view_.shadows->Reach(), fade = reach * 0.2f;
         program.Set(toShadow, view_.shadows->ToShadow());
         program.Set(shadowEye, Vec4(eye_, view_.shadows->Texel()));
+        program.Set(shadowSlope, Vec4(view_.shadows->GroundSlope(), 0, 0));
         program.Set(shadow,
                     Vec4(settings.shadowStrength, 1 / static_cast<float>(view_.shadows->Depth().Width()),
                          reach - fade, 1 / fade));

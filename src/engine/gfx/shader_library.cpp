@@ -50,15 +50,22 @@ uniform vec4 u_lightPlaces[4], u_lightColors[4], u_lightCones[4];
 uniform sampler2DShadow u_shadowMap;
 uniform mat4 u_toShadow;
 uniform vec4 u_shadow;     // strength, size of a texel, begin and inverse length of the fade
-uniform vec4 u_shadowEye;  // w: the size of a texel in the world
+uniform vec4 u_shadowEye;    // w: the size of a texel in the world
+uniform vec4 u_shadowSlope;  // how the depth changes across the map on level ground
 float ShadowAt(vec3 place, vec3 normal, vec3 way) {
     float facing = clamp(dot(normal, way), 0.0, 1.0);
     // Off the surface by what a texel may be wrong, so that nothing shades itself.
     vec3 off = (normal * (0.3 + 2.8 * sqrt(1.0 - facing * facing)) + way) * u_shadowEye.w;
     vec3 at = (u_toShadow * vec4(place + off, 1.0)).xyz;
+    // Samples below the foot of a wall meet the ground before it, which doesn't shade the wall. Each takes the texels
+    // beside it in, too.
+    vec2 slope = u_shadowSlope.xy * (1.5 * clamp(1.0 - normal.y, 0.0, 1.0));
     float seen = 0.0;
     for (int y = -1; y <= 1; ++y) {
-        for (int x = -1; x <= 1; ++x) seen += texture(u_shadowMap, at + vec3(vec2(x, y) * u_shadow.y * 1.3, 0.0));
+        for (int x = -1; x <= 1; ++x) {
+            vec2 aside = vec2(x, y) * u_shadow.y * 1.3;
+            seen += texture(u_shadowMap, at + vec3(aside, min(dot(aside, slope), 0.0)));
+        }
     }
     float left = 1.0 - clamp((distance(place, u_shadowEye.xyz) - u_shadow.z) * u_shadow.w, 0.0, 1.0);
     return 1.0 - (1.0 - seen / 9.0) * u_shadow.x * left;

@@ -18,15 +18,13 @@ class ShaderVariants : public Asset {
     struct Variant {
         static void Describe(TypeBuilder<Variant>& type);
         std::shared_ptr<Shader> shader;
+        std::string shaderName;  // in its place: a built-in one
         std::vector<std::string> keywords;
+        void WarmUp() const;  // takes as long as a frame or two
     };
     std::vector<Variant> variants;
 
-    void WarmUp() const {
-        for (const Variant& variant : variants) {
-            if (variant.shader) variant.shader->Program(variant.shader->KeywordMask(variant.keywords));
-        }
-    }
+    void FieldsLoaded() override;
 };
 
 }  // namespace engine

@@ -77,4 +77,11 @@ void ShadowMap::Draw(const Camera& camera, const Light* light, PicturePass& pass
     pass.DrawOpaque();
 }
 
+Vec2 ShadowMap::GroundSlope() const {
+    const Vec3 x(toShadow_[0]), z(toShadow_[2]);
+    const glm::mat2 acrossMap{Vec2(x), Vec2(z)};
+    if (std::fabs(glm::determinant(acrossMap)) < 1e-9f) return Vec2(0);  // the light comes from the horizon
+    return Vec2(x.z, z.z) * glm::inverse(acrossMap);
+}
+
 }  // namespace engine

@@ -21,6 +21,7 @@ class ShadowMap {
     const Matrix& ToShadow() const { return toShadow_; }  // 0 to 1 in all directions
     float Reach() const { return reach_; }                // from the eye
     float Texel() const { return texel_; }                // its size in the world
+    Vec2 GroundSlope() const;                             // of the depth, on level ground
 
   private:
     std::shared_ptr<RenderTexture> target_;

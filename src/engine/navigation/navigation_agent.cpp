@@ -250,10 +250,14 @@ bool AddNeighbours(dtObstacleAvoidanceQuery& query, const std::vector<Navigation
     query.reset();
     const Vec3& own = places[at];
     const auto add = [&](size_t other) {
-        const Vec3 way = places[other] - own;
+        Vec3 place = places[other];
+        const Vec3 way = place - own;
         if (std::abs(way.y) > otherFloor || Length(Flat(way)) > avoidedWithin) return;
+        // The query divides by the distance, and each must have the other one on another side.
+        constexpr float least = 0.001f;
+        if (Length(Flat(way)) < least) place.x += other < at ? -least : least;
         const NavigationAgent& agent = *agents[other];
-        query.addCircle(glm::value_ptr(places[other]), agent.radius, glm::value_ptr(agent.Velocity()),
+        query.addCircle(glm::value_ptr(place), agent.radius, glm::value_ptr(agent.Velocity()),
                         glm::value_ptr(agent.DesiredVelocity()));
     };
     for (size_t i = at; i-- > 0 && own.x - places[i].x < avoidedWithin;) add(i);

@@ -133,7 +133,7 @@ float HitTriangles(const ColliderForm& form, const Ray& ray, float length, Vec3&
     const btVector3 from = ToBullet(Vec3(mesh.toMesh * Vec4(ray.At(enter), 1)));
     const btVector3 to = ToBullet(Vec3(mesh.toMesh * Vec4(ray.At(leave), 1)));
     NearestTriangle nearest(from, to);
-    mesh.tree->Shape().performRaycast(&nearest, from, to);
+    mesh.tree->Cast(nearest, from, to);
     if (nearest.m_hitFraction >= 1) return miss;
     normal = Normalized(glm::transpose(glm::mat3(mesh.toMesh)) * FromBullet(nearest.normal));
     if (glm::dot(normal, ray.direction) > 0) normal = -normal;
@@ -238,15 +238,54 @@ struct TouchedTriangle final : btTriangleCallback {
 
 struct TriangleTree::Triangles {
     std::shared_ptr<const void> memory;  // of the mesh, where they are read in place
+    std::span<const Vec3> places;
+    std::span<const uint32_t> indices;
     btTriangleIndexVertexArray list;
 };
 
 TriangleTree::~TriangleTree() = default;
 
 btBvhTriangleMeshShape& TriangleTree::Shape() const {
-    std::call_once(isBuilt_,
-                   [this] { shape_ = std::make_unique<btBvhTriangleMeshShape>(&triangles_->list, true); });
+    std::call_once(isBuilt_, [this] {
+        shape_ = std::make_unique<btBvhTriangleMeshShape>(&triangles_->list, true);
+        isReady_ = true;
+    });
     return *shape_;
+}
+
+// About as many take as long as building the tree, so that waiting for it costs less from then on.
+bool TriangleTree::IsWorthALook() const {
+    constexpr int mostLooks = 100;
+    return !isReady_ && looks_++ < mostLooks;
+}
+
+void TriangleTree::Cast(btTriangleRaycastCallback& ray, const btVector3& from, const btVector3& to) const {
+    if (!IsWorthALook()) return Shape().performRaycast(&ray, from, to);
+    btVector3 low = from, high = from;
+    low.setMin(to);
+    high.setMax(to);
+    LookThrough(ray, low, high);
+}
+
+void TriangleTree::Visit(btTriangleCallback& visitor, const btVector3& low, const btVector3& high) const {
+    IsWorthALook() ? LookThrough(visitor, low, high) : Shape().processAllTriangles(&visitor, low, high);
+}
+
+void TriangleTree::LookThrough(btTriangleCallback& visitor, const btVector3& low,
+                               const btVector3& high) const {
+    const Vec3 least = FromBullet(low), greatest = FromBullet(high);
+    const std::span<const uint32_t> indices = triangles_->indices;
+    for (size_t i = 0; i + 2 < indices.size(); i += 3) {
+        const Vec3 &a = triangles_->places[indices[i]], &b = triangles_->places[indices[i + 1]],
+                   &c = triangles_->places[indices[i + 2]];
+        const auto isBeside = [&](int axis) {
+            return std::min({a[axis], b[axis], c[axis]}) > greatest[axis] ||
+                   std::max({a[axis], b[axis], c[axis]}) < least[axis];
+        };
+        if (isBeside(0) || isBeside(2) || isBeside(1)) continue;
+        btVector3 corners[3] = {ToBullet(a), ToBullet(b), ToBullet(c)};
+        visitor.processTriangle(corners, 0, static_cast<int>(i / 3));
+    }
 }
 
 std::shared_ptr<const TriangleTree> TriangleTree::For(const std::shared_ptr<Mesh>& mesh) {
@@ -259,6 +298,8 @@ std::shared_ptr<const TriangleTree> TriangleTree::For(const std::shared_ptr<Mesh
     tree->triangles_ = std::make_unique<Triangles>();
     Triangles& triangles = *tree->triangles_;
     triangles.memory = mesh->Memory();
+    triangles.places = mesh->Positions();
+    triangles.indices = mesh->Indices();
     btIndexedMesh part;
     part.m_numTriangles = static_cast<int>(mesh->Indices().size() / 3);
     part.m_triangleIndexBase = reinterpret_cast<const unsigned char*>(mesh->Indices().data());
@@ -337,7 +378,7 @@ bool TouchesTriangles(const MeshPlace& mesh, const Vec3& center, float radius) {
     touched.mesh = &mesh;
     touched.center = center;
     touched.radius = radius;
-    mesh.tree->Shape().processAllTriangles(&touched, ToBullet(near.Low()), ToBullet(near.High()));
+    mesh.tree->Visit(touched, ToBullet(near.Low()), ToBullet(near.High()));
     return touched.isFound;
 }
 

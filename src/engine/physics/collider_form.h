@@ -2,32 +2,44 @@
 // What a collider looks like in the world, as plain numbers, and the formulas over it: where a ray meets it,
 // and which two touch. Bullet's own tests for boxes, spheres and capsules are slower and less exact.
 
+#include <atomic>
 #include <memory>
 #include <mutex>
 
 #include "engine/base/maths.h"
 
 class btBvhTriangleMeshShape;
+class btTriangleCallback;
+class btVector3;
+class btTriangleRaycastCallback;
 
 namespace engine {
 
 class Mesh;
 
 // The triangles of a mesh in a search tree of their own. All colliders of a mesh share it. Building it takes
-// milliseconds for the ground of a level, so a worker does it as soon as there is such a collider.
+// milliseconds for the ground of a level, so a worker does it as soon as there is such a collider. Whoever asks sooner has
+// all triangles looked through.
 class TriangleTree {
   public:
     static std::shared_ptr<const TriangleTree> For(const std::shared_ptr<Mesh>& mesh);  // none: no triangles
     ~TriangleTree();
 
     btBvhTriangleMeshShape& Shape() const;  // waits for the worker, or builds it if none has begun
+    void Cast(btTriangleRaycastCallback& ray, const btVector3& from, const btVector3& to) const;
+    void Visit(btTriangleCallback& visitor, const btVector3& low, const btVector3& high) const;
 
   private:
     TriangleTree() = default;
+    bool IsWorthALook() const;
+    void LookThrough(btTriangleCallback& visitor, const btVector3& low, const btVector3& high) const;
+
     struct Triangles;
     std::unique_ptr<Triangles> triangles_;
     mutable std::once_flag isBuilt_;
     mutable std::unique_ptr<btBvhTriangleMeshShape> shape_;
+    mutable std::atomic<bool> isReady_ = false;
+    mutable int looks_ = 0;
 };
 
 struct MeshPlace {

@@ -13,10 +13,14 @@ namespace engine {
 namespace {
 
 // A ragdoll counts once, not limb by limb.
-bool IsNoticed(const Collider& collider) {
-    if (collider.IsTrigger()) return true;
-    const RigidBody* body = collider.Body();
-    return body && !body->joinedTo;
+bool IsNoticed(const Collider& collider, const RigidBody* body) {
+    return collider.IsTrigger() || (body && !body->joinedTo);
+}
+
+bool HasListener(const Collider& collider) {
+    const auto& components = collider.Owner()->Components();
+    return std::any_of(components.begin(), components.end(),
+                       [](Component* component) { return As<TriggerListener>(component) != nullptr; });
 }
 
 void TellListeners(Collider& collider, Collider& other, bool isEnter) {
@@ -46,7 +50,8 @@ TriggerPairs& TriggerPairs::Get() {
 }
 
 void TriggerPairs::Place(Collider& collider) {
-    if (!IsNoticed(collider)) return Remove(collider);
+    const RigidBody* body = collider.Body();
+    if (!IsNoticed(collider, body)) return Remove(collider);
     isChanged_ = true;
     if (collider.pairPlace_ == Collider::none) {
         if (freePlaces_.empty()) {
@@ -69,6 +74,7 @@ void TriggerPairs::Place(Collider& collider) {
     }
     box.place = collider.pairPlace_;
     box.isTrigger = collider.IsTrigger();
+    box.kind = static_cast<uint8_t>((body ? isBody : 0) | (HasListener(collider) ? listens : 0));
 }
 
 void TriggerPairs::Remove(Collider& collider) {
@@ -119,31 +125,52 @@ void TriggerPairs::Sort() {
             break;
         }
     }
-    sorted_.clear();
-    for (const uint32_t place : order_) sorted_.push_back(entries_[place].box);
+    for (std::vector<Box>& boxes : sorted_) boxes.clear();
+    for (const uint32_t place : order_) {
+        const Box& box = entries_[place].box;
+        sorted_[box.kind].push_back(box);
+    }
 }
 
 void TriggerPairs::FindPairs() {
     std::swap(touching_, touched_);
     touching_.clear();
-    for (size_t i = 0; i < sorted_.size(); ++i) {
-        const Box a = sorted_[i];
-        for (size_t j = i + 1; j < sorted_.size() && sorted_[j].low[0] <= a.high[0]; ++j) {
-            const Box& b = sorted_[j];
-            if ((b.low[2] > a.high[2]) | (b.high[2] < a.low[2]) | (b.low[1] > a.high[1]) |
-                (b.high[1] < a.low[1]))
-                continue;
-            if (!a.isTrigger && !b.isTrigger) continue;
-            const Entry &first = entries_[a.place], &second = entries_[b.place];
-            if (!AreTouching(first.collider->form_, second.collider->form_)) continue;
-            if (first.serial < second.serial) {
-                touching_.push_back({{first.serial, second.serial}, a.place, b.place});
-            } else {
-                touching_.push_back({{second.serial, first.serial}, b.place, a.place});
-            }
+    for (uint8_t one = 0; one < kinds; ++one) {
+        for (uint8_t other = one; other < kinds; ++other) {
+            if ((one | other) == (isBody | listens)) FindPairs(sorted_[one], sorted_[other]);
         }
     }
     std::sort(touching_.begin(), touching_.end());
+}
+
+// Each pair is found from the box that begins first.
+void TriggerPairs::FindPairs(const std::vector<Box>& ones, const std::vector<Box>& others) {
+    const bool areSame = &ones == &others;
+    for (size_t i = 0, j = 0; i < ones.size() && j < others.size();) {
+        if (areSame) {
+            Meet(ones[i++], others, ++j);
+        } else if (ones[i].low[0] <= others[j].low[0]) {
+            Meet(ones[i++], others, j);
+        } else {
+            Meet(others[j++], ones, i);
+        }
+    }
+}
+
+void TriggerPairs::Meet(const Box& a, const std::vector<Box>& others, size_t begin) {
+    for (size_t i = begin; i < others.size() && others[i].low[0] <= a.high[0]; ++i) {
+        const Box& b = others[i];
+        if ((b.low[2] > a.high[2]) | (b.high[2] < a.low[2]) | (b.low[1] > a.high[1]) | (b.high[1] < a.low[1]))
+            continue;
+        if (!a.isTrigger && !b.isTrigger) continue;
+        const Entry &first = entries_[a.place], &second = entries_[b.place];
+        if (!AreTouching(first.collider->form_, second.collider->form_)) continue;
+        if (first.serial < second.serial) {
+            touching_.push_back({{first.serial, second.serial}, a.place, b.place});
+        } else {
+            touching_.push_back({{second.serial, first.serial}, b.place, a.place});
+        }
+    }
 }
 
 void TriggerPairs::Compare() {

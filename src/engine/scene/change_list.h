@@ -1,6 +1,6 @@
 #pragma once
-// Tells what has moved or changed its layer since the last look, for whoever keeps something that follows
-// from it: colliders, the bounds of renderers, an index of the scene. Each has a list of its own and sees
+// Tells what has moved, changed its layer or got another component since the last look, for whoever keeps something
+// that follows from it: colliders, the bounds of renderers, an index of the scene. Each has a list of its own and sees
 // every change. Objects that nobody watches pay nothing.
 //
 //     static ChangeList<Collider> changes;              // outlives what is on it

@@ -256,6 +256,7 @@ Component* SceneObject::Attach(Component* component) {
         }
     } else {
         components_.push_back(component);
+        if (transform_) transform_->TellWatches();  // it may listen to what they watch
     }
     if (inWorld_) {
         World::Get().EnterLists(component);

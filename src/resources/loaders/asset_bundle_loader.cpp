@@ -140,13 +140,18 @@ engine::Routine AssetBundleLoader::WarmUpShaders(std::shared_ptr<engine::AssetBu
     for (int i = 0;; ++i) {
         const std::string name = engine::Format("{0}_{1}{2}", stem, i, GameConst::ShaderVariantFileExt);
         if (!bundle->Contains(name)) co_return;
-        if (mode == LoaderMode::Sync) {
-            if (const auto collection = bundle->Load<engine::ShaderVariants>(name)) collection->WarmUp();
-            continue;
+        std::shared_ptr<engine::ShaderVariants> collection;
+        if (mode == LoaderMode::Async) {
+            const engine::AssetRequestPtr request = co_await bundle->LoadAsync(name);
+            collection = request->Result<engine::ShaderVariants>();
+        } else {
+            collection = bundle->Load<engine::ShaderVariants>(name);
         }
-        const engine::AssetRequestPtr request = co_await bundle->LoadAsync(name);
-        if (const auto collection = request->Result<engine::ShaderVariants>()) collection->WarmUp();
-        co_await engine::NextFrame();
+        if (!collection) continue;
+        for (const engine::ShaderVariants::Variant& variant : collection->variants) {
+            variant.WarmUp();
+            if (mode == LoaderMode::Async) co_await engine::NextFrame();
+        }
     }
 }
 

@@ -53,11 +53,14 @@ Vec2 BaseRadarFactory::PointAt(int axis, float share) const {
     return Vec2(std::cos(AngleOf(axis)), std::sin(AngleOf(axis))) * radarData->Radius * share;
 }
 
-BaseRadarFactory::Quad BaseRadarFactory::Segment(const Vec2& a, const Vec2& b, float width) {
+BaseRadarFactory::Quad BaseRadarFactory::Segment(const Vec2& a, const Vec2& b, float width) const {
     const Vec2 way = b - a;
     const float length = glm::length(way);
     Vec2 aside{0, 0};
-    if (length > 0) aside = (way.x > 0 ? Vec2(-way.y, way.x) : Vec2(way.y, -way.x)) * (width / 2 / length);
+    if (length > 0 && width > 0) {
+        aside = (way.x > 0 ? Vec2(-way.y, way.x) : Vec2(way.y, -way.x)) *
+                (std::max(width, leastLineWidth) / 2 / length);
+    }
     return {a + aside, b + aside, b - aside, a - aside};
 }
 
@@ -72,7 +75,7 @@ void BaseRadarFactory::AddJoint(UiMesh& mesh, const Quad& before, const Quad& ne
 }
 
 void BaseRadarFactory::AddOutline(UiMesh& mesh, const std::vector<Vec2>& corners, float width,
-                                  Color32 color) {
+                                  Color32 color) const {
     std::vector<Quad> lines;
     for (size_t i = 0; i < corners.size(); ++i) {
         lines.push_back(Segment(corners[i], corners[(i + 1) % corners.size()], width));
@@ -81,7 +84,7 @@ void BaseRadarFactory::AddOutline(UiMesh& mesh, const std::vector<Vec2>& corners
     for (size_t i = 0; i < lines.size(); ++i) AddJoint(mesh, lines[i], lines[(i + 1) % lines.size()], color);
 }
 
-void BaseRadarFactory::AddDots(UiMesh& mesh, const Vec2& a, const Vec2& b, float width, Color32 color) {
+void BaseRadarFactory::AddDots(UiMesh& mesh, const Vec2& a, const Vec2& b, float width, Color32 color) const {
     constexpr float dash = 7, gap = 2;
     const float length = glm::length(b - a);
     if (length <= gap) return;

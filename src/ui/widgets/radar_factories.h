@@ -20,6 +20,8 @@ class BaseRadarFactory {
     static std::unique_ptr<BaseRadarFactory> Create(RadarType type);
     virtual ~BaseRadarFactory() = default;
 
+    float leastLineWidth = 0;  // that of a pixel, since thinner lines look dotted
+
     virtual void DrawRadar(engine::UiMesh& mesh, const engine::Rect& rect, const RadarBaseData* settings);
     virtual void DrawLine(engine::UiMesh& mesh);
     virtual void DrawAxis(engine::UiMesh& mesh);
@@ -32,14 +34,14 @@ class BaseRadarFactory {
     float AngleOf(int axis) const;
     Vec2 PointAt(int axis, float share) const;  // of the radius
 
-    static Quad Segment(const Vec2& a, const Vec2& b, float width);
+    Quad Segment(const Vec2& a, const Vec2& b, float width) const;
     static void AddQuad(engine::UiMesh& mesh, const Quad& corners, engine::Color32 color);
     // Fills the wedge where one segment ends and the next one begins.
     static void AddJoint(engine::UiMesh& mesh, const Quad& before, const Quad& next, engine::Color32 color);
-    static void AddOutline(engine::UiMesh& mesh, const std::vector<Vec2>& corners, float width,
-                           engine::Color32 color);  // closed, with all its joints
-    static void AddDots(engine::UiMesh& mesh, const Vec2& a, const Vec2& b, float width,
-                        engine::Color32 color);
+    void AddOutline(engine::UiMesh& mesh, const std::vector<Vec2>& corners, float width,
+                    engine::Color32 color) const;  // closed, with all its joints
+    void AddDots(engine::UiMesh& mesh, const Vec2& a, const Vec2& b, float width,
+                 engine::Color32 color) const;
     void DrawRing(engine::UiMesh& mesh, float share, float width, engine::Color32 color) const;
     void DrawBands(engine::UiMesh& mesh) const;
     void DrawDottedBase(engine::UiMesh& mesh) const;

@@ -7,8 +7,10 @@ void RadarMap::Describe(engine::TypeBuilder<RadarMap>& type) {
 }
 
 void RadarMap::FillMesh(engine::UiMesh& mesh) {
-    if (const auto factory = BaseRadarFactory::Create(radarType))
-        factory->DrawRadar(mesh, Rectangle()->LocalRect(), &RadarBaseData);
+    const auto factory = BaseRadarFactory::Create(radarType);
+    if (!factory) return;
+    factory->leastLineWidth = 1 / PixelsPerUnit();
+    factory->DrawRadar(mesh, Rectangle()->LocalRect(), &RadarBaseData);
 }
 
 void BindRadarMap(engine::script::Binder& binder) {
