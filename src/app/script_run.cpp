@@ -2,10 +2,11 @@
 
 #include "engine/base/console.h"
 #include "engine/scene/scene_object.h"
+#include "engine/script/file_access.h"
 #include "script/lua_manager.h"
 
 // The game's own print writes to the log. What this script prints is its result.
-constexpr std::string_view printText = R"(return function(...)
+constexpr std::string_view printText = R"(local io = ... return function(...)
     local texts = {...}
     for i = 1, select('#', ...) do texts[i] = tostring(texts[i]) end
     io.write(table.concat(texts, '\t'), '\n')
@@ -27,8 +28,9 @@ void Runner::Update() {
     ScriptRun::hasStarted = true;
     engine::script::State& state = *TarnGame::LuaManager::Instance()->GetState();
     try {
-        const auto print = state.RunText<engine::script::Function>(printText, "=print");
-        state.LoadText("local print = ... " + text, "@" + name).Call(print);
+        const engine::script::Table io = WholeLibrary(state, "io"), os = WholeLibrary(state, "os");
+        const auto print = state.LoadText(printText, "=print").Call<engine::script::Function>(io);
+        state.LoadText("local print, io, os = ... " + text, "@" + name).Call(print, io, os);
     } catch (const engine::script::ScriptError& error) {
         ScriptRun::hasFailed = true;
         engine::LogError(error.what());

@@ -221,7 +221,8 @@ void SocketClient::ReadArrived() {
         if (client->GetState() != engine::TcpSocket::State::Connecting) OnConnect();
         return;
     }
-    if (!client->IsConnected() || client->Available() == 0) return;
+    if (!client->IsConnected() || !client->WaitReadable(0))
+        return;  // the server's end of it can be read, too
     if (!Receive(*client)) OnDisconnected(DisType::Exception, "Onread  asr  off-line !!!");
 }
 
@@ -229,6 +230,7 @@ bool SocketClient::Receive(engine::TcpSocket& from) {
     const std::lock_guard lock(mRevLock);
     const size_t held = mRevBuffer.size();
     if (held >= mostWaiting) return true;
+    if (held > 0 && from.Available() == 0) return true;  // the server's last words are heard before its end
     mRevBuffer.resize(held + std::min(static_cast<size_t>(MAX_READ), mostWaiting - held));
     const std::optional<size_t> count = from.Receive(std::span(mRevBuffer).subspan(held));
     mRevBuffer.resize(held + count.value_or(0));

@@ -1,10 +1,14 @@
 #include "script/bindings.h"
 
 #include "core/client_types.h"
+#include "engine/application.h"
 #include "engine/engine_types.h"
 #include "engine/script/binder.h"
+#include "engine/script/file_access.h"
 
 void BindAll(engine::script::State& state) {
     state.Bind(engine::script::BindFound<engine::EngineClasses>);
     state.Bind(engine::script::BindFound<ClientClasses>);
+    using engine::Application;
+    ConfineFiles(state, Application::PersistentDataPath(), Application::ContentPath());
 }

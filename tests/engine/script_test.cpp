@@ -430,6 +430,20 @@ TEST_F(ScriptTest, ForeignValuesAreRefused) {
         {"return getmetatable(hero)", "Test.Fighter"},
         {"return #require('cjson').decode '[1, 2]' .. require('bit').bor(1, 2)", "23"},
         {"return loadstring(string.dump(function() end))", "nil"},
+        // Whichever function debug.getinfo finds behind `load`, it takes no compiled code.
+        {"local found = {} "
+         "local function Look() found[#found + 1] = debug.getinfo(2, 'f').func end "
+         "load(Look) xpcall(function() load({}) end, Look) "
+         "for _, f in ipairs(found) do "
+         "  local isFine, code = pcall(f, string.dump(function() end), 'x', 'b') "
+         "  if isFine and type(code) == 'function' then return 'compiled code' end "
+         "end "
+         "return #found",
+         "2"},
+        {"local texts = {'return ', '5'} "
+         "return load(function() return table.remove(texts, 1) end)() .. tostring(load('return x', 'x', 't', "
+         "{x = 6})())",
+         "56"},
     });
 }
 

@@ -113,11 +113,11 @@ const std::vector<std::string> notConnected{"1023:FF 03", "1020:FC 03"};
 TEST_F(SocketClientTest, ALostConnectionIsReportedAndTheNextOneServes) {
     Connect();
     client.SendMessage(*std::make_shared<ByteBuffer>());
+    server.Send(Bytes("DC 05 04 00"));
     server.Leave();
-    ASSERT_TRUE(RunUntil([&] {
-        SendFrame(1, "x");
-        return Events().size() == 2;
-    }));
+    usleep(200000);
+    EXPECT_TRUE(Receives("1500: ")) << "what it said before it left";
+    ASSERT_TRUE(RunUntil([&] { return Events().size() == 2; })) << "also by who sends nothing";
     EXPECT_EQ(Events(), lost);
     EXPECT_EQ(client.RemoteEndPoint(), std::nullopt);
 

@@ -4,12 +4,16 @@
 
 #include "engine/base/file.h"
 #include "engine/base/format.h"
+#include "engine/script/file_access.h"
+#include "script/lua_manager.h"
 #include "whole_game.h"
 
 class InLevel : public testing::Test {
   protected:
     explicit InLevel(int level = 1002) {
         WholeGame::Run("sampleFolder = '" + SourcePath("sample/") + "'");
+        engine::script::State& scripts = *TarnGame::LuaManager::Instance()->GetState();
+        scripts.Globals().Set("io", WholeLibrary(scripts, "io"));  // for the server's files
         RunFile("server", "inner_server.lua");
         WholeGame::Run(engine::Format(
             "StartRoutine(function() isThere = require 'Network/Session'.Play({0}, 'Player', 1) end)",

@@ -1,11 +1,13 @@
 #include "script/lua_manager.h"
 
+#include <filesystem>
 #include <gtest/gtest.h>
 
 #include "../data/table_fixture.h"
 #include "../packed_content.h"
 #include "../sample_content.h"
 #include "engine/base/console.h"
+#include "engine/base/format.h"
 #include "engine/scene/world.h"
 #include "facade/facade.h"
 #include "facade/manager_names.h"
@@ -110,6 +112,39 @@ TEST_F(LuaManagerTest, BundlesThatComeAfterTheFirstReadAreSearched) {
     EXPECT_EQ(loader.ReadFile("FIGHT.lua"), "fight = 'found'");
     EXPECT_FALSE(misses());
     engine::console::Unsubscribe(subscription);
+}
+
+TEST_F(LuaManagerTest, ScriptsReachOnlyTheFilesOfTheApp) {
+    const PackedContent content{{{"Assets/Lua/Refactoring/Core/main.lua", ""}, {"notes.txt", "sound"}}};
+    const std::string outside = testing::TempDir() + "outside.txt", data = content.Data();
+    engine::ReplaceFile(outside, "untouched");
+    engine::ReplaceFile(data + "/own.txt", "");
+    std::filesystem::create_symlink(outside, data + "/link.txt");
+    engine::script::State& state = *Start()->GetState();
+    state.Globals().Set("outside", outside);
+    state.Globals().Set("data", data);
+    state.Globals().Set("content", content.Content());
+    EXPECT_EQ(state.RunText<std::string>(
+                  "local file = assert(io.open(data .. '/own.txt', 'w')) file:write 'mine' file:close() "
+                  "assert(os.rename(data .. '/own.txt', data .. '/kept.txt')) "
+                  "local name = os.tmpname() assert(io.open(name, 'r+')):close() assert(os.remove(name)) "
+                  "return io.lines(data .. '/kept.txt')() .. io.open(content .. '/notes.txt'):read '*a'",
+                  "=test"),
+              "minesound");
+    for (const char* attempt :
+         {"io.open(outside)", "io.open(data .. '/../../outside.txt', 'w')",
+          "io.open(data .. '/link.txt', 'a')", "io.open(content .. '/notes.txt', 'r+')",
+          "io.open(data .. '2', 'w')", "io.lines(outside)", "io.input(outside)", "io.output(outside)",
+          "os.remove(outside)", "os.rename(outside, data .. '/a')", "os.rename(data .. '/kept.txt', outside)",
+          "io.popen('true')", "os.execute('true')"}) {
+        EXPECT_FALSE(state.RunText<bool>(
+            engine::Format(
+                "local isFine, result = pcall(function() return {0} end) return isFine and result ~= nil",
+                attempt),
+            "=test"))
+            << attempt;
+    }
+    EXPECT_EQ(engine::ReadFile(outside), "untouched");
 }
 
 TEST_F(LuaManagerTest, AComponentWithoutItsScriptSaysSoOnce) {

@@ -1,6 +1,7 @@
 -- The scripts' own ground, run first in every state. The build puts this file into the client.
 
-local report, now, frame = ...  -- functions of C++: log an error, game time in seconds, the frame's number
+-- Functions of C++: log an error, game time in seconds, the frame's number, compile a text.
+local report, now, frame, compile = ...
 local ffi = require "ffi"
 
 -- The interpreter's 64-bit integers need the module, yet don't keep it from being collected.
@@ -11,9 +12,26 @@ package.loaded.ffi, package.preload.ffi, package.loadlib = nil, nil, nil
 debug = { traceback = debug.traceback, getinfo = debug.getinfo, getlocal = debug.getlocal }
 package.loaded.debug = debug
 newproxy, os.exit = nil, nil
-local loadAny = load
+
+-- Compiled code can reach any memory, so only text is taken. The interpreter's own `load` is gone: from behind a function
+-- of ours, debug.getinfo could still hand it out.
+local function Gather(next)
+    local pieces = {}
+    repeat
+        local piece = next()
+        pieces[#pieces + 1] = piece
+    until not piece or piece == ""
+    return table.concat(pieces)
+end
 function load(chunk, name, _, environment)
-    return loadAny(chunk, name, "t", environment or _G)
+    if type(chunk) == "function" then
+        local isFine, text = pcall(Gather, chunk)
+        if not isFine then return nil, text end
+        chunk, name = text, name or "=(load)"
+    end
+    local compiled, message = compile(chunk, name)
+    if not compiled then return nil, message end
+    return setfenv(compiled, environment or _G)
 end
 loadstring = load
 

@@ -115,6 +115,16 @@ int Frame(lua_State* L) {
     return 1;
 }
 
+// For the prelude's `load`: the function, or nil and why there is none.
+int CompileText(lua_State* L) {
+    size_t size = 0;
+    const char* text = luaL_checklstring(L, 1, &size);
+    if (luaL_loadbufferx(L, text, size, luaL_optstring(L, 2, text), "t") == 0) return 1;
+    lua_pushnil(L);
+    lua_insert(L, -2);
+    return 2;
+}
+
 int IsNull(lua_State* L) {
     const Box* box = FindBox(L, 1);
     lua_pushboolean(L, box ? !Resolve(L, *box) : lua_isnoneornil(L, 1));
@@ -218,6 +228,7 @@ void State::RunPrelude() {
     PushFunction(L, *core_, NativeFunctions::Get().report);
     lua_pushcfunction(L, Now);
     lua_pushcfunction(L, Frame);
+    lua_pushcfunction(L, CompileText);
     call.Run(LUA_MULTRET);
     // In the order of the prelude's results.
     int at = call.First();
