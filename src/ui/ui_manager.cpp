@@ -31,6 +31,7 @@ void UIManager::OnSceneUnloaded() {
 
 void UIManager::Destroyed() {
     Super::Destroyed();
+    UIModule::OnGoneEvent.Remove(this, &UIManager::OnGone);
     if (const auto held = std::exchange(loader, nullptr)) held->Release();
 }
 
@@ -104,6 +105,7 @@ UIManager::UILoadStatePtr UIManager::Open(const UILoadStatePtr& standIn, F&& ope
 
 void UIManager::SetCurrentWindow(UILoadStatePtr window) {
     currentWindow = window;
+    if (window && window->HasFailed()) OnGone(*window);  // inside the call that opened it
     const VoskStaticDataUIEle* row = window ? ui_tables::FindWindow(window->TemplateName) : nullptr;
     const int bar = row ? row->needCashBar : 0;
     if (bar <= 0) CloseWindow(true, cashResourceBarName, 0);
@@ -120,8 +122,9 @@ void UIManager::Show(Text templateName, const Arguments& args) {
     currentWindow = standIn;
     const UILoadStatePtr window = Open(standIn, [&] { return OpenWindow(true, templateName, args); });
     if (currentWindow != window) return;  // its own hooks have asked for another one
+    if (!window) return CloseCurrent();
     SetCurrentWindow(window);
-    if (deadWindow && window) window->ForceHide(true);
+    if (deadWindow) window->ForceHide(true);
 }
 
 void UIManager::ShowNext(Text templateName, const Arguments& args) {
@@ -146,7 +149,8 @@ void UIManager::ShowNext(Text templateName, const Arguments& args) {
     const UILoadStatePtr standIn = UILoadState::StandIn(templateName, templateName);
     currentWindow = standIn;
     const UILoadStatePtr window = Open(standIn, [&] { return OpenWindow(true, templateName, args); });
-    if (currentWindow == window) SetCurrentWindow(window);
+    if (currentWindow != window) return;
+    window ? SetCurrentWindow(window) : CloseCurrent();
 }
 
 void UIManager::EndCurrent() {
@@ -180,6 +184,22 @@ void UIManager::CloseCurrent(Text templateName) {
     const UILoadStatePtr parked = std::exchange(hangingWindow, nullptr);
     SetCurrentWindow(parked);
     parked->ForceHide(false);
+}
+
+bool UIManager::IsGone(const Corvel::UI::UILoadState& window) {
+    const auto* controller = window.UIWindow.Get();
+    return window.HasFailed() || !UIModule::Instance()->IsLoad(window.InstanceName) ||
+           (controller && !window.IsLoading && !controller->IsOpenning());
+}
+
+// Scripts and buttons may close any window, and some can't be loaded. Whoever opens it again in this frame keeps it.
+void UIManager::OnGone(const Corvel::UI::UILoadState& window) {
+    if (currentWindow.get() == &window) StartRoutine(ReplaceIfGone());
+}
+
+engine::Routine UIManager::ReplaceIfGone() {
+    co_await engine::NextFrame{};
+    if (currentWindow && IsGone(*currentWindow)) CloseCurrent();
 }
 
 // False while the player is told that the connection is lost, which nothing replaces.
@@ -319,7 +339,7 @@ void UIManager::PreloadMain() {
 
 void UIManager::ShowMain() {
     const UILoadStatePtr before = currentWindow;
-    if (IsMainGone()) mainWindow = nullptr;
+    if (mainWindow && IsGone(*mainWindow)) mainWindow = nullptr;
     if (!mainWindow && GameStateManager::Instance()->IsGamePlayState) {
         const UILoadStatePtr standIn = mainWindow = UILoadState::StandIn(mainWindowName, mainWindowName);
         Open(standIn, [&] { return OpenWindow(true, mainWindowName); });
@@ -329,12 +349,6 @@ void UIManager::ShowMain() {
     CheckOutClosingList(mainWindowName);
     if (mainWindow) mainWindow->ForceHide(false);
     ShowUIHudLayer(true);
-}
-
-// Scripts may close or destroy it as any other window.
-bool UIManager::IsMainGone() const {
-    const auto* window = mainWindow ? mainWindow->UIWindow.Get() : nullptr;
-    return !IsLoad(mainWindowName) || (window && !mainWindow->IsLoading && !window->IsOpenning());
 }
 
 void UIManager::HideMain() {

@@ -133,7 +133,9 @@ class UIManager : public VoskSingleton<UIManager>, public IModuleInitable, publi
     void Close(Text templateName, bool include);
     bool HideFullWindows();
     void EndCurrent();
-    bool IsMainGone() const;
+    static bool IsGone(const Corvel::UI::UILoadState& window);
+    void OnGone(const Corvel::UI::UILoadState& window);
+    engine::Routine ReplaceIfGone();
     void ShowToppestPop();
     bool CheckOutClosingList(Text name) { return closingWindowList.erase(name) > 0; }
     engine::Routine CloseLater(bool needCallLuaOnClose, std::string name, float delay, uint32_t token);

@@ -14,6 +14,7 @@
 #include "resources/loaders/asset_file_loader.h"
 #include "ui/ui_manager.h"
 #include "ui/window/adapter_phone_type.h"
+#include "ui/window/ui_module.h"
 #include "ui/window/ui_tables.h"
 
 using Corvel::AssetFileLoader;
@@ -22,6 +23,7 @@ using engine::SceneObject;
 engine::Routine UIManager::Init() {
     if (canvasRoot) co_return;  // windows stand on it
     progress = 0;
+    Corvel::UI::UIModule::OnGoneEvent.Add(this, &UIManager::OnGone);
     const auto pattern = AssetFileLoader::Load(GameConst::rootUICanvasPrefabAssetPath);
     co_await engine::WaitUntil([&] { return pattern->IsCompleted(); });
     uiCanvasPrefab = pattern->Asset<engine::Template>();

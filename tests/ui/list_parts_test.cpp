@@ -191,8 +191,7 @@ TEST_F(ListPartsTest, KnobsGlideAndTheirTextsCountAlong) {
 TEST_F(ListPartsTest, BarsCoverAShareOfTheirBackground) {
     auto* slider = view->AddComponent<AnchorSlider>();
     SceneObject* back = Box(canvas, "back", {0, 0, 10, 10});
-    RectOf(back)->SetAnchors({0, 0}, {1, 1});
-    RectOf(back)->SetOffsets({-20, 0}, {20, 0});
+    RectOf(back)->SetOffsets({-520, 0}, {-480, 0});
     slider->bg = back;
     slider->slider = Box(back, "bar", {0, 0, 10, 10});
     RectOf(slider->slider.Get())->FillParent();

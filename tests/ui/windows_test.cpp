@@ -225,6 +225,26 @@ TEST_F(WindowsTest, TheMainWindowComesBackToWhoeverTookItForAnOrdinaryOne) {
     expectMain();
 }
 
+TEST_F(WindowsTest, ThePlayerIsNeverLeftWithoutAWindow) {
+    GameStateManager::Instance()->IsGamePlayState = true;
+    windows->ShowMain();
+    for (const char* name : {"Broken", "Unknown"}) {
+        windows->Show(name);
+        Step(4);
+        EXPECT_EQ(InSight(), "MainWindowX ") << name;
+        EXPECT_FALSE(windows->HasFullWindow()) << name;
+    }
+    windows->Show("AWindow");
+    windows->ShowNext("BWindow");
+    Step(2);
+    windows->CloseWindow(true, "BWindow", 0);
+    Step(3);
+    EXPECT_EQ(InSight(), "AWindow ");
+    module->CloseWindow(true, "AWindow");
+    Step(3);
+    EXPECT_EQ(InSight(), "MainWindowX ");
+}
+
 TEST_F(WindowsTest, GroupsOfWindowsHavePlacesOnTheCanvas) {
     engine::Transform* group = windows->GetRootTransform("Names", true, 20);
     EXPECT_EQ(group->Owner()->Parent(), windows->CanvasRoot()->Owner());

@@ -21,7 +21,7 @@ void AnchorSlider::SetPercent(float toPercent, float duration) {
     if (!rect) return LogMgr::LogAlert("AnchorSlider: slider is null");
     if (!back) return LogMgr::LogAlert("AnchorSlider: bg is null");
     const float share = engine::Clamp01(toPercent);
-    const float full = std::fabs(back->OffsetMax().x) + std::fabs(back->OffsetMin().x);
+    const float full = back->Size().x;
     const bool isLeft = sliderType == SliderType::Left;
     const Vec2 now = isLeft ? rect->OffsetMin() : rect->OffsetMax();
     targetValue = {(isLeft ? 1 - share : share - 1) * full, now.y};

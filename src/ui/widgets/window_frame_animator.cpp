@@ -24,6 +24,8 @@ void WindowFrameAnimator::Describe(engine::TypeBuilder<WindowFrameAnimator>& typ
 void WindowFrameAnimator::Created() {
     canvasGroup = GetComponent<engine::CanvasGroup>();
     rectTransform = engine::RectOf(Owner());
+    if (rectTransform && finalAnchoredPosition == engine::Vec2(0))
+        finalAnchoredPosition = rectTransform->AnchoredPosition();
 }
 
 void WindowFrameAnimator::Enabled() {

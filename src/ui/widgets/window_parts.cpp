@@ -71,6 +71,10 @@ void UIButtonClose::Started() {
 }
 
 void UIButtonClose::Send() {
+    const auto* window = Owner()->GetComponentInParent<Corvel::UI::UIController>();
+    const bool isInCopy =
+        window && window->UITemplateName == mCloseWindowName && window->UIName != mCloseWindowName;
+    if (isInCopy) return UIManager::Instance()->DismissPrecisely(window->UIName);
     Corvel::UI::UIModule::Instance()->CloseWindow(true, mCloseWindowName);
 }
 

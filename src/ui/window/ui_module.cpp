@@ -141,6 +141,7 @@ void UIModule::MarkFailed(UILoadState& state) {
     for (const auto& [name, other] : UIWindows) {
         if (other->IsLoading && other->TemplateName == state.TemplateName) other->hasFailed_ = true;
     }
+    OnGoneEvent(state);
 }
 
 void UIModule::TakeObject(const UILoadStatePtr& state, SceneObject& object, bool isTemplate) {
@@ -280,12 +281,15 @@ void UIModule::CloseWindow(bool needCallLuaOnClose, const std::string& name) {
     if (state->openings_ != closing || !IsCurrent(state)) return;  // a hook has opened it again
     if (!state->IsStaticUI) {
         DestroyWindow(name);
-    } else if (state->IsDelayDestroy) {
+        return;
+    }
+    if (state->IsDelayDestroy) {
         state->closeTime = engine::Time::Real();
         state->closeName = name;
         if (std::find(delayDestroySet.begin(), delayDestroySet.end(), state) == delayDestroySet.end())
             delayDestroySet.push_back(state);
     }
+    OnGoneEvent(*state);
 }
 
 void UIModule::ToggleWindow(const std::string& name, const Arguments& args) {
@@ -347,6 +351,7 @@ void UIModule::Forget(const UILoadStatePtr& state) {
     state->UIWindow = nullptr;
     std::erase(delayDestroySet, state);
     if (IsCurrent(state)) UIWindows.Remove(state->InstanceName);
+    OnGoneEvent(*state);
 }
 
 void UIModule::DestroyAllWindows() {

@@ -90,6 +90,8 @@ class UIModule {
     static inline engine::Event<UIController*> OnInitEvent;  // after every load
     static inline engine::Event<UIController*> OnOpenEvent;
     static inline engine::Event<UIController*> OnCloseEvent;  // also when it is opened again
+    static inline engine::Event<const UILoadState&>
+        OnGoneEvent;  // closed for now, destroyed, or it can't be loaded
 
   private:
     UILoadStatePtr Register(const std::string& name);

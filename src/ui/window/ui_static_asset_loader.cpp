@@ -1,11 +1,23 @@
 #include "ui/window/ui_static_asset_loader.h"
 
+#include "core/game_const.h"
 #include "engine/scene/template.h"
 #include "resources/loaders/log.h"
 #include "ui/ui_manager.h"
 
 using Corvel::AssetFileLoader;
 using Corvel::LoadedObject;
+
+namespace {
+
+// Whatever has a canvas of its own is culled by its own layer, and the camera of the windows sees theirs only. Templates
+// needn't say so for each part; one that names another layer keeps it.
+void PutOnWindowsLayer(engine::SceneObject& object) {
+    if (object.Layer() == GameConst::Layers::Default) object.SetLayer(GameConst::Layers::UI);
+    for (engine::SceneObject* child : object.Children()) PutOnWindowsLayer(*child);
+}
+
+}  // namespace
 
 std::shared_ptr<UIStaticAssetLoader> UIStaticAssetLoader::Load(std::string_view url,
                                                                Corvel::LoaderDelgate callback,
@@ -42,6 +54,7 @@ void UIStaticAssetLoader::OnFinish(LoadedObject result) {
     constexpr float outOfSight = -2000;
     const engine::Vec3& place = instance->GetTransform()->LocalPosition();
     instance->GetTransform()->SetLocalPosition({place.x, place.y, outOfSight});
+    PutOnWindowsLayer(*instance);
     instance_ = instance;
     AbstractResourceLoader::OnFinish(LoadedObject(LoadedObject(), instance));  // the scene owns it
 }
