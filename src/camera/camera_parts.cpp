@@ -112,7 +112,7 @@ void PlayerCameraTransformMode::Trigger(engine::SceneObject* actor) {
     }
     cutsceneCtrl->PlayerCameraPushTransformMode(anchor, "", useDefaultDistance ? -1.0f : 1.0f);
     if (instantPosition) cameras->CameraTriggerInstantePosition();
-    cutsceneCtrl->PlayerCameraAutoTraceDOF(actor, "");
+    cutsceneCtrl->PlayerCameraAutoTraceDOF(actor->GetTransform(), "");
 }
 
 void SoulCameraProxy::Started() {

@@ -18,11 +18,13 @@ void BindPlayerCamera::Bind() {
     PlayerCameraControl* camera =
         upper_rooms::isGameMode ? CameraManager::Instance()->PlayerCamera() : nullptr;
     if (!camera) return;
+    isBound_ = true;
     if (actorTrackGroup) actorTrackGroup->SetActor(camera->GetTransform());
     if (changeLayer) ShowActors(*camera, true);
 }
 
 void BindPlayerCamera::UnBind() {
+    if (!std::exchange(isBound_, false)) return;
     if (actorTrackGroup) actorTrackGroup->SetActor(nullptr);
     if (!CameraManager::IsInstanceExist()) return;
     PlayerCameraControl* camera = CameraManager::Instance()->PlayerCamera();

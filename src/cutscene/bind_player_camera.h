@@ -25,9 +25,11 @@ class BindPlayerCamera : public CutsceneBind {
     bool reloadFHD = true;  // characters of the world that take part get their finest looks
     void Bind() override;
     void UnBind() override;
+    void Destroyed() override { UnBind(); }
 
   private:
     static void ShowActors(PlayerCameraControl& camera, bool on);
+    bool isBound_ = false;
 };
 
 }  // namespace TarnGame

@@ -1,24 +1,61 @@
 #pragma once
-// Plays the game's movies. Bare so far.
+// Plays the game's movies: rows of the movie table, each with a template that holds a CutSceneControl. A row may name
+// the movie that follows; such a series counts as one for scripts, sound and automatic play, under its first one's name.
+// There is one series at a time. While a movie is there the player has no joystick.
 
 #include "core/i_module_initable.h"
 #include "core/singleton.h"
+#include "engine/reflect/enum.h"
+#include "engine/script/handles.h"
 
 class CutSceneControl;
+class VoskStaticDataMovieEle;
+
+namespace Corvel {
+class AssetFileLoader;
+}
 
 namespace Vosk::Manager {
+
+TARN_ENUM(GameMovieState, int32_t, None, Playing)
 
 class CutSceneManager : public VoskSingleton<CutSceneManager>, public ReadyModule {
     TARN_TYPE(CutSceneManager, VoskSingleton, "Vosk.Manager.CutSceneManager")
   public:
-    CutSceneControl* CurCutscene() const { return nullptr; }  // none plays yet
-    void PlayMovie(std::string_view) {}
-    void EndMovie(bool) {}
-    void ForceEndMovie() {}
+    using Arguments = engine::script::Arguments;
+
+    CutSceneManager() : ReadyModule(100) {}
+
+    // False for an unknown movie, and while one of another series is there. `logicParams` are for its window.
+    bool PlayMovie(std::string_view name, const Arguments& logicParams = {});
+    // The current movie has ended: the next one of the series begins, unless the player has skipped.
+    void EndMovie(bool skip);
+    void ForceEndMovie();  // the level ends
+    void ResumeCurMovie();
+
+    GameMovieState CurGameMovieState() const { return curGameMovieState; }
+    void SetCurGameMovieState(GameMovieState state) { curGameMovieState = state; }
+    CutSceneControl* CurCutscene() const { return curCutscene.Get(); }
     const std::string& CurrentMovieName() const { return curMovieSeriesName; }
 
+    void Started() override;
+
   private:
+    using Row = VoskStaticDataMovieEle;
+
+    bool PlayNextCutsceneMovie();
+    void StartPlayMovie(const Row& row, const Arguments& logicParams);
+    void OnMovieLoaded(const Row& row, const Arguments& logicParams);
+    void OnLoadFailed(const Row& row);
+    void OnPlayMovie();
+    void OnEndMovie();
+    void ReleaseAsset();
+
+    GameMovieState curGameMovieState = GameMovieState::None;
+    std::shared_ptr<Corvel::AssetFileLoader> assetLoader;
+    engine::Ref<CutSceneControl> curCutscene;
     std::string curMovieSeriesName;
+    std::string nextMovieName;
 };
 
 }  // namespace Vosk::Manager

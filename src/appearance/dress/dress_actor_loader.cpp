@@ -93,7 +93,7 @@ Entity* DressActorLoader::MakeEntity() {
     return nullptr;
 }
 
-void DressActorLoader::CreateProxy(Entity* entity) {
+void DressActorLoader::CreateProxy(Entity* entity, const std::function<void()>& beforeShow) {
     if (!entity) {
         LogMgr::LogAlert("create proxy failed: entity is null");
         return;
@@ -110,26 +110,29 @@ void DressActorLoader::CreateProxy(Entity* entity) {
         proxy = body;
     }
     loadedProxy = proxy->Owner();
-    proxy->Reset();
-    proxy->Show();
     loadedProxy->SetParent(Owner(), true);
     loadedProxy->GetTransform()->SetLocalPosition(engine::Vec3(0));
+    proxy->Reset();
+    if (beforeShow) beforeShow();
+    if (loadedProxy.Get() == proxy->Owner()) proxy->Show();
 }
 
 void DressActorLoader::LoadDressActor() {
     UnloadDressActor();
-    CreateProxy(MakeEntity());
+    CreateProxy(MakeEntity(), {});
 }
 
 void DressActorLoader::LoadDressActor(const OnLoadedEntityCallBack& onloadedEntity,
                                       const OnLoadedDoodadCallBack& onloadedDoodad) {
-    LoadDressActor();
-    if (!onloadedEntity || !onloadedDoodad) return;
-    if (loadEntityType == LoadEntityType::doodad) {
-        onloadedDoodad(LoadedDoodad());
-    } else {
-        onloadedEntity(LoadedEntity());
-    }
+    UnloadDressActor();
+    CreateProxy(MakeEntity(), [&] {
+        if (!onloadedEntity || !onloadedDoodad) return;
+        if (loadEntityType == LoadEntityType::doodad) {
+            onloadedDoodad(LoadedDoodad());
+        } else {
+            onloadedEntity(LoadedEntity());
+        }
+    });
 }
 
 void DressActorLoader::UnloadDressActor() {

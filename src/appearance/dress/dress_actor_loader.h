@@ -28,6 +28,7 @@ class DressActorLoader : public engine::Component {
     bool showAttachments = true;
 
     void LoadDressActor();
+    // The callback that fits the kind gets the actor before it is shown: its model may be there at once.
     void LoadDressActor(const OnLoadedEntityCallBack& onloadedEntity,
                         const OnLoadedDoodadCallBack& onloadedDoodad);
     void UnloadDressActor();
@@ -43,7 +44,7 @@ class DressActorLoader : public engine::Component {
   private:
     SyncRoleData RoleRecord() const;
     Entity* MakeEntity();
-    void CreateProxy(Entity* entity);
+    void CreateProxy(Entity* entity, const std::function<void()>& beforeShow);
 
     engine::Ref<engine::SceneObject> loadedProxy;
 };

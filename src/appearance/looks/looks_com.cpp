@@ -64,6 +64,7 @@ void LooksCom::Load(const AppearanceAnswer& nodes, std::string_view kind, int te
         LoadAppearance(*nodes);
     } else {
         LogMgr::LogErrorFormat("Error: Transform To {0} {1} high res {2}", kind, template_id, isHighRes);
+        Entity->OnAppearanceShow(nullptr, true);  // somebody may wait for it
     }
 }
 

@@ -13,6 +13,7 @@ using engine::script::Value;
 
 void LuaUIController::Describe(engine::TypeBuilder<LuaUIController>& type) {
     type.Fields<&LuaUIController::cachedComponets>();
+    type.Field("UITemplateName", &LuaUIController::UITemplateName);  // of a window that stands in a scene
 }
 
 std::string LuaUIController::UILuaPath() const {

@@ -1,0 +1,109 @@
+#include "cutscene/cutscenes_director.h"
+
+#include "core/log.h"
+#include "cutscene/cut_scene_control.h"
+#include "engine/scene/scene_object.h"
+
+namespace TarnGame {
+
+void CutscenesDirector::Describe(engine::TypeBuilder<CutscenesDirector>& type) {
+    type.Fields<&CutscenesDirector::cutsceneCtrls, &CutscenesDirector::autoPlay>();
+}
+
+void CutscenesDirector::SetCompletedLuaCallback(const engine::script::Value& argument,
+                                                const engine::script::Function& callback) {
+    luaDelegateCtrl = argument;
+    completedLuaCallback = callback;
+}
+
+CutSceneControl* CutscenesDirector::At(int index) const {
+    return index >= 0 && index < Count() ? cutsceneCtrls[static_cast<size_t>(index)].Get() : nullptr;
+}
+
+void CutscenesDirector::Started() {
+    LogMgr::LogFormat("Start：{0}", Owner()->name);
+    for (const engine::Ref<CutSceneControl>& control : cutsceneCtrls) {
+        if (!control) continue;
+        control->Owner()->SetActive(false);
+        control->onPlayCompleted.Add(this, &CutscenesDirector::OnPlayMovieCompletedCallBack);
+        control->onLoadHeroCompleted.Add(this, &CutscenesDirector::OnLoadActorsCompletedCallBack);
+    }
+    if (autoPlay) StartPlayFirstMovie();
+}
+
+void CutscenesDirector::StartPlayFirstMovie() {
+    if (Count() == 0) return;
+    if (curMovieIndex >= Count()) {
+        LogMgr::LogErrorFormat("播放动画StartPlayFirstMovie，列表越界：{0}：{1}", curMovieIndex,
+                               Owner()->name);
+        return;
+    }
+    curMovieIndex = 0;
+    Preload(0);
+    const CutSceneControl* first = At(0);
+    if (first && first->LoadActorsComplete()) {
+        LogMgr::LogFormat("StartPlayFirstMovie:{0}", first->Owner()->name);
+        PlayAt(0);
+    } else {
+        curMovieIndex = -1;
+        waitToPlayNext = true;
+    }
+}
+
+void CutscenesDirector::Preload(int index) const {
+    CutSceneControl* control = At(index);
+    if (!control) return;
+    control->Owner()->SetActive(true);
+    control->ManualLoadActors();
+}
+
+void CutscenesDirector::PlayAt(int index) {
+    waitToPlayNext = false;
+    curMovieIndex = index;
+    At(index)->DirectorPlay();
+    Preload(index + 1);
+}
+
+void CutscenesDirector::OnPlayMovieCompletedCallBack(BaseActor*, CutSceneControl* ctrl) {
+    LogMgr::LogFormat("OnPlayMovieCompletedCallBack:{0}", curMovieIndex);
+    if (const CutSceneControl* current = ctrl ? At(curMovieIndex) : nullptr) {
+        if (current != ctrl) {
+            LogMgr::LogWarningFormat("播放完多次回调:{0}", ctrl->Owner()->name);
+            return;
+        }
+        ctrl->Owner()->SetActive(false);
+        LogMgr::LogFormat("播放完:{0}", ctrl->Owner()->name);
+    }
+    const int next = curMovieIndex + 1;
+    if (next >= Count()) return ClearMoives();
+    const CutSceneControl* control = At(next);
+    if (!control) return;
+    if (control->LoadActorsComplete()) {
+        LogMgr::LogFormat("播放:{0}", control->Owner()->name);
+        PlayAt(next);
+    } else {
+        waitToPlayNext = true;
+        LogMgr::LogWarningFormat("加载缓慢，需要播放的过场还没加载好{0}", control->Owner()->name);
+    }
+}
+
+void CutscenesDirector::OnLoadActorsCompletedCallBack(BaseActor* actor, CutSceneControl* ctrl) {
+    if (waitToPlayNext && curMovieIndex < Count()) OnPlayMovieCompletedCallBack(actor, ctrl);
+}
+
+void CutscenesDirector::ClearMoives() {
+    for (const engine::Ref<CutSceneControl>& control : std::vector(cutsceneCtrls)) {
+        if (control) control->DestroyCutscene(false);
+    }
+    if (completedLuaCallback)
+        CallGuarded([this] { completedLuaCallback.CallWith(std::array{luaDelegateCtrl}); });
+}
+
+void CutscenesDirector::SkipEndMovies() {
+    CutSceneControl* current = At(curMovieIndex);
+    if (!current) return;
+    curMovieIndex = Count();
+    current->SkipAndEndPlay();
+}
+
+}  // namespace TarnGame
