@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/base/guard.h"
 #include "engine/reflect/object.h"
 
 Controller* Controller::Instance() {
@@ -68,6 +69,6 @@ void Controller::ExecuteCommand(IMessage& note) {
         return;
     }
     for (const engine::Ref<IView>& view : FindViews(note.Name())) {
-        if (view) view->OnMessage(note);
+        if (view) engine::CallGuarded(note.Name(), [&] { view->OnMessage(note); });
     }
 }

@@ -43,23 +43,29 @@ int DownloadPass::Fetch(const DownFileData& file, const std::stop_token& stop) c
     data_->nowLength = static_cast<int>(std::min(engine::FileSize(temporary).value_or(0), size));
     data_->fpercent = 0;
 
+    const engine::FileDownload download{
+        .address = address_ + engine::EscapePath(file.url),
+        .path = temporary,
+        .deletesBroken = true,
+        .length = size,
+        .md5 = file.md5,
+        .stop = stop,
+        .onStep = [&](uint64_t length, std::optional<uint64_t>) {
+            data_->fpercent =
+                static_cast<float>(static_cast<double>(length) / static_cast<double>(size) * 100);
+            return true;
+        }};
+    constexpr int mostWrongFiles = 3;
     engine::HttpClient client;
-    const engine::DownloadResult result = engine::Download(
-        client, {.address = address_ + engine::EscapePath(file.url),
-                 .path = temporary,
-                 .deletesBroken = true,
-                 .length = size,
-                 .md5 = file.md5,
-                 .stop = stop,
-                 .onStep = [&](uint64_t length, std::optional<uint64_t>) {
-                     data_->fpercent =
-                         static_cast<float>(static_cast<double>(length) / static_cast<double>(size) * 100);
-                     return true;
-                 }});
+    engine::DownloadResult result = engine::Download(client, download);
+    for (int tries = 1; result.isWrongFile && tries < mostWrongFiles; ++tries) {
+        result = engine::Download(client, download);
+    }
     if (result.error.empty()) return 0;
     if (!stop.stop_requested()) {
         engine::LogError("size err -> abUrl;{0}{1} {2}", address_, file.url, result.error);
     }
+    if (result.isWrongFile) return wrongFileFault;
     return result.isDiskFault ? diskFault : networkFault;
 }
 

@@ -62,13 +62,14 @@ engine::Routine LauncherUpdate::DownloadFiles() {
 
 engine::Routine LauncherUpdate::FetchFileList() {
     constexpr int attempts = 6, ownAttempts = 3;
+    constexpr size_t longestList = 16 << 20;  // about a hundred thousand files
     for (int attempt = 1;; ++attempt) {
         const std::string base = attempt <= ownAttempts
                                      ? m_updConfig->resurl
                                      : engine::Settings::Text("fallbackResurl", m_updConfig->resurl);
         const std::string address =
             engine::Format("{0}{1}/{2}/files.txt", base, m_updConfig->pf, serverVersion);
-        const engine::WebRequest request = co_await engine::WebRequest::Get(address);
+        const engine::WebRequest request = co_await engine::WebRequest::Get(address, longestList);
         std::string error = request.Error();
         if (error.empty()) {
             auto list = ReadFileList(request.Text(), error);
@@ -126,13 +127,13 @@ void LauncherUpdate::EndDownload() {
 }
 
 void LauncherUpdate::UpdateDownload() {
-    constexpr int silentFailures = 100;
+    constexpr int silentFailures = 100, pauseStep = 50, longestPause = 3000;  // milliseconds
     const int state = m_asyncData->nstate;
     if (state < 0) {
         isDownLoadUpdate = false;
-        // Without room on the disk another try would only fetch the same again.
-        if (++hotupdateFailCount <= silentFailures && m_asyncData->errorCode != DownloadPass::diskFault) {
-            StartDownload(0);
+        // Without room on the disk, or with a damaged file on the server, another try would only fetch the same again.
+        if (++hotupdateFailCount <= silentFailures && m_asyncData->errorCode == DownloadPass::networkFault) {
+            StartDownload(std::min(hotupdateFailCount * pauseStep, longestPause));
         } else {
             Go(AskToDownloadAgain());
         }

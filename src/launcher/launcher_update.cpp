@@ -324,6 +324,11 @@ engine::Routine LauncherUpdate::RequestVersionCheck() {
     server.GetVersion();
     if (server.versionFirstNum != m_updConfig->versionFirstNum ||
         server.versionSecondNum != m_updConfig->versionSecondNum) {
+        if (hasStartedGame_) {  // nothing could be shown now, and the next start tells the player
+            engine::LogWarning("{0} is out, which needs another program", serverVersion);
+            co_await GameStart();
+            co_return;
+        }
         co_await Ask("提示", "大版本更新，请前往应用商店下载最新版本！", "退出");
         engine::Application::Quit();
         co_return;
@@ -382,7 +387,8 @@ engine::Routine LauncherUpdate::Fetch(std::function<std::string()> address, std:
                                       std::function<void(std::string_view)> take) {
     for (;;) {
         const std::string target = address();
-        const engine::WebRequest request = co_await engine::WebRequest::Get(target);
+        const engine::WebRequest request =
+            co_await engine::WebRequest::Get(target, engine::WebRequest::shortText);
         std::string error = request.Error();
         std::string_view mark = "！";
         if (error.empty()) {

@@ -7,6 +7,7 @@
 #include "engine/base/console.h"
 #include "engine/base/file.h"
 #include "engine/base/folder.h"
+#include "engine/base/guard.h"
 #include "engine/base/settings.h"
 #include "engine/base/text.h"
 #include "engine/base/time.h"
@@ -27,7 +28,9 @@ struct MiniPackageProgress::DownloadAddonInfo {
     double nextTry = 0;  // real time
 
     static void CallAll(std::vector<InitResourceCallback>& calls) {
-        for (const InitResourceCallback& call : std::exchange(calls, {})) call({});
+        for (const InitResourceCallback& call : std::exchange(calls, {})) {
+            engine::CallGuarded("An add-on's answer", [&] { call({}); });
+        }
     }
 };
 

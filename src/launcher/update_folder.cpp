@@ -72,6 +72,20 @@ void DeleteReplacedBundles(const std::string& folder, const BundleFileGroup& cat
     }
 }
 
+// Every byte of it, as it's only asked of small ones.
+bool IsSound(const std::string& path, std::string& error) {
+    const auto bundle = engine::BundleFile::Open(path, error);
+    if (!bundle) return false;
+    std::span<const uint8_t> bytes;
+    std::shared_ptr<const void> memory;
+    for (const engine::BundleEntry& entry : bundle->Entries()) {
+        if (bundle->Read(entry, bytes, memory)) continue;
+        error = engine::Format("{0} is altered", bundle->PathOf(entry));
+        return false;
+    }
+    return true;
+}
+
 // Without these nothing would start that could tell of the damage: the manifest and the scripts.
 bool CheckFolder(const std::string& folder, bool mayDelete) {
     const auto text = engine::ReadFile(folder + std::string(GameConst::bundleFileGroupName));
@@ -82,7 +96,7 @@ bool CheckFolder(const std::string& folder, bool mayDelete) {
     for (const std::string& name : needed) {
         std::string error;
         const std::string path = folder + name;
-        if (engine::FileExists(path) && !engine::BundleFile::Open(path, error)) {
+        if (engine::FileExists(path) && !IsSound(path, error)) {
             engine::LogError("{0} is damaged: {1}", path, error);
             return false;
         }

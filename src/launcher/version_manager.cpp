@@ -62,7 +62,8 @@ void VersionManager::StartLoadList() {
 }
 
 engine::Routine VersionManager::LoadList() {
-    const engine::WebRequest request = co_await engine::WebRequest::Get(GetFileUrl());
+    const engine::WebRequest request =
+        co_await engine::WebRequest::Get(GetFileUrl(), engine::WebRequest::shortText);
     Model::VoskGameZoneCfg list;
     std::string error = request.Error();
     if (error.empty() && engine::FromJson(request.Text(), list, error)) {

@@ -77,10 +77,13 @@ void BindEvent(Binder& binder) {
     binder.Class<DefaultNetEvent>("DefaultNetEvent").Base<CEvent>().Fields<&DefaultNetEvent::mSendData>();
 }
 
-// The object's function of that name, which gets the object and the parameter.
-std::function<Value()> CallOf(const Table& object, std::string_view name, const Value& param) {
-    const auto function = object.Get<Function>(name);
-    if (!function) return nullptr;
+// The function of that name, a table's or an object's, which gets the latter and the parameter.
+std::function<Value()> CallOf(const Value& object, std::string_view name, const Value& param) {
+    const auto function = object.Member(name).As<Function>();
+    if (!function) {
+        LOG::logError(engine::Format("Not find fun >{0}", name));
+        return nullptr;
+    }
     return [=] { return function.Call<Value>(object, param); };
 }
 
@@ -91,7 +94,7 @@ void BindLaterCalls(Binder& binder) {
                           return EventCenter::WaitAction([action] { action.Call(); }, seconds);
                       })
         .StaticMethod("WaitAction",
-                      [](const Table& object, std::string_view name, const Value& param, float seconds) {
+                      [](const Value& object, std::string_view name, const Value& param, float seconds) {
                           const auto call = CallOf(object, name, param);
                           return call ? EventCenter::WaitAction([call] { call(); }, seconds) : nullptr;
                       })
@@ -101,11 +104,10 @@ void BindLaterCalls(Binder& binder) {
                       })
         .StaticMethod(
             "WaitUpdate",
-            [](const Table& object, std::string_view name, const Value& param, float seconds) -> EventPtr {
+            [](const Value& object, std::string_view name, const Value& param, float seconds) -> EventPtr {
                 const auto call = CallOf(object, name, param);
-                if (call) return EventCenter::WaitUpdate([call] { return call().As<bool>(); }, seconds);
-                LOG::logError(engine::Format("Not find fun >{0}", name));
-                return nullptr;
+                return call ? EventCenter::WaitUpdate([call] { return call().As<bool>(); }, seconds)
+                            : nullptr;
             });
 }
 

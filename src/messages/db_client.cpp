@@ -166,7 +166,8 @@ bool DBRequest::Exe(float sec) {
     mPatience = sec;
     DoEvent();
     do {
-        mDB->Process();  // at least once, so that it leaves
+        mDB->Process();                                               // at least once, so that it leaves
+        if (!GetFinished() && !mDB->IsOk()) Fail(eDBDisconnect, "");  // nobody is left to answer
     } while (!GetFinished());
     return mResultType == eNoneError;
 }

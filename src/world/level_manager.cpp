@@ -381,7 +381,7 @@ engine::Routine LevelManager::FetchText(std::string command, std::string warning
     while (request == request_) {
         const std::string address = Velder::AppConst::getWebUrl(command);
         engine::Log("{0}", address);
-        const engine::WebRequest answer = engine::WebRequest::Get(address);
+        const engine::WebRequest answer = engine::WebRequest::Get(address, engine::WebRequest::shortText);
         co_await engine::WaitUntil([&] { return answer.Done(); });
         if (request != request_) co_return;
         if (answer.Error().empty()) {

@@ -2,8 +2,10 @@
 
 #include <csignal>
 #include <filesystem>
+#include <fstream>
 #include <gtest/gtest.h>
 #include <sys/resource.h>
+#include <thread>
 #include <zip.h>
 
 #include "engine/base/folder.h"
@@ -35,6 +37,15 @@ TEST(File, ReplacesWholeFilesAndReadsThem) {
     EXPECT_FALSE(ReadFile("jar:file://" + package + "!assets/y.txt"));
     EXPECT_FALSE(ReadFile("jar:file://" + path + "!assets/x.txt"));
     fs::remove_all(folder);
+}
+
+TEST(File, WhatIsWrittenOverMeanwhileCanBeRead) {
+    const std::string path = testing::TempDir() + "busy.txt", text(1 << 20, 'x');
+    std::ofstream(path) << text;
+    const std::jthread writer([&](const std::stop_token& stop) {
+        while (!stop.stop_requested()) std::ofstream(path) << text;  // cuts it first
+    });
+    for (int i = 0; i < 1000; ++i) ASSERT_TRUE(ReadFile(path));
 }
 
 TEST(File, AFullDiskLeavesTheOldFile) {

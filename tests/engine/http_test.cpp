@@ -66,6 +66,8 @@ TEST_F(HttpTest, RequestsTellNetworkErrorsFromHttpErrors) {
     EXPECT_EQ(file.Error(), "");
     EXPECT_EQ(file.Progress(), 1);
     EXPECT_EQ(Get("/moved").Text(), "text");
+    EXPECT_TRUE(Finished(WebRequest::Get(server.Address("/file"), 3)).IsNetworkError())
+        << "longer than allowed";
     const WebRequest missing = Get("/a name");
     EXPECT_TRUE(missing.IsHttpError() && !missing.IsNetworkError());
     EXPECT_EQ(missing.Error(), "HTTP 404");

@@ -18,6 +18,7 @@ class Listener : public engine::Component, public IView {
         if (friendToDestroy) friendToDestroy->Owner()->DestroyNow();
         if (message.Name() == "first") AppFacade::Instance()->SendMessageCommand("second");
         received += Owner()->name + ":" + message.Name() + " ";
+        if (Owner()->name == "failing") throw std::runtime_error("a view's mistake");
     }
     engine::Ref<Listener> friendToDestroy;
 };
@@ -53,6 +54,13 @@ TEST_F(FacadeTest, ADestroyedViewGetsNothingMore) {
     a->friendToDestroy = Add("b");
     facade.SendMessageCommand("second");
     EXPECT_EQ(received, "a:second ");
+}
+
+TEST_F(FacadeTest, AViewThatFailsHoldsUpNobody) {
+    Add("failing");
+    Add("b");
+    facade.SendMessageCommand("second");
+    EXPECT_EQ(received, "failing:second b:second ");
 }
 
 TEST_F(FacadeTest, ACommandTakesANoticeFromTheViews) {

@@ -237,6 +237,22 @@ TEST_F(LauncherTest, WhatTheServerSpoilsIsFetchedAgain) {
     }
 }
 
+TEST_F(LauncherTest, AFileThatIsDamagedOnTheServerIsntFetchedWithoutEnd) {
+    Offer("v1.0.1", "return 2");
+    std::string path, text;
+    for (const std::string& file : engine::ListFiles(content.Data() + "/../next/out")) {
+        if (file.ends_with(".resource") && file.find("lua") != file.npos) path = file;
+    }
+    text = engine::ReadFile(path).value();
+    engine::ReplaceFile(path, std::string(text.size(), 'x'));
+    auto* launcher = engine::SceneObject::Create("launcher")->AddComponent<LauncherUpdate>();
+    EXPECT_TRUE(FramesUntil([&] { return Requests("/files.txt") == 2; })) << "it asks, then begins anew";
+    EXPECT_EQ(Requests(".resource"), 3);
+    engine::ReplaceFile(path, text);
+    EXPECT_TRUE(FramesUntil([=] { return launcher->GetComponent<GameStart>() != nullptr; }));
+    ExpectInstalled();
+}
+
 TEST_F(LauncherTest, WhoTriesAgainDoesntKeepADamagedList) {
     Offer("v1.0.1", "return 1");
     Spoil(Fault::Misspelt, "/files.txt");
@@ -305,6 +321,16 @@ TEST_F(LauncherTest, DamageInTheUpdateFolderIsRepaired) {
         Start();
         ExpectInstalled();
     }
+    for (const std::string end : {"StreamingAssets", ".resource"}) {
+        for (const std::string& path : engine::ListFiles(updates)) {
+            if (!path.ends_with(end)) continue;
+            std::string text = engine::ReadFile(path).value();
+            text[text.size() - 16] ^= 1;  // the last ones may be of no asset
+            engine::ReplaceFile(path, text);
+        }
+        Start();
+        ExpectInstalled();
+    }
 }
 
 TEST_F(LauncherTest, OnlyTheVersionThatAPlayerGetsMustBeSound) {
@@ -351,7 +377,13 @@ TEST_F(LauncherTest, TheClockMayJump) {
 }
 
 TEST_F(LauncherTest, AnotherMajorVersionNeedsAnotherProgram) {
+    Offer("v1.0", "return 1");
+    LauncherUpdate* launcher = Start();
     Offer("v1.1", "return 2");
+    launcher->CheckUpdate();
+    EXPECT_FALSE(FramesUntil([] { return engine::Application::WantsToQuit(); }, 300))
+        << "the running game goes on";
+    engine::World::Get().Clear();
     engine::ReplaceFile(updates + "files.tmp", std::string("left by an update"));
     engine::SceneObject::Create("launcher")->AddComponent<LauncherUpdate>();
     EXPECT_TRUE(FramesUntil([] { return engine::Application::WantsToQuit(); }));
@@ -467,9 +499,16 @@ TEST_F(SmallPackageTest, WhatIsMissingComesWhileTheGameRuns) {
         "nothing_0.resource", nullptr,
         LauncherUpdate::AddonAnswer([&](const std::string& text) { told = text; }));
     EXPECT_EQ(told, "资源不存在");
+    bool isAnswered = false;
+    launcher->AddUpdateAddonResource(missing[0], LauncherUpdate::AddonAnswer([&](const std::string&) {
+                                         isAnswered = true;
+                                         throw std::runtime_error("the asker's mistake");
+                                     }),
+                                     nullptr);
     EXPECT_TRUE(FramesUntil([&] { return HasSpoilt(); }));
     Spoil(Fault::Endless);
     EXPECT_TRUE(FramesUntil([&] { return launcher->AddonIsComplete(); }));
+    EXPECT_TRUE(isAnswered);
     for (const std::string& path : missing) {
         const auto fetched = engine::ReadFile(updates + path);
         EXPECT_TRUE(fetched && *fetched == *engine::ReadFile(content.Data() + "/../small/out/" + path))

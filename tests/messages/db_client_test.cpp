@@ -5,6 +5,7 @@
 #include <thread>
 
 #include "../game_server.h"
+#include "engine/base/time.h"
 #include "messages/events/event_center.h"
 #include "messages/events/tcp_client_net.h"
 #include "messages/records/static_define.h"
@@ -29,7 +30,7 @@ class DatabaseServer {
         const std::lock_guard lock(mutex_);
         return saved_;
     }
-    std::atomic<bool> answers = true;
+    std::atomic<bool> answers = true, leaves = false;
     std::atomic<uint8_t> saveAnswer = 15;  // the packet that answers a save
 
   private:
@@ -43,6 +44,7 @@ class DatabaseServer {
             const std::string payload = server_.Receive(length);
             DataBuffer request;
             request._setData({payload.begin(), payload.end()});
+            if (leaves) return server_.Leave();
             if (answers) Answer(head[0], request);
         }
     }
@@ -178,6 +180,11 @@ TEST(DBClientTest, LoadsChangesAndSavesRecords) {
     bob->set("gold", 60);
     EXPECT_FALSE(client.SaveRecord(bob, false, false, true, 0.1f));
     EXPECT_TRUE(bob->NeedUpdate()) << "nobody knows whether it was saved";
+
+    server.leaves = true;
+    const double begin = engine::Time::RealNow();
+    EXPECT_FALSE(client.SaveRecord(bob, false, false, true, 30));
+    EXPECT_LT(engine::Time::RealNow() - begin, 10) << "who has left won't answer";
 }
 
 TEST(DBClientTest, WhatWasNotSavedIsNotCalledSaved) {

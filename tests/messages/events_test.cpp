@@ -296,6 +296,7 @@ TEST_F(EventsTest, ScriptsDefineEvents) {
         event:set("by", "me")
         assert(event:getString("by") == "me" and event:getData():get("by") == "me")
         assert(EventCenter.Self.mNetTool == nil and EventCenter.Self.mFactoryMap.Count > 6)
+        assert(EventCenter.WaitAction(event, "Log", "later", 0.1), "an object's function, not a table's")
         EventCenter.mWaitEventMapList:Clear()
         local same = EventCenter.Self:StartEvent(event:GetEventFactory():GetNameIndex(), true)
         assert(same:GetEventName() == "Count" and event:GetEventCenter():StartEvent("Count"))
@@ -310,6 +311,13 @@ TEST_F(EventsTest, ScriptsChangeAndCallTheirFactoriesAndEvents) {
         EventCenter.StaticRegister("Window", factory)
         local event = EventCenter.Start "Window"
         Keep(tostring(event == EventCenter.Start "Window"))
+        event:Wait()
+        local everybody = EventCenter.mWaitEventMapList
+        local waiting = everybody.Window
+        waiting:Add(nil)                                    -- a mistake
+        everybody.Window = waiting
+        event:Cast()
+        everybody:Clear()
         event:_DoEvent()                                    -- answers at once
         factory.mUpdateFun = function(_, _, seconds) if seconds < 1 then return seconds > 0.5 end end
         Keep(tostring(event:Update(0.6)) .. tostring(event:Update(2)))

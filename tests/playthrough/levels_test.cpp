@@ -85,14 +85,16 @@ TEST(Levels, WhatTheClientDoesntKnowHarmsNothingThatItKnows) {
             while not states.IsGamePlaying or states.IsLoading do WaitFrames(1) end
             Hear("Quests", {active = {{id = 999}, {id = 1, step = -5}}, done = {999}})
             Hear("Said", {channel = 77, text = "hello"})
+            Hear("Said", {channel = 1, text = ("好"):rep(9999)})
             Session.self = Player(1)
+            Hear("Entered", {others = {}})
             Hear("Appeared", {player = Player(2)})
             Hear("Changed", {player = Player(3)})
             WaitFrames(9)
-            print(Quests.active[999], Quests.active[1].step, Quests.done[999], Chat.lines[1].channel, Session.self.uid,
+            print(Quests.active[999], Quests.active[1].step, Quests.done[999], Chat.lines[1].channel, #Chat.lines[2].text, Session.self.uid,
                 EntityManager.Instance:FindProxy(2) ~= nil)
         end))",
-               "nil\t0\tnil\t1\t1\ttrue\n");
+               "nil\t0\tnil\t1\t597\t1\ttrue\n");
 }
 
 // It stays there when the bag is full. This one is told of before the level is there.

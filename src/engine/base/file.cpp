@@ -34,6 +34,22 @@ bool WriteAll(int file, std::span<const uint8_t> bytes) {
     return true;
 }
 
+// The file may have grown or shrunk since somebody took its size.
+bool ReadAll(int file, off_t expected, std::string& text) {
+    constexpr size_t step = 65536;
+    text.resize(static_cast<size_t>(expected) + 1);  // one more finds the end
+    for (size_t length = 0;;) {
+        const ssize_t count = read(file, text.data() + length, text.size() - length);
+        if (count < 0 && errno == EINTR) continue;
+        if (count <= 0) {
+            text.resize(length);
+            return count == 0;
+        }
+        length += static_cast<size_t>(count);
+        if (length == text.size()) text.resize(length + step);
+    }
+}
+
 }  // namespace
 
 std::shared_ptr<const FileView> FileView::Open(std::string_view path, std::string& error) {
@@ -116,10 +132,20 @@ bool FileView::ReadFromPackage(std::string_view address, std::string& error) {
 }
 
 std::optional<std::string> ReadFile(std::string_view path) {
-    std::string error;
-    const std::shared_ptr<const FileView> file = FileView::Open(path, error);
-    if (!file) return std::nullopt;
-    return std::string(file->Text());
+    if (path.starts_with("jar:")) {
+        std::string error;
+        const std::shared_ptr<const FileView> file = FileView::Open(path, error);
+        return file ? std::optional<std::string>(file->Text()) : std::nullopt;
+    }
+    // Not through a view: whoever cuts the file meanwhile would take the memory away from under the reader.
+    TakePrefix(path, "file://");
+    const int file = open(std::string(path).c_str(), O_RDONLY | O_CLOEXEC);
+    struct stat info {};
+    if (file < 0) return std::nullopt;
+    std::string text;
+    const bool isRead = fstat(file, &info) == 0 && S_ISREG(info.st_mode) && ReadAll(file, info.st_size, text);
+    close(file);
+    return isRead ? std::optional(std::move(text)) : std::nullopt;
 }
 
 bool ReplaceFile(std::string_view path, std::span<const uint8_t> bytes) {

@@ -8,6 +8,7 @@
 #include <google/protobuf/io/zero_copy_stream_impl_lite.h>
 #include <google/protobuf/wire_format.h>
 
+#include "engine/base/console.h"
 #include "engine/script/handles.h"
 
 namespace pb = google::protobuf;
@@ -405,7 +406,13 @@ int Decode(lua_State* L, const BoundFunction&) {
 
 }  // namespace
 
+// What the library itself finds strange, such as a text that isn't UTF-8, is told where all else is.
+static void TakeWarning(google::protobuf::LogLevel, const char*, int, const std::string& message) {
+    LogWarning("{0}", message);
+}
+
 int OpenProtobuf(lua_State* L) {
+    google::protobuf::SetLogHandler(TakeWarning);
     static const std::array<Member, 4> functions = {
         NativeMember("pb.parse", Parse), NativeMember("pb.load", Load), NativeMember("pb.encode", Encode),
         NativeMember("pb.decode", Decode)};

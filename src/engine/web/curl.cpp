@@ -4,6 +4,7 @@
 #include <stdexcept>
 
 #include "engine/base/format.h"
+#include "engine/base/text.h"
 #include "engine/web/http.h"
 
 namespace engine {
@@ -52,9 +53,10 @@ void PrepareCurl(CURL* curl, const std::string& address, int timeoutSeconds, cha
     curl_easy_setopt(curl, CURLOPT_ERRORBUFFER, errorText);
     curl_easy_setopt(curl, CURLOPT_NOSIGNAL, 1L);
     curl_easy_setopt(curl, CURLOPT_USERAGENT, "Tarn");
-    // An answer must not lead to files of this device.
+    // An answer must not lead to files of this device, nor away from a server that has shown who it is.
+    const bool isSecure = ToLower(address).starts_with("https:");
     curl_easy_setopt(curl, CURLOPT_PROTOCOLS_STR, "http,https");
-    curl_easy_setopt(curl, CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
+    curl_easy_setopt(curl, CURLOPT_REDIR_PROTOCOLS_STR, isSecure ? "https" : "http,https");
     curl_easy_setopt(curl, CURLOPT_FOLLOWLOCATION, 1L);
     curl_easy_setopt(curl, CURLOPT_MAXREDIRS, 10L);
     curl_easy_setopt(curl, CURLOPT_CONNECTTIMEOUT, static_cast<long>(timeoutSeconds));

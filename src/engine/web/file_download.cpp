@@ -10,7 +10,7 @@ namespace engine {
 
 namespace {
 
-constexpr int partOfFile = 206, noSuchPart = 416;
+constexpr int partOfFile = 206, noSuchFile = 404, noSuchPart = 416;
 
 struct Fetched {
     HttpClient::Answer answer;
@@ -44,15 +44,15 @@ Fetched Fetch(HttpClient& client, const FileDownload& download, uint64_t start) 
     return {answer, file.good(), isTooLong};
 }
 
-// Why the file at `path` isn't the one that was meant.
-std::string FindDifference(const FileDownload& download) {
+// Whether the file at `path` is the one that was meant.
+DownloadResult Compare(const FileDownload& download) {
     const uint64_t length = FileSize(download.path).value_or(0);
     if (download.length && length != *download.length) {
-        return Format("{0} bytes came in place of {1}", length, *download.length);
+        return {Format("{0} bytes came in place of {1}", length, *download.length)};
     }
-    if (download.md5.empty() || Md5HexOfFile(download.path) == download.md5) return "";
+    if (download.md5.empty() || Md5HexOfFile(download.path) == download.md5) return {};
     DeletePath(download.path);
-    return "its bytes aren't those that were expected";
+    return {.error = "its bytes aren't those that were expected", .isWrongFile = true};
 }
 
 }  // namespace
@@ -61,7 +61,7 @@ DownloadResult Download(HttpClient& client, const FileDownload& download) {
     const std::optional<uint64_t> present = download.continues ? FileSize(download.path) : std::nullopt;
     const bool isTooLong = present && download.length && *present > *download.length;
     const bool isWhole = present && download.length && *present == *download.length;
-    if (!isWhole || !FindDifference(download).empty()) {
+    if (!isWhole || !Compare(download).error.empty()) {
         Fetched fetched = Fetch(client, download, isTooLong || isWhole ? 0 : present.value_or(0));
         // What was there isn't the begin of this file, or is all of it.
         if (fetched.answer.status == noSuchPart) fetched = Fetch(client, download, 0);
@@ -69,8 +69,10 @@ DownloadResult Download(HttpClient& client, const FileDownload& download) {
         if (fetched.isTooLong || (isBroken && download.deletesBroken)) DeletePath(download.path);
         if (!fetched.isWritten) return {Format("{0} can't be written", download.path), true};
         if (fetched.isTooLong) return {Format("more than {0} bytes came", *download.length)};
-        if (!fetched.answer.error.empty()) return {fetched.answer.error};
-        if (std::string difference = FindDifference(download); !difference.empty()) return {difference};
+        if (!fetched.answer.error.empty()) {
+            return {.error = fetched.answer.error, .isWrongFile = fetched.answer.status == noSuchFile};
+        }
+        if (DownloadResult result = Compare(download); !result.error.empty()) return result;
     }
     if (download.target.empty() || MoveFileTo(download.path, download.target)) return {};
     return {Format("{0} can't be written", download.target), true};

@@ -28,6 +28,7 @@ struct FileDownload {
 struct DownloadResult {
     std::string error;         // empty when the file is there
     bool isDiskFault = false;  // there is no room for it, or no right to write it
+    bool isWrongFile = false;  // the server has another one than was meant, or none
 };
 
 // After a failure, what has arrived stays, so that the next try can go on with it.

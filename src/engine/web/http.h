@@ -1,8 +1,9 @@
 #pragma once
 // Requests to web servers. WebRequest is for the main thread, which starts it and looks in once a frame:
 //     const engine::WebRequest answer = co_await engine::WebRequest::Get(address);
-// HttpClient is for a thread of one's own that waits for its downloads. Both follow redirects, check the
-// certificates of https servers, and give up on a server from which nothing comes for a while.
+// HttpClient is for a thread of one's own that waits for its downloads. Both follow redirects, but
+// not from https to http, check the certificates of https servers, and give up on a server from which nothing comes for a
+// while.
 
 #include <atomic>
 #include <cstdint>
@@ -45,12 +46,13 @@ std::string EscapePath(std::string_view path);
 
 class WebRequest {
   public:
-    // Besides http and https, "file://..." and "jar:file://<package>!assets/<name>" read files in the
-    // background.
-    static WebRequest Get(std::string address);
-    static WebRequest Post(std::string address, WebForm form);
     // Answers are kept in memory. A longer one counts as a network error.
     static inline std::atomic<size_t> longestBody = size_t{256} << 20;
+    static constexpr size_t shortText = 1 << 20;  // long enough for an address, a notice or a list of servers
+    // Besides http and https, "file://..." and "jar:file://<package>!assets/<name>" read files in the
+    // background.
+    static WebRequest Get(std::string address, size_t longest = longestBody);
+    static WebRequest Post(std::string address, WebForm form);
 
     WebRequest();  // done, without a result
     WebRequest(WebRequest&&) noexcept;

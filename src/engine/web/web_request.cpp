@@ -11,6 +11,7 @@ namespace engine {
 struct WebRequest::Transfer {
     std::string address;
     std::optional<WebForm> form;
+    size_t longest = longestBody;
 
     std::atomic<bool> isDone = false, isAborted = false;
     std::atomic<int64_t> received = 0, length = 0;
@@ -145,7 +146,7 @@ class WebThread {
     }
 
     static bool TakeBlock(Transfer& transfer, std::string_view bytes) {
-        if (transfer.body.size() + bytes.size() > WebRequest::longestBody) return false;
+        if (transfer.body.size() + bytes.size() > transfer.longest) return false;
         curl_off_t length = 0;
         curl_easy_getinfo(transfer.curl, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &length);
         transfer.body += bytes;
@@ -215,8 +216,9 @@ WebRequest::~WebRequest() {
     End();
 }
 
-WebRequest WebRequest::Get(std::string address) {
+WebRequest WebRequest::Get(std::string address, size_t longest) {
     auto transfer = std::make_shared<Transfer>();
+    transfer->longest = longest;
     transfer->address = std::move(address);
     if (!IsFile(transfer->address)) {
         WebThread::Get().Add(transfer);

@@ -84,7 +84,9 @@ void tEvent::Cast() {
     const auto list = EventCenter::mWaitEventMapList.find(GetEventName());
     if (list == EventCenter::mWaitEventMapList.end()) return;
     const std::vector<EventPtr> waiting = list->second;  // they may come and go meanwhile
-    for (const EventPtr& evt : waiting) evt->OnEvent(*this);
+    for (const EventPtr& evt : waiting) {
+        if (evt) evt->OnEvent(*this);  // scripts may write the list, and put nothing there
+    }
 }
 
 EventCenter* tEvent::GetEventCenter() const {

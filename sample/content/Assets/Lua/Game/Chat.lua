@@ -35,8 +35,13 @@ function Chat.Clean(text)
     return (taboos:StringFilter(taboos:Filter(text, "*")))
 end
 
+-- Of a text from outside, which may have any length, so many bytes and no half character.
+function Chat.Cut(text, mostBytes)
+    return #text > mostBytes and text:sub(1, mostBytes):gsub("[\192-\255][\128-\191]*$", "") or text
+end
+
 Link.On("Said", function(line)
-    line.text = Chat.Clean(line.text)
+    line.text = Chat.Clean(Chat.Cut(line.text, limits.mostBytes))
     if line.channel < Chat.everybody or line.channel > Chat.news then line.channel = Chat.everybody end
     Chat.lines[#Chat.lines + 1] = line
     Chat.onSaid(line, #Chat.lines > mostLines and table.remove(Chat.lines, 1) or nil)

@@ -138,7 +138,8 @@ end
 -- What the update server tells the log-in: a list of {name, address}, and some words for the players.
 function Fight.SetServerData(servers, notice)
     local isSound, list = pcall(json.decode, servers)
-    Fight.servers, Fight.notice = isSound and type(list) == "table" and list or {}, notice
+    Fight.servers = isSound and type(list) == "table" and list or {}
+    Fight.notice = require "Game/Chat".Cut(notice, 3000)
 end
 
 function Fight.SaveGuideGroupComplete(group) require "Game/Guides".Complete(group) end

@@ -195,6 +195,7 @@ On("Welcome", function(message)
 end)
 
 On("Entered", function(message)
+    if not message.self then return Tell "服务器没有说你是谁" end
     local isNew = Session.self == nil
     Session.self, Session.isBusy = message.self, false
     wish.playing, wish.hopeUntil = message.self.role, nil
