@@ -149,6 +149,7 @@ class Sheet {
         std::string name;
         const FieldInfo* field = nullptr;
         const FieldInfo* inner = nullptr;  // of a record inside the field
+        const FieldInfo& Innermost() const { return inner ? *inner : *field; }
     };
 
     Sheet(const CsvFile& file, std::vector<CsvProblem>& problems) : name(file.name), problems_(problems) {
@@ -274,6 +275,14 @@ class TableReader {
         }
     }
 
+    std::vector<CsvAsset> ListAssets() const {
+        std::vector<CsvAsset> assets;
+        for (const ReadFile& read : files_) {
+            for (const Sheet::Column& column : read.sheet.columns) ListAssets(read, column, assets);
+        }
+        return assets;
+    }
+
   private:
     struct ReadFile {
         Sheet sheet;
@@ -336,26 +345,15 @@ class TableReader {
     }
 
     void CheckColumn(const ReadFile& read, const Sheet::Column& column) {
-        const FieldInfo& field = column.inner ? *column.inner : *column.field;
-        const std::string_view target = StaticDataFields::LinkedTable(field);
+        const std::string_view target = StaticDataFields::LinkedTable(column.Innermost());
         if (target.empty()) return;
-        for (size_t i = 0; i < read.records.size(); ++i) {
-            void* place = column.field->In(read.records[i]);
-            CheckValue(read, column, *column.field->type, place, target, read.sheet.lines[i].number);
-        }
+        ForEachValue(read, column, [&](const ValueType& type, void* place, size_t line) {
+            CheckValue(read, column, type, place, target, line);
+        });
     }
 
     void CheckValue(const ReadFile& read, const Sheet::Column& column, const ValueType& type, void* place,
                     std::string_view target, size_t line) {
-        if (type.kind == ValueKind::List) {
-            for (size_t i = 0; i < type.count(place); ++i) {
-                CheckValue(read, column, *type.element(), type.at(place, i), target, line);
-            }
-            return;
-        }
-        if (type.kind == ValueKind::Record) {
-            return CheckValue(read, column, *column.inner->type, column.inner->In(place), target, line);
-        }
         const std::string ids = type.kind == ValueKind::Int32 ? std::to_string(*static_cast<int32_t*>(place))
                                                               : std::string(type.getText(place));
         // A text may name a row for each sex.
@@ -363,6 +361,40 @@ class TableReader {
             if (id.empty() || id == "0" || ids_[std::string(target)].contains(id)) continue;
             problems_.push_back(
                 {read.sheet.name, line, column.name, engine::Format("{0} is no row of {1}", id, target)});
+        }
+    }
+
+    static void ListAssets(const ReadFile& read, const Sheet::Column& column, std::vector<CsvAsset>& assets) {
+        const bool isMarked = column.Innermost().flags & (engine::fieldAsset | engine::fieldAssetIfSet);
+        ForEachValue(read, column, [&](const ValueType& type, void* place, size_t line) {
+            const bool isPath = type.kind == ValueKind::Text;
+            if (isPath ? !isMarked : type.kind != ValueKind::Asset) return;
+            const std::string_view path =
+                isPath ? type.getText(place) : static_cast<engine::PoolAssetBase*>(place)->Path().View();
+            if (!path.empty())
+                assets.push_back({read.sheet.name, line, column.name, std::string(path), isPath});
+        });
+    }
+
+    // Each single value of a column, also those in lists.
+    template <class Visit>
+    static void ForEachValue(const ReadFile& read, const Sheet::Column& column, const Visit& visit) {
+        for (size_t i = 0; i < read.records.size(); ++i) {
+            VisitValue(
+                column, *column.field->type, column.field->In(read.records[i]),
+                [&](const ValueType& type, void* place) { visit(type, place, read.sheet.lines[i].number); });
+        }
+    }
+    template <class Visit>
+    static void VisitValue(const Sheet::Column& column, const ValueType& type, void* place,
+                           const Visit& visit) {
+        if (type.kind == ValueKind::List) {
+            for (size_t i = 0; i < type.count(place); ++i)
+                VisitValue(column, *type.element(), type.at(place, i), visit);
+        } else if (type.kind == ValueKind::Record) {
+            VisitValue(column, *column.inner->type, column.inner->In(place), visit);
+        } else {
+            visit(type, place);
         }
     }
 
@@ -382,7 +414,8 @@ std::string CsvProblem::Text() const {
     return text + ": " + cause;
 }
 
-std::vector<CsvProblem> ReadCsvTables(const std::vector<CsvFile>& files, StaticDataAsset& data) {
+std::vector<CsvProblem> ReadCsvTables(const std::vector<CsvFile>& files, StaticDataAsset& data,
+                                      std::vector<CsvAsset>* assets) {
     std::vector<CsvProblem> problems;
     TableReader reader(data, problems);
     for (const CsvFile& file : files) reader.Read(file);
@@ -393,6 +426,7 @@ std::vector<CsvProblem> ReadCsvTables(const std::vector<CsvFile>& files, StaticD
         });
         return problems;
     }
+    if (assets) *assets = reader.ListAssets();
 
     VoskStaticDataCenter center;
     center.TakeTables(data);

@@ -29,6 +29,16 @@ struct CsvProblem {
     std::string Text() const;  // "moneyTable.csv:7: iconEffect: ..."
 };
 
+// An asset that a cell names.
+struct CsvAsset {
+    std::string file;
+    size_t line;
+    std::string column;
+    std::string path;
+    bool isPath;  // a text: whoever reads it loads the asset later
+};
+
 // Fills the fresh `data` and answers everything that is wrong: names, cells, repeated ids, and ids that refer
 // to rows which another table doesn't have. With problems, `data` is of no use.
-std::vector<CsvProblem> ReadCsvTables(const std::vector<CsvFile>& files, StaticDataAsset& data);
+std::vector<CsvProblem> ReadCsvTables(const std::vector<CsvFile>& files, StaticDataAsset& data,
+                                      std::vector<CsvAsset>* assets = nullptr);

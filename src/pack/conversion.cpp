@@ -37,8 +37,8 @@ void Conversion::Add(std::string_view assetPath, std::string_view kind, std::vec
 
 void Conversion::AddReferences(const SourceFile& file, const std::vector<engine::AssetReference>& found) {
     for (const engine::AssetReference& reference : found) {
-        references.push_back(
-            {file.path, reference.place, reference.path, reference.type ? reference.type->name : ""});
+        references.push_back({file.path, reference.place, reference.path,
+                              reference.type ? reference.type->name : "", reference.isPath});
     }
 }
 

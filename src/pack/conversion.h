@@ -21,6 +21,7 @@ struct SourceFile {
 struct PackedReference {
     std::string source, place;  // where it stands
     std::string path, type;     // the other asset, and the class it must have: empty when it may have any
+    bool isPath = false;        // it is loaded later, by its path, so its bundle isn't needed before
     static void Describe(engine::TypeBuilder<PackedReference>& type);
 };
 

@@ -2,8 +2,10 @@
 #include "data/static_data_asset.h"
 #include "data/table_codec.h"
 #include "engine/base/bytes.h"
+#include "engine/base/format.h"
 #include "pack/conversion.h"
 #include "pack/source_checks.h"
+#include "pack/table_checks.h"
 
 void ConvertTables(Conversion& conversion) {
     std::vector<CsvFile> tables;
@@ -14,14 +16,19 @@ void ConvertTables(Conversion& conversion) {
         }
     }
     StaticDataAsset data;
+    std::vector<CsvAsset> assets;
     const std::string& first = conversion.files[0].disk;
     const std::string folder = first.substr(0, first.rfind('/') + 1);
-    for (const CsvProblem& problem : ReadCsvTables(tables, data)) {
+    for (const CsvProblem& problem : ReadCsvTables(tables, data, &assets)) {
         conversion.mistakes.push_back(folder + problem.Text());
     }
+    for (const std::string& fault : FindRowFaults(data)) conversion.mistakes.push_back(folder + fault);
     if (!conversion.mistakes.empty()) return;
-    for (const auto& [path, slot] : data.memory->Assets()) {
-        conversion.references.push_back({conversion.files[0].path, "a cell of these tables", path, ""});
+    const std::string_view source = conversion.files[0].path;
+    for (const CsvAsset& asset : assets) {
+        conversion.references.push_back(
+            {engine::Format("{0}{1}:{2}", source.substr(0, source.rfind('/') + 1), asset.file, asset.line),
+             asset.column, asset.path, "", asset.isPath});
     }
     const std::string bytes = EncodeStaticData(data);
     const std::span<const uint8_t> packed = engine::AsBytes(bytes);

@@ -2,7 +2,7 @@
 
 void PackedReference::Describe(engine::TypeBuilder<PackedReference>& type) {
     using T = PackedReference;
-    type.Name("PackedReference").Fields<&T::source, &T::place, &T::path, &T::type>();
+    type.Name("PackedReference").Fields<&T::source, &T::place, &T::path, &T::type, &T::isPath>();
 }
 
 void PackedAssetRecord::Describe(engine::TypeBuilder<PackedAssetRecord>& type) {

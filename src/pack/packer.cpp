@@ -290,7 +290,7 @@ class Packer {
                 } else if (const bool isOwn = target->second.asset->path.starts_with(ownFolder);
                            bundle.IsOwn()) {
                     if (!isOwn) FailReference(reference, "the program's own resources can't need a bundle");
-                } else if (!isOwn && target->second.bundle != number) {
+                } else if (!isOwn && !reference.isPath && target->second.bundle != number) {
                     needed.insert(static_cast<int32_t>(target->second.bundle));
                 }
             }

@@ -28,6 +28,20 @@ TEST(TableConverter, MakesTheTablesOfTheStaticDataCentre) {
                                                 "\"x\" is no whole number that fits"});
 
     source("Assets/Data/Tables/moneyTable.csv", "Id,macroName\n1,gold\n2,gem\n");
+    const std::string tables = folder + "/in/Assets/Data/Tables/";
+    source("Assets/Data/Tables/spawnTable.csv", "Id,ObjectType,ObjectId\n1,otNpc,7\n");
+    source("Assets/Data/Tables/spellTable.csv", "Id,spellID,spellLevel\n65537,1,1\n3,2,1\n");
+    EXPECT_EQ(Pack(options).mistakes,
+              (std::vector<std::string>{tables + "spawnTable.csv: row 1: ObjectId: 7 is no row of npcTable",
+                                        tables + "spellTable.csv: row 3: Id: it must be 65538, which is "
+                                                 "spellID + 65536 * spellLevel + 16777216 * spellRune"}));
+    source("Assets/Data/Tables/spawnTable.csv", "Id\n1\n");
+    source("Assets/Data/Tables/spellTable.csv",
+           "Id,spellID,spellLevel,timeline\n65537,1,1,\n65538,2,1,A.skill\n");
+    EXPECT_EQ(Pack(options).mistakes,
+              std::vector<std::string>{tables + "spellTable.csv:3: timeline: A.skill: "
+                                                "there is no such asset"});
+    source("Assets/Data/Tables/spellTable.csv", "Id\n");
     ASSERT_TRUE(Pack(options).mistakes.empty());
     std::vector<std::shared_ptr<engine::AssetBundle>> bundles;
     std::shared_ptr<engine::Template> loaded;

@@ -8,6 +8,7 @@
 #include "engine/asset/packed_objects.h"
 #include "engine/base/format.h"
 #include "engine/base/ordered_map.h"
+#include "engine/base/text.h"
 #include "engine/reflect/json.h"
 #include "engine/reflect/plain_value.h"
 #include "engine/scene/scene_object.h"
@@ -48,19 +49,44 @@ const ObjectKey* FindObjectKey(std::string_view name, const Json& value) {
     return found;
 }
 
+// Looks for keys that stand twice in one object. What is no JSON at all is found by whoever parses it.
+class RepeatedKeys : public nlohmann::json_sax<Json> {
+  public:
+    std::string first;
+
+    bool start_object(size_t) override { return open_.emplace_back(), true; }
+    bool end_object() override { return open_.pop_back(), true; }
+    bool key(std::string& name) override {
+        if (!open_.back().insert(name).second) first = name;
+        return first.empty();
+    }
+    bool null() override { return true; }
+    bool boolean(bool) override { return true; }
+    bool number_integer(int64_t) override { return true; }
+    bool number_unsigned(uint64_t) override { return true; }
+    bool number_float(double, const std::string&) override { return true; }
+    bool string(std::string&) override { return true; }
+    bool binary(Json::binary_t&) override { return true; }
+    bool start_array(size_t) override { return true; }
+    bool end_array() override { return true; }
+    bool parse_error(size_t, const std::string&, const nlohmann::detail::exception&) override {
+        return false;
+    }
+
+  private:
+    std::vector<std::set<std::string>> open_;
+};
+
+// Two passes: a parser that asks back for each value takes time by the square of a list's length.
 std::optional<Json> Parse(std::string_view source, std::string& error) {
-    std::vector<std::set<std::string, std::less<>>> open;
-    const auto check = [&](int, Json::parse_event_t event, Json& parsed) {
-        if (event == Json::parse_event_t::object_start) open.emplace_back();
-        if (event == Json::parse_event_t::object_end) open.pop_back();
-        if (event == Json::parse_event_t::key && !open.back().insert(parsed.get<std::string>()).second) {
-            error = Format("the key {0} stands twice in one object", parsed.get<std::string>());
-        }
-        return true;
-    };
+    RepeatedKeys repeated;
+    Json::sax_parse(source, &repeated, Json::input_format_t::json, true, true);
+    if (!repeated.first.empty()) {
+        error = Format("the key {0} stands twice in one object", repeated.first);
+        return std::nullopt;
+    }
     try {
-        Json json = Json::parse(source, check, true, true);
-        if (error.empty()) return json;
+        return Json::parse(source, nullptr, true, true);
     } catch (const Json::exception& exception) {
         const std::string_view text = exception.what();
         error = text.substr(text.find("] ") + 2);
@@ -171,7 +197,8 @@ class ObjectCompiler {
 
     // Templates that are changed copies of others
 
-    void CopyLike(Json& node, size_t depth) {
+    // `copied` holds the templates inside which the node stands.
+    void CopyLike(Json& node, std::vector<std::string>& copied) {
         if (!node.is_object()) return;
         if (const auto like = node.find("like"); like != node.end()) {
             const std::string name = like->is_string() ? like->get<std::string>() : "";
@@ -180,23 +207,27 @@ class ObjectCompiler {
             const std::optional<std::string> text = findSource_ ? findSource_(name) : std::nullopt;
             std::string error = text ? "" : "there is no such template";
             std::optional<Json> base = text ? Parse(*text, error) : std::nullopt;
-            if (depth > 10) error = "it is a copy of itself";
-            if (!base || !base->is_object() || depth > 10) {
+            const bool isOwnCopy = std::find(copied.begin(), copied.end(), ToLower(name)) != copied.end();
+            if (isOwnCopy) error = "it is a copy of itself";
+            if (!base || !base->is_object() || isOwnCopy) {
                 return Fail(Format("\"like\": \"{0}\": {1}", name, error));
             }
-            CopyLike(*base, depth + 1);
+            copied.push_back(ToLower(name));
+            CopyLike(*base, copied);
+            copied.pop_back();
             Overlay(*base, node);
             node = std::move(*base);
         }
         if (const auto children = node.find("children"); children != node.end() && children->is_array()) {
-            for (Json& child : *children) CopyLike(child, depth);
+            for (Json& child : *children) CopyLike(child, copied);
         }
     }
 
     // The tree
 
     void CompileTree(Json& json) {
-        CopyLike(json, 0);
+        std::vector<std::string> copied;
+        CopyLike(json, copied);
         tree_.name = path_.substr(path_.rfind('/') + 1);
         tree_.name.resize(std::min(tree_.name.find('.'), tree_.name.size()));
         AddNode(tree_, json, nullptr, 0);
@@ -369,9 +400,19 @@ class ObjectCompiler {
                 Fail("it is given twice");
             } else if (WriteValue(out, *field->type, *value)) {
                 shape.fields.push_back(field);
+                if (field->flags & (fieldAsset | fieldAssetIfSet)) NotePaths(*value);
             }
         }
         return shapes_.emplace(std::move(shape), shapes_.size()).first->second;
+    }
+
+    // The texts of a field that names assets.
+    void NotePaths(const Json& value) {
+        if (value.is_array()) {
+            for (const Json& path : value) NotePaths(path);
+        } else if (value.is_string() && !value.get_ref<const std::string&>().empty()) {
+            result_.references.push_back({value.get<std::string>(), nullptr, place_, true});
+        }
     }
 
     static uint8_t EncodingOf(const ValueType& type) {

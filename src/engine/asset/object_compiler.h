@@ -30,6 +30,7 @@ struct AssetReference {
     std::string path;
     const TypeInfo* type;  // what the field takes; none for an interface
     std::string place;
+    bool isPath = false;  // a text that names the asset: whoever reads it loads the asset later
 };
 
 struct CompiledObjects {
