@@ -79,6 +79,7 @@ struct Converter {
     std::string (*assetOf)(std::string_view source);  // the path of the asset that the source goes into
     void (*convert)(Conversion& conversion);
     bool makesObjects = false;  // then it runs on the main thread
+    bool isSlow = false;        // then its result is remembered by itself, not only with its bundle
 };
 
 void ConvertTables(Conversion& conversion);  // convert_tables.cpp

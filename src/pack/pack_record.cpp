@@ -10,10 +10,15 @@ void PackedAssetRecord::Describe(engine::TypeBuilder<PackedAssetRecord>& type) {
     type.Name("PackedAssetRecord").Fields<&T::path, &T::kind, &T::type>();
 }
 
+void PackedBakeRecord::Describe(engine::TypeBuilder<PackedBakeRecord>& type) {
+    using T = PackedBakeRecord;
+    type.Name("PackedBakeRecord").Fields<&T::path, &T::seen, &T::others, &T::assets>();
+}
+
 void PackedBundleRecord::Describe(engine::TypeBuilder<PackedBundleRecord>& type) {
     using T = PackedBundleRecord;
     type.Name("PackedBundleRecord")
-        .Fields<&T::name, &T::hash, &T::size, &T::seen, &T::others, &T::assets, &T::references>();
+        .Fields<&T::name, &T::hash, &T::size, &T::seen, &T::others, &T::assets, &T::references, &T::bakes>();
 }
 
 void PackRecord::Describe(engine::TypeBuilder<PackRecord>& type) {

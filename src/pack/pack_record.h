@@ -9,6 +9,15 @@ struct PackedAssetRecord {
     static void Describe(engine::TypeBuilder<PackedAssetRecord>& type);
 };
 
+// What one slow conversion made, so that a change in one level leaves the others' light and ways alone.
+struct PackedBakeRecord {
+    std::string path;  // of the conversion
+    std::string seen;
+    std::vector<std::string> others;
+    std::vector<PackedAssetRecord> assets;
+    static void Describe(engine::TypeBuilder<PackedBakeRecord>& type);
+};
+
 struct PackedBundleRecord {
     std::string name;
     std::string hash;
@@ -17,6 +26,7 @@ struct PackedBundleRecord {
     std::vector<std::string> others;  // sources read besides its own
     std::vector<PackedAssetRecord> assets;
     std::vector<PackedReference> references;
+    std::vector<PackedBakeRecord> bakes;
     static void Describe(engine::TypeBuilder<PackedBundleRecord>& type);
 };
 

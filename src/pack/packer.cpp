@@ -38,13 +38,14 @@ struct Bundle {
     std::string originalName;
     std::vector<std::unique_ptr<Conversion>> conversions;
     PackedBundleRecord record;
-    std::string fresh;  // where a new one waits for its name
-    std::vector<std::string> mistakes;
+    std::string fresh;                  // where a new one waits for its name
+    std::vector<std::string> mistakes;  // besides those of its conversions
     bool isAddon = false;
 
     bool IsOwn() const { return record.name == ownFolder; }
-    std::string FileName() const {
-        if (IsOwn()) return std::string(engine::ResourceFolder::fileName);
+    std::string FileName() const { return FileNameOf(record); }
+    static std::string FileNameOf(const PackedBundleRecord& record) {
+        if (record.name == ownFolder) return std::string(engine::ResourceFolder::fileName);
         return BundleNames::MakeFileName(record.name, record.hash);
     }
 };
@@ -172,7 +173,30 @@ class Packer {
         }
         for (Bundle* bundle : here) ConvertBundle(*bundle);
         threads.clear();
-        for (const auto& [name, bundle] : bundles_) Append(result_.mistakes, bundle.mistakes);
+        ReportMistakes();
+    }
+
+    // Whatever was made with the help of a faulty file stays silent: its own mistakes may only come from there.
+    void ReportMistakes() {
+        std::set<std::string_view> faulty;
+        std::vector<const Conversion*> failed;
+        for (const auto& [name, bundle] : bundles_) {
+            Append(result_.mistakes, bundle.mistakes);
+            for (const auto& conversion : bundle.conversions) {
+                if (conversion->mistakes.empty()) continue;
+                failed.push_back(conversion.get());
+                for (const SourceFile& file : conversion->files) faulty.insert(file.path);
+            }
+        }
+        const auto isCaused = [&](const Conversion* conversion) {
+            return std::any_of(conversion->others.begin(), conversion->others.end(),
+                               [&](const std::string& other) { return faulty.contains(other); });
+        };
+        // Files that copy each other have nobody else to blame.
+        const bool isRing = std::all_of(failed.begin(), failed.end(), isCaused);
+        for (const Conversion* conversion : failed) {
+            if (isRing || !isCaused(conversion)) Append(result_.mistakes, conversion->mistakes);
+        }
     }
 
     static bool MakesObjects(const Bundle& bundle) {
@@ -191,22 +215,53 @@ class Packer {
             bundle.record.name = name;
         }
         std::vector<engine::BundleContent> contents;
+        bool isSound = true;
         for (const auto& conversion : bundle.conversions) {
-            FindConverter(conversion->files[0].path)->convert(*conversion);
+            const Converter& converter = *FindConverter(conversion->files[0].path);
+            const bool isKnown =
+                converter.isSlow && last != lastBundles_.end() && TakeLastBake(*last->second, *conversion);
+            if (!isKnown) converter.convert(*conversion);
+            std::vector<PackedAssetRecord> made;
             for (Conversion::Asset& asset : conversion->assets) {
-                bundle.record.assets.push_back({asset.content.path, asset.content.kind, asset.type});
+                made.push_back({asset.content.path, asset.content.kind, asset.type});
                 contents.push_back(std::move(asset.content));
             }
+            Append(bundle.record.assets, made);
             Append(bundle.record.references, conversion->references);
             Append(bundle.record.others, conversion->others);
-            Append(bundle.mistakes, conversion->mistakes);
+            if (converter.isSlow) {
+                bundle.record.bakes.push_back({conversion->path, SeenOf(*conversion, conversion->others),
+                                               conversion->others, std::move(made)});
+            }
+            isSound = isSound && conversion->mistakes.empty();
         }
         CheckScenes(bundle);
-        if (!bundle.mistakes.empty()) return;
+        if (!isSound || !bundle.mistakes.empty()) return;
         bundle.record.seen = SeenOf(bundle, bundle.record.others);
         const std::string firstSource = bundle.conversions[0]->files[0].disk;
         bundle.conversions.clear();
         KeepFresh(bundle, engine::WriteBundle(std::move(contents)), firstSource);
+    }
+
+    // Fills the conversion with what it made last time, when none of the files that it read has changed.
+    bool TakeLastBake(const PackedBundleRecord& last, Conversion& conversion) const {
+        const auto bake =
+            std::find_if(last.bakes.begin(), last.bakes.end(),
+                         [&](const PackedBakeRecord& one) { return one.path == conversion.path; });
+        if (bake == last.bakes.end() || bake->seen != SeenOf(conversion, bake->others)) return false;
+        std::string error;
+        const auto file = engine::BundleFile::Open(Out(Bundle::FileNameOf(last)), error);
+        std::vector<Conversion::Asset> assets;
+        for (const PackedAssetRecord& asset : bake->assets) {
+            const engine::BundleEntry* entry = file ? file->Find(asset.path) : nullptr;
+            std::span<const uint8_t> bytes;
+            std::shared_ptr<const void> memory;
+            if (!entry || !file->Read(*entry, bytes, memory)) return false;
+            assets.push_back({{asset.path, asset.kind, {bytes.begin(), bytes.end()}}, asset.type});
+        }
+        conversion.assets = std::move(assets);
+        conversion.others = bake->others;
+        return true;
     }
 
     // On the disk, so that a game may be larger than the memory.
@@ -248,13 +303,22 @@ class Packer {
 
     // Changes whenever one of the files may have changed.
     std::string SeenOf(const Bundle& bundle, const std::vector<std::string>& others) const {
+        std::vector<const Conversion*> conversions;
+        for (const auto& conversion : bundle.conversions) conversions.push_back(conversion.get());
+        return SeenOf(conversions, others);
+    }
+    std::string SeenOf(const Conversion& conversion, const std::vector<std::string>& others) const {
+        return SeenOf(std::vector{&conversion}, others);
+    }
+    std::string SeenOf(const std::vector<const Conversion*>& conversions,
+                       const std::vector<std::string>& others) const {
         std::string seen;
         const auto add = [&](const std::string& disk) {
             std::error_code error;
             const auto time = fs::last_write_time(disk, error).time_since_epoch().count();
             seen += engine::Format("{0}|{1}|{2}\n", disk, fs::file_size(disk, error), time);
         };
-        for (const auto& conversion : bundle.conversions) {
+        for (const Conversion* conversion : conversions) {
             for (const SourceFile& file : conversion->files) add(file.disk);
         }
         for (const std::string& other : others) add(engine::Format("{0}/{1}", sources_.Folder(), other));

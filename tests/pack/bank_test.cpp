@@ -105,6 +105,19 @@ TEST_F(MadeAssetsTest, TheGroundOfASceneIsBaked) {
     const auto mesh = engine::NavigationMesh::Create(data);
     ASSERT_TRUE(mesh);
     EXPECT_NEAR(mesh->Layers()[0]->Nearest({1, 0, 1}, 2, ~0u).position.y, 0.5f, 0.1f);
+
+    // Both share a bundle, and only the changed one is baked anew.
+    Source("Assets/Maps/Field.prefab.json",
+           R"({ "NavigationSource": {}, "MeshRenderer": { "shape": "cube" }, "scale": 9 })");
+    Source("Assets/Maps/Field.nav.json", R"({ "sources": ["Assets/Maps/Field.prefab"] })");
+    ASSERT_EQ(Pack(), "");
+    const auto village = Packed("Assets/Maps/Village.nav"), field = Packed("Assets/Maps/Field.nav");
+    Source("Assets/Maps/Field.prefab.json",
+           R"({ "NavigationSource": {}, "MeshRenderer": { "shape": "cube" }, "scale": 19 })");
+    ASSERT_EQ(Pack(), "");
+    EXPECT_EQ(Packed("Assets/Maps/Village.nav"), village);
+    EXPECT_NE(Packed("Assets/Maps/Field.nav"), field);
+
     Source("Assets/Maps/Village/Village.scene.json", "{}");
     EXPECT_EQ(Pack(),
               "/in/Assets/Maps/Village.nav.json: Humanoid: nothing in it is marked as NavigationSource");

@@ -163,6 +163,15 @@ TEST_F(PackerTest, AMistakeIsNamedAndNothingIsWritten) {
     Run();
     Source("Assets/UI/Bad.prefab.json", R"({ "Poster": { "txt": "" } })");
     ExpectMistake("in/Assets/UI/Bad.prefab.json: Bad: Poster.txt: Test.Poster has no such field");
+    Source("Assets/UI/Copy.prefab.json", R"({ "like": "Assets/UI/Bad.prefab" })");
+    ExpectMistake("in/Assets/UI/Bad.prefab.json: Bad: Poster.txt: Test.Poster has no such field");
+    fs::remove(folder + "/in/Assets/UI/Copy.prefab.json");
+    Source("Assets/UI/Bad.prefab.json", R"({ "like": "Assets/UI/Bad.prefab" })");
+    ExpectMistake("it is a copy of itself");
+    Source("Assets/UI/Bad.mat.json", R"({ "class": "Material", "shaderName": "Litt" })");
+    fs::remove(folder + "/in/Assets/UI/Bad.prefab.json");
+    ExpectMistake("in/Assets/UI/Bad.mat.json: shaderName: there is no shader Litt");
+    fs::remove(folder + "/in/Assets/UI/Bad.mat.json");
     Source("Assets/UI/Bad.prefab.json", R"({ "Poster": { "text": "Assets/None.txt" } })");
     ExpectMistake("Bad.prefab.json: Bad: Poster.text: Assets/None.txt: there is no such asset");
     Source("Assets/UI/Bad.prefab.json", R"({ "Poster": { "text": "Assets/UI/Row.prefab" } })");

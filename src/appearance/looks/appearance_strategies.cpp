@@ -240,7 +240,7 @@ AppearanceNodes AppearanceRoleStrategy::GetAppXXNodesInfo(const SyncRoleData& ro
                 AddAttachments(*weapon, nodes, true);
                 addSkinned(*weapon);
             } else {
-                Fail("weapon not found for id {0}", role.GetAppearanceWeaponId());
+                Fail("weapon not found for id {0}", horcrux);
             }
         }
         addWorn(role.GetAppearanceDevilId());
