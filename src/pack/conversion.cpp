@@ -50,7 +50,8 @@ Sources::Sources(std::string_view folder) : folder_(folder) {
     for (auto at = fs::recursive_directory_iterator(folder_); at != fs::recursive_directory_iterator();
          ++at) {
         const std::string name = at->path().filename().string();
-        if (name.starts_with('.')) {  // left by editors and version control
+        // Left by editors, version control and file managers.
+        if (name.starts_with('.') || name == "Thumbs.db" || name == "desktop.ini") {
             if (at->is_directory()) at.disable_recursion_pending();
         } else if (at->is_regular_file()) {
             files_.push_back(

@@ -127,7 +127,8 @@ class Packer {
             if (file.path.ends_with(".bin")) continue;  // the data of a model
             const Converter* converter = FindConverter(file.path);
             if (!converter) {
-                Fail(file.disk, "nothing is known to be made of such a file");
+                Fail(file.disk,
+                     "nothing is known to be made of such a file; what isn't for the client lies elsewhere");
                 continue;
             }
             const std::string asset = converter->assetOf(file.path);

@@ -88,6 +88,10 @@ std::string FindPictureFault(std::span<const uint8_t> bytes) {
     int width = 0, height = 0;
     const bool isPicture =
         engine::ReadPictureSize(bytes, width, height) && !engine::DecodePicture(bytes).pixels.empty();
+    if (std::max(width, height) > engine::largestPictureSide) {
+        return engine::Format("it is {0} by {1} pixels large, and clients take {2} a side at most", width,
+                              height, engine::largestPictureSide);
+    }
     return isPicture ? "" : "it is no picture that the client can read";
 }
 

@@ -13,6 +13,7 @@
 #include "engine/asset/asset_bundle.h"
 #include "engine/base/guard.h"
 #include "engine/base/text.h"
+#include "engine/navigation/navigation.h"
 #include "engine/scene/template.h"
 #include "engine/scene/world.h"
 #include "engine/ui/rect_transform.h"
@@ -36,6 +37,11 @@ constexpr int mostTries = 3;  // of a scene that is on the device
 
 void Tell(void (GameStateManager::*notice)()) {
     engine::CallGuarded("A game state", [&] { (GameStateManager::Instance()->*notice)(); });
+}
+
+bool HasGround() {
+    constexpr float anywhere = 10000;
+    return engine::Navigation::NearestPoint(engine::Vec3(0), anywhere).has_value();
 }
 
 std::string SceneName(const std::string& sceneFilePath) {
@@ -314,6 +320,10 @@ engine::Routine LevelManager::FinishLoading() {
     if (!currentMapLoader) co_await engine::NextFrame{};
     if (!currentMapLoader) {
         LogMgr::ErrorParam(LogMgr::Map, "The scene of level {0} has no map loader", currentLevelId);
+    }
+    if (currentScene && currentScene->isGame && !HasGround()) {
+        LogMgr::ErrorParam(LogMgr::Map, "Level {0} has no ground for \"Humanoid\": nobody can walk",
+                           currentLevelId);
     }
     stage = LoadStage::LOADMAP;
     requestLoadSceneId = 0;

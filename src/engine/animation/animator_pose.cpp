@@ -4,9 +4,11 @@
 #include <algorithm>
 #include <cmath>
 #include <cstring>
+#include <set>
 
 #include "engine/animation/animator.h"
 #include "engine/animation/look_at_ik.h"
+#include "engine/base/console.h"
 #include "engine/base/time.h"
 #include "engine/gfx/draw_list.h"
 #include "engine/scene/scene_object.h"
@@ -19,6 +21,13 @@ namespace {
 float Eased(float share) {
     const float t = Clamp01(share);
     return t * t * (3 - 2 * t);
+}
+
+// Such a mesh is mostly drawn out over the whole place. Once for each skin.
+void WarnOfMissingBone(const Skin& skin, const std::string& bone) {
+    static std::set<std::string> told;
+    if (told.insert(skin.name).second)
+        LogWarning("{0} hangs on a skeleton without its bone {1}", skin.name, bone);
 }
 
 // Sampled into and used up at once.
@@ -139,7 +148,7 @@ Animator::BoundSkin& Animator::Bind(const std::shared_ptr<Skin>& skin) {
     for (const std::string& name : skin->bones) {
         const int bone = skeleton_ ? skeleton_->FindBone(name) : -1;
         bound.bones.push_back(static_cast<int16_t>(bone));
-        bound.lacksBones |= skeleton_ && bone < 0;
+        if (skeleton_ && bone < 0 && !std::exchange(bound.lacksBones, true)) WarnOfMissingBone(*skin, name);
     }
     return bound;
 }

@@ -7,8 +7,10 @@
 
 #include <algorithm>
 #include <cstring>
+#include <set>
 
 #include "engine/base/console.h"
+#include "engine/base/text.h"
 #include "engine/base/time.h"
 #include "engine/gfx/material.h"
 
@@ -34,6 +36,15 @@ FT_Library Library() {
 
 bool IsBold(FontStyle style) {
     return style == FontStyle::Bold || style == FontStyle::BoldAndItalic;
+}
+
+// Once for each font; the text shows a box.
+void WarnOfMissingLetter(const std::string& font, char32_t character) {
+    static std::set<std::string> told;
+    if (!told.insert(font).second) return;
+    std::string letter;
+    AppendCharacter(letter, character);
+    LogWarning("{0} has no letter {1}", font, letter);
 }
 
 // How much wider a bold glyph is, in 64ths of a pixel.
@@ -127,6 +138,7 @@ void Font::Draw(Entry& entry, char32_t character, int pixelSize, FontStyle style
     entry.isDrawn = true;
     uint32_t index = 0;
     Font* font = FaceFor(character, index);
+    if (index == 0 && character > U' ') WarnOfMissingLetter(name, character);
     font->SetSize(pixelSize);
     if (FT_Load_Glyph(font->face_, index, loadFlags) != 0) return;
     FT_GlyphSlot slot = font->face_->glyph;

@@ -1,5 +1,7 @@
 #include "entity/model/actor.h"
 
+#include <set>
+
 #include "appearance/animation/animator_helper.h"
 #include "appearance/animation/animator_helper_com.h"
 #include "appearance/animation/animator_ik_com.h"
@@ -10,6 +12,7 @@
 #include "combat/timeline/skill_timeline_request.h"
 #include "core/log.h"
 #include "data/schema/spells.h"
+#include "engine/animation/animator.h"
 #include "engine/base/time.h"
 #include "engine/gfx/skinned_renderer.h"
 #include "entity/components/alert_com.h"
@@ -33,6 +36,13 @@ constexpr float hpRefreshSeconds = 10;  // after entering a fight
 void Release(Actor::PassiveMoveData*& push) {
     if (push) push->RecycleMe();
     push = nullptr;
+}
+
+// Once for each model.
+void WarnOfStillModel(const std::string& model) {
+    static std::set<std::string> told;
+    if (told.insert(model).second)
+        LogMgr::WarningParam(LogMgr::Character, "{0} has no AnimatorHelper, so it stands still", model);
 }
 
 }  // namespace
@@ -168,6 +178,8 @@ void Actor::OnAppearanceNodeLoaded(engine::SceneObject* object, AppearanceIdenti
     if (!object) return;
     if (auto* helper = object->GetComponent<::AnimatorHelper>()) {
         animCom->OnInit(helper, identity, AppearanceIdentity::None);
+    } else if (identity == AppearanceIdentity::Actor && object->GetComponent<engine::Animator>()) {
+        WarnOfStillModel(object->name);
     }
     animIKCom->OnInit(object, identity);
 }
