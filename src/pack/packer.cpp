@@ -347,7 +347,9 @@ class Packer {
         for (const auto& [name, bundle] : bundles_) {
             std::set<int32_t> needed;
             for (const PackedReference& reference : bundle.record.references) {
-                const auto target = targets.find(engine::ToLower(reference.path));
+                // "Icons.sheet:sword" is a part of an asset.
+                const size_t end = reference.isPath ? reference.path.find(':') : std::string::npos;
+                const auto target = targets.find(engine::ToLower(reference.path.substr(0, end)));
                 if (target == targets.end()) {
                     FailReference(reference, "there is no such asset");
                 } else if (!Suits(*target->second.asset, reference.type)) {

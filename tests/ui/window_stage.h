@@ -117,7 +117,7 @@ class WindowStage : public testing::Test {
             sources.push_back({lua + "Refactoring/UI/" + UIFolder(name) + "/" + name + "Ctrl.lua",
                                "return Window '" + std::string(name) + "'"});
         }
-        table += "Broken," + ui + "Missing.prefab,AlwaysExist,1\n";
+        table += "Broken," + ui + "AWindow.prefab:missing,AlwaysExist,1\n";
         sources.push_back({config + "StaticData/Tables/uiTable.csv", table});
         sources.push_back({config + "StaticData/Tables/canvasRoot.csv", "Id,distance\nTop,300\n"});
         sources.insert(sources.end(), more.begin(), more.end());
