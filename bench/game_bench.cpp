@@ -271,6 +271,22 @@ void EnterAndLeaveALevel(benchmark::State& state) {
 }
 BENCHMARK(EnterAndLeaveALevel)->Iterations(100)->Unit(benchmark::kMillisecond);
 
+// The player looks at the main window and does nothing: the client asks for no memory, the scripts take `script bytes` a
+// frame.
+void MainWindowAtRest(benchmark::State& state) {
+    constexpr int seconds = 60;  // until what was loaded for the level has gone
+    Game& game = Game::Get();
+    game.Enter(town, townX, townY);
+    for (int i = 0; i < seconds * framesInASecond; ++i) game.RunFrame();
+    Frames frames(state);
+    game.Call("Taken");
+    for (auto _ : state) frames.Run();
+    state.counters["script bytes"] = game.Call<double>("Taken") / static_cast<double>(state.iterations());
+    frames.Show();
+    game.Leave();
+}
+BENCHMARK(MainWindowAtRest)->Iterations(600)->Unit(benchmark::kMillisecond);
+
 // Up to the picture's data; a frame of the same game without it is taken off.
 void OpenAWindowAgain(benchmark::State& state) {
     Game::Get();

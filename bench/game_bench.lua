@@ -50,9 +50,27 @@ function Bench.Enter(level, x, y, players, wolves)
     Bench.Deliver()
 end
 
-function Bench.Leave() Network.handlers[Network.Disconnected]() end
+function Bench.Leave()
+    Session.End() -- by himself, so that nobody connects him anew
+    Network.handlers[Network.Disconnected]()
+end
 function Bench.IsPlaying() return GameStateManager.Instance.IsGamePlaying and not GameStateManager.Instance.IsLoading end
 function Bench.IsAtLogin() return UIManager.Instance:IsOpen "LoginWindowV2" and not GameStateManager.Instance.IsLoading end
+
+-- The bytes that the scripts have taken since it was asked first; nobody tidies up before it is asked again.
+local memory
+function Bench.Taken()
+    if not memory then
+        collectgarbage()
+        collectgarbage "stop"
+        memory = collectgarbage "count"
+        return 0
+    end
+    local taken = (collectgarbage "count" - memory) * 1024
+    collectgarbage "restart"
+    memory = nil
+    return taken
+end
 
 -- Those that the camera sees.
 function Bench.Names()
