@@ -7,7 +7,6 @@ local Calls = require "Game/Calls"
 local Fight = {
     level = nil, -- the level that is open
     servers = {}, notice = "", -- for the log-in
-    hpPercent = 1, -- of the player's own role
     damage = 0, -- dealt and taken since the level began
 }
 
@@ -46,7 +45,6 @@ end
 function Fight.OnLevelStart()
     TarnGame.WwiseManager.Instance:LoadStaticBank "Battle"
     Fight.damage = 0
-    Fight.hpPercent = 1
     UIManager.Instance:ShowMain()
     local window = require "Network/Session".board -- it stays from level to level
     if window then window:ShowPlace() end
@@ -149,7 +147,6 @@ function Fight.OnSyncBattleHp(uid, hp, maxHp)
     require "Game/World".SetHealth(uid, tonumber(tostring(hp)), tonumber(tostring(maxHp)))
 end
 
-function Fight.MainRoleUpdateHPPercent(percent) Fight.hpPercent = percent end
 function Fight.OnSkillDamage(target, change) Fight.damage = Fight.damage + math.abs(change) end
 function Fight.OnApplicationPause(paused) Fight.paused = paused end
 
@@ -177,7 +174,7 @@ local notices = {
     -- entities
     "OnDie", "OnActorEnterTransform", "OnActorExitTransform", "OnDungeonBossDie", "OnDungeonBossDeadServer",
     "OnNpcInteractionTrigger", "RoleNavPoint", "ShowDPSInfo",
-    "OnSyncBattleSp", "UpdateCanOperationDoodads", "OnUpdateDetectableSoulDoodad", "CloseDoodad",
+    "MainRoleUpdateHPPercent", "OnSyncBattleSp", "UpdateCanOperationDoodads", "OnUpdateDetectableSoulDoodad", "CloseDoodad",
     "LeaveDoodad", "SetTargetAndShow", "TriggerCapture",
     -- skills
     "CloseCaptureNpc", "LeaveCaptureNpc", "ShowDeathMovie",

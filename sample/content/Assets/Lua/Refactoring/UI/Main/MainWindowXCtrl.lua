@@ -3,7 +3,6 @@
 
 local Chat = require "Game/Chat"
 local ChatText = require "Game/ChatText"
-local Fight = require "Game/Fight"
 local Hero = require "Game/Hero"
 local Quests = require "Game/Quests"
 local Radar = require "Game/Radar"
@@ -68,8 +67,16 @@ end
 function MainWindow:ShowState()
     local state = Hero.state
     self.level.text = tostring(state.level)
-    self.hpText.text = state.hp .. " / " .. state.maxHp
     self.exp.fillAmount = state.exp / state.neededExp
+end
+
+-- What the blows that one has seen have left him; the server is ahead of them.
+function MainWindow:ShowHealth()
+    local who = Session.self and World.known[Session.self.uid]
+    if not who or who.hp == self.shownHp and who.maxHp == self.shownMaxHp then return end
+    self.shownHp, self.shownMaxHp = who.hp, who.maxHp
+    self.hp.fillAmount = who.hp / who.maxHp
+    self.hpText.text = who.hp .. " / " .. who.maxHp
 end
 
 -- The menu can make room for the world, too.
@@ -187,7 +194,7 @@ end
 -- A tap on the ground leads there, unless another player was meant.
 local nowhere = Vector3(0, 0, 0)
 function MainWindow:Update()
-    self.hp.fillAmount = Fight.hpPercent
+    self:ShowHealth()
     self.wheel:Update()
     self:ShowTarget()
     Radar.Update(self.radar)

@@ -3,6 +3,7 @@
 -- spell that is held tells about itself.
 
 local Hero = require "Game/Hero"
+local Session = require "Network/Session"
 local Skills = require "Game/Skills"
 local Tips = require "Game/Tips"
 
@@ -13,7 +14,6 @@ local swing = 50 -- degrees by which a page comes in
 -- One of the buttons. Each kind has Press, Release and Rest: the seconds until it can be used, and how many they were.
 
 local Place = {}
-Place.__index = Place
 
 function Place:Hold() end
 
@@ -109,6 +109,7 @@ function SkillWheel:Close()
 end
 
 function SkillWheel:ShowSpells()
+    if not Session.self then return end
     local mine = Skills.Mine()
     self.blow.spell = mine[1]
     self.blow:ShowIcon(Skills.RowOf(mine[1]).icon)
