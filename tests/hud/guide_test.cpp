@@ -145,6 +145,7 @@ TEST_F(GuideTest, OneMoreGuideWaitsUntilTheRunningOneIsOver) {
     manager->StartGuide(1);
     Wait(0.3f);
     manager->StartGuide(5);
+    manager->StartGuide(1);
     manager->StartGuide(0);
     EXPECT_EQ(manager->runningStep->Group()->name, "Walk");
     Run("satisfied[5] = 2");  // "Completed"
@@ -158,8 +159,15 @@ TEST_F(GuideTest, OneMoreGuideWaitsUntilTheRunningOneIsOver) {
     manager->InterruptGuide(false);
     EXPECT_EQ(manager->runningStep->Group()->name, "Tap");
 
-    manager->StopGuide(false);
     manager->ClearGuides();
+    manager->StartGuide(1);
+    Wait(0.3f);
+    manager->StartGuide(1);
+    Run("hooks.SaveGuideGroupComplete = function(group) done[group] = true end satisfied[5] = 2");
+    Wait(0.5f);
+    EXPECT_FALSE(manager->IsGuiding() || manager->resumingStep) << "it was done when its turn came again";
+    Run("hooks, done, satisfied = {}, {}, {}");
+
     manager->StartGuide(6);
     Wait(0.3f);
     manager->StartGuide(1);

@@ -8,7 +8,7 @@ namespace {
 constexpr std::string_view finger = R"lua(
     windows = UIManager.Instance
     told, isOver = {}, false
-    local function Part(path) return SceneObject.FindByName(path:match "^[^/]+"):Find(path:match "/(.*)") end
+    function Part(path) return SceneObject.FindByName(path:match "^[^/]+"):Find(path:match "/(.*)") end
     local function OnScreen(part, place) return windows.UICamera:WorldToScreenPoint(part.transform:PointToWorld(place)) end
     local function Touch(place, way)
         Input.BeginTouch(place.x, place.y)
@@ -20,7 +20,7 @@ constexpr std::string_view finger = R"lua(
         Input.EndTouch(place.x, place.y + (way or 0))
         Wait(0.3)
     end
-    local function Tap(path)
+    function Tap(path)
         local part = Part(path)
         local rect = part.transform.rect
         Touch(OnScreen(part, Vector3(rect.x + rect.width / 2, rect.y + rect.height / 2, 0)))
@@ -101,11 +101,11 @@ TEST_F(NewcomerTest, AFingerThatFollowsTheGuideLearnsAllOfIt) {
 
 TEST_F(NewcomerTest, HeGoesOnWithTheLessonThatWasCutOff) {
     PlayScript(R"lua(
-        local Guides, Link = require "Game/Guides", require "Network/Link"
+        local Guides, Link, Session = require "Game/Guides", require "Network/Link", require "Network/Session"
         local function IsTold(words) return words end
         PlayUntil(function(words) return words and Guides.done.Walk end)
         told = {}
-        require "Network/Session".End()
+        Session.End()
         while not windows:IsOpen "LoginWindowV2" do WaitFrames(1) end
         told[1] = tostring(windows:IsOpen "GuideWindow")
         LogIn()
@@ -114,10 +114,28 @@ TEST_F(NewcomerTest, HeGoesOnWithTheLessonThatWasCutOff) {
         Link.Send("EnterLevel", {level = 1002})
         while LevelManager.Instance.CurrentLevelId ~= 1002 do WaitFrames(1) end
         PlayUntil(IsTold)
+        told[#told + 1] = "again"
+        TarnGame.NetworkManager.Instance:Disconnect()
+        while not Session.self do WaitFrames(1) end -- which the client sees to by itself
+        PlayUntil(IsTold)
         PlayUntil(function() return Guides.done.Accept end)
     )lua");
     const std::string quest = "有人需要你。点一下任务，就会自己走过去。 ";
-    EXPECT_EQ(Told(), "false " + quest + "forest " + quest + "答应下来，任务就开始了。");
+    EXPECT_EQ(Told(), "false " + quest + "forest " + quest + "again " + quest + "答应下来，任务就开始了。");
+}
+
+TEST_F(NewcomerTest, WhoeverDoesNotWantToIsLetGo) {
+    PlayScript(R"lua(
+        local Guides = require "Game/Guides"
+        PlayUntil(function(words) return words and Guides.done.Walk end)
+        while not Part "GuideWindow/skip".active do Wait(1) end
+        Tap "GuideWindow/skip"
+        told = {tostring(Guides.done.Talk)}
+        Guides.SkipAll()
+        Wait(1)
+        told[2] = tostring(GuideManager.Instance:IsGuiding())
+    )lua");
+    EXPECT_EQ(Told(), "true false");
 }
 
 TEST(Newcomer, GoesOnWithItAfterARestart) {

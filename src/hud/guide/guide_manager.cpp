@@ -90,6 +90,7 @@ void GuideManager::StartGuide(GuideStepX* step) {
     StopGuide(false);
     if (interrupted || runningStep) return AddToResumingList(step);
     runningStep = step;
+    if (resumingStep == step) resumingStep = nullptr;
     const uint32_t turn = ++turn_;
     step->Init();
     UIManager& windows = *UIManager::Instance();
@@ -202,8 +203,12 @@ void GuideManager::ResumeGuide() {
     if (IsGuiding() || !resumingStep) return;
     GuideStepX* step = resumingStep.Get();
     Debug("resume guide: start resuming step {0}", step->Owner()->name);
+    // It may have been done since it was put there.
+    if (!step->canRecycling && !MayRun(*this, step->GuideId(), *step)) {
+        resumingStep = nullptr;
+        return;
+    }
     StartGuide(step);
-    if (runningStep == step && resumingStep == step) resumingStep = nullptr;
 }
 
 void GuideManager::InterruptGuide(bool value) {

@@ -27,6 +27,7 @@ function Guides.Skip() GuideManager.Instance:StopGuide(true) end
 function Guides.SkipAll()
     Guides.areSkipped = true
     GuideManager.Instance:StopGuide(false)
+    GuideManager.Instance.resumingStep = nil -- where it would go on
 end
 
 Link.On("Lessons", function(message)
