@@ -21,11 +21,9 @@ namespace {
 void ShowAsActor(Npc& npc, bool isActor, const TarnGame::BindPlayerCamera* binding) {
     if (!binding || !binding->changeLayer) return;
     npc.BecomeActor(isActor);
-    if (binding->reloadFHD) {
-        npc.ChangeRealAppreanceFHD(isActor);
-    } else {
-        npc.ResetLayer();
-    }
+    // A model that stays as it is keeps its layer, so the creature goes back to its own before it reloads.
+    if (!isActor || !binding->reloadFHD) npc.ResetLayer();
+    if (binding->reloadFHD) npc.ChangeRealAppreanceFHD(isActor);
 }
 
 }  // namespace

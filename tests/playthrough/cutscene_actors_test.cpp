@@ -1,0 +1,122 @@
+// Who plays in a cutscene, and what is as before afterwards.
+
+#include "appearance/dress/dress_actor_loader.h"
+#include "camera/camera_manager.h"
+#include "camera/player_camera_control.h"
+#include "combat/ai/ai_manager_x.h"
+#include "core/game_const.h"
+#include "cutscene/bind_player_camera.h"
+#include "cutscene/cut_scene_control.h"
+#include "cutscene/cutscene_load_actor.h"
+#include "data/schema/quests.h"
+#include "engine/animation/animator.h"
+#include "engine/director/sequence.h"
+#include "engine/gfx/camera.h"
+#include "entity/manager/entity_manager.h"
+#include "entity/model/main_role.h"
+#include "entity/proxies/actor_proxy.h"
+#include "in_level.h"
+#include "world/game.h"
+
+namespace {
+
+using engine::SceneObject;
+
+class CutsceneActorsInLevel : public InLevel {
+  protected:
+    CutsceneActorsInLevel() {
+        movie = SceneObject::Create("movie");
+        movie->SetActive(false);
+        sequence = movie->AddComponent<engine::Sequence>();
+        movie->AddComponent<TarnGame::BindPlayerCamera>();
+        control = movie->AddComponent<CutSceneControl>();
+        control->cutscene = sequence;
+        sequence->SetDuration(2);
+        row.usePlayerCamera = 1;
+        control->SetStaticMovieData(&row);
+    }
+    CutsceneLoadActor* AddSlot(const char* name, int actorId) {
+        SceneObject* object = SceneObject::Create(name, movie);
+        auto* slot = object->AddComponent<CutsceneLoadActor>();
+        slot->actorId = actorId;
+        slot->cTrackGroup.emplace_back(object->AddComponent<engine::CharacterTrackGroup>());
+        return slot;
+    }
+    CutsceneLoadActor* AddSlot(const char* name, DressActorLoader::LoadEntityType kind, int templateId) {
+        CutsceneLoadActor* slot = AddSlot(name, -1);
+        auto* loader = slot->Owner()->AddComponent<DressActorLoader>();
+        loader->loadEntityType = kind;
+        loader->templateId = templateId;
+        return slot;
+    }
+    static engine::Transform* Driven(const CutsceneLoadActor* slot) { return slot->cTrackGroup[0]->Actor(); }
+
+    static PlayerCameraControl& Rig() { return *CameraManager::Instance()->PlayerCamera(); }
+    static bool Shows(int layer) { return Rig().GetComponent<engine::Camera>()->cullingMask >> layer & 1; }
+
+    SceneObject* movie;
+    engine::Sequence* sequence;
+    CutSceneControl* control;
+    VoskStaticDataMovieEle row;
+};
+
+TEST_F(CutsceneActorsInLevel, ComeFromTheSceneAndFromTheGameAndGoBack) {
+    using Kind = DressActorLoader::LoadEntityType;
+    WholeGame::Run(
+        "local place = server.hero.place wolf = server.Settle(3001, 1002, place.x + 5, place.y, 0) "
+        "server.world.Show(wolf)");
+    const auto wolfId = static_cast<uint32_t>(WholeGame::Ask<int>("wolf.uid"));
+    const EntityManager* entities = EntityManager::Instance();
+    PlayUntil([&] {
+        const ActorProxy* proxy = entities->FindActorProxy(wolfId);
+        return proxy && proxy->Owner()->GetComponentInChildren<engine::Animator>();
+    });
+    ActorProxy* wolf = entities->FindActorProxy(wolfId);
+    const int layer = wolf->Owner()->GetComponentInChildren<engine::Animator>()->Owner()->Layer();
+
+    CutsceneLoadActor* hero = AddSlot("hero", Kind::mainRole, 0);
+    hero->hero = true;
+    const CutsceneLoadActor* twin = AddSlot("twin", Kind::npc, 3001);
+    AddSlot("nobody", Kind::npc, 987654);
+    CutsceneLoadActor *player = AddSlot("player", 0), *guest = AddSlot("guest", 1);
+    guest->Owner()->AddComponent<DressActorLoader>();
+    player->bindProxyInGame = player->bindProxyMainRoleInGame = guest->bindProxyInGame = true;
+    movie->SetActive(true);
+    Play(3);
+    EXPECT_FALSE(control->LoadActorsComplete()) << "one is still to be named";
+    control->BindProxyTracks({game::PlayerRole()->UID, wolfId});
+    EXPECT_TRUE(control->LoadActorsComplete());
+    EXPECT_EQ(control->mainActor.Get(), hero->Loader()->LoadedEntity());
+    EXPECT_TRUE(Driven(hero) && Driven(hero)->Owner()->IsBelow(hero->Owner()));
+    EXPECT_TRUE(Driven(twin) && Driven(twin)->Owner()->IsBelow(twin->Owner()));
+    EXPECT_EQ(Driven(player), game::PlayerRole()->Proxy()->GetTransform());
+    EXPECT_EQ(Driven(guest), wolf->GetTransform());
+    Play(0.5);
+    EXPECT_EQ(sequence->State(), engine::SequenceState::Playing);
+    EXPECT_TRUE(Rig().ExternalControlling());
+    PlayUntil([&] {
+        const auto* model = wolf->Owner()->GetComponentInChildren<engine::Animator>();
+        return model && model->Owner()->Layer() == GameConst::Layers::Actor;
+    });
+    Play(2.5);
+    EXPECT_FALSE(Rig().ExternalControlling());
+    EXPECT_TRUE(!Shows(GameConst::Layers::Actor) && Shows(GameConst::Layers::Creature));
+    PlayUntil([&] {
+        const auto* model = wolf->Owner()->GetComponentInChildren<engine::Animator>();
+        return model && model->Owner()->Layer() == layer;
+    });
+}
+
+TEST_F(CutsceneActorsInLevel, MayBeSkippedWhileTheyLoad) {
+    AddSlot("hero", DressActorLoader::LoadEntityType::mainRole, 0);
+    const engine::Ref<SceneObject> scene = movie;
+    movie->SetActive(true);
+    engine::RunFrame(0.03);
+    control->SkipAndEndPlay();
+    Play(1);
+    EXPECT_FALSE(scene);
+    EXPECT_FALSE(Rig().ExternalControlling());
+    EXPECT_TRUE(!Shows(GameConst::Layers::Actor) && Shows(GameConst::Layers::Creature));
+}
+
+}  // namespace
