@@ -61,7 +61,9 @@ void BaseEffect::OnResetImp() {
 }
 
 void BaseEffect::OnDeleteImp() {
-    if (std::exchange(attachedToUI, false)) UIManager::Instance()->RemoveAttachedEffect(this);
+    if (std::exchange(attachedToUI, false)) {
+        if (UIManager* windows = UIManager::Instance()) windows->RemoveAttachedEffect(this);
+    }
     OnRemoveSelf();  // whoever recycled it may not have removed it first
     TarnGame::CoreEffect::OnDeleteImp();
 }

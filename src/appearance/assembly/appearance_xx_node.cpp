@@ -47,8 +47,9 @@ void AppearanceXXNode::MoveStrangersAway(engine::SceneObject& part) const {
             if (!isOwn && !isBelowOne) strangers.push_back(object);
         },
         true);
+    PoolAssetManager* pools = PoolAssetManager::Instance();
     for (engine::SceneObject* stranger : strangers) {
-        PoolAssetManager::Instance()->DetachFromParent(stranger);
+        if (pools) pools->DetachFromParent(stranger);
         stranger->SetParent(proxy->Owner(), true);
     }
 }

@@ -83,7 +83,8 @@ void SpeechingTimer::HandleRecordVolumeChange(int volume) {
 
 void SpeechingTimer::Disabled() {
     if (imgProgress) imgProgress->SetFillAmount(0);
-    VoiceManager::Instance()->recordVolumeChangeEvent.Remove(this, &SpeechingTimer::HandleRecordVolumeChange);
+    if (VoiceManager* voices = VoiceManager::Instance())
+        voices->recordVolumeChangeEvent.Remove(this, &SpeechingTimer::HandleRecordVolumeChange);
 }
 
 }  // namespace TarnGame
