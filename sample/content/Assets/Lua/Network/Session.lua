@@ -71,6 +71,12 @@ local function GiveUp()
     if not GameStateManager.Instance.IsLogin then GameStateManager.Instance:SwitchTo "Login" end
 end
 
+-- The server's clock goes on however the game's own does.
+local function WaitReal(seconds)
+    local due = Time.real + seconds
+    while Time.real < due do WaitFrames(1) end
+end
+
 -- Brings him back to where he was, as long as there is hope.
 local function Resume()
     if Time.real > wish.hopeUntil then return GiveUp() end
@@ -78,7 +84,7 @@ local function Resume()
     Session.Notify "连接断开了，正在重新连接……"
     local current = attempt
     StartRoutine(function()
-        Wait(pause)
+        WaitReal(pause)
         if current == attempt then TarnGame.NetworkManager.Instance:SendConnectServer(Session.LookUp(wish.address), wish.port) end
     end)
 end
@@ -90,7 +96,7 @@ local function WatchServer()
     while current == attempt and unanswered < mostUnanswered do
         unanswered = unanswered + 1
         Send("Ping", {})
-        Wait(beat)
+        WaitReal(beat)
     end
     if current == attempt then TarnGame.NetworkManager.Instance:Disconnect() end
 end
