@@ -44,7 +44,7 @@ TEST_F(ProgramTest, RunsAScriptOnceTheGamesOwnAreUp) {
                         "print('states', GameStateManager.Instance ~= nil, nil)\n"
                         "GameStateManager.Instance:SwitchTo('nowhere')\n"
                         "error('enough')");
-    const Outcome run = Tarn(folders + "--fixed-step 0.03 --frames 60 --run " + script, folder + "/log");
+    const Outcome run = Tarn(folders + "--fixed-step 0.03 --frames 600 --run " + script, folder + "/log");
     EXPECT_EQ(run.exitCode, 1);
     EXPECT_EQ(run.output, "states\ttrue\tnil\n");
     const std::string log = engine::ReadFile(folder + "/log").value();

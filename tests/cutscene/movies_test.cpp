@@ -38,7 +38,7 @@ class MoviesTest : public WindowStage {
               {{"Assets/GameRoot/Config/StaticData/Tables/movieTable.csv",
                 "Id,path,delayPlay,clientUse,usePlayerCamera,nextMovies\n"
                 "first,Assets/Movie.prefab,0,7,1,second\nsecond,Assets/Movie.prefab,0.5,8,0,third\n"
-                "third,Assets/Movie.prefab,0,9,0,\nlost,Assets/None.prefab,0,0,0,\n"
+                "third,Assets/Movie.prefab,0,9,0,\nlost,Assets/Movie.prefab:missing,0,0,0,\n"
                 "toNowhere,Assets/Movie.prefab,0,1,0,lost\nunplayable,Assets/Empty.prefab,0,2,0,\n"
                 "waiting,Assets/Waiting.prefab,0,3,0,\n"},
                {"Assets/Movie.prefab.json", Movie(played)},

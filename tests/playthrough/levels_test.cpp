@@ -135,6 +135,7 @@ TEST(Levels, ALostConnectionComesBackToWhereTheHeroStood) {
                     Session.Walk(40, 20)
                 end))");
     EXPECT_TRUE(await("x ~= nil"));
+    WholeGame::FramesUntil([] { return false; }, 2);  // the server hears of his last step
     server.Restart();
     EXPECT_TRUE(await("not Session.self and #notices > 0"));
     EXPECT_TRUE(WholeGame::Ask<bool>("GameStateManager.Instance.IsGamePlaying")) << "he waits where he is";
