@@ -41,6 +41,7 @@ double VideoLength(Bytes file) {
     const bool isLong = GetNumber(header, 0, 1) == 1;
     const uint64_t ticksPerSecond = GetNumber(header, isLong ? 20 : 12, 4);
     const uint64_t ticks = GetNumber(header, isLong ? 24 : 16, isLong ? 8 : 4);
+    if (ticks == (isLong ? UINT64_MAX : UINT32_MAX)) return 0;  // not known when it was written
     return ticksPerSecond > 0 ? static_cast<double>(ticks) / static_cast<double>(ticksPerSecond) : 0;
 }
 

@@ -275,13 +275,14 @@ engine::Routine GuideManager::StopLater(engine::Ref<GuideNode> node) {
     co_await engine::NextFrame{};
     if (turn != turn_) co_return;
     const bool isLeft = node ? !IsRegistered(*node) && CanStopGuide(*node) : !guidingNode;
-    if (!isLeft) co_return;
+    if (!isLeft || !runningStep) co_return;
     engine::LogWarning("The guide step {0} ends, since {1} is no longer there", runningStep->Owner()->Path(),
                        name);
     StopGuide(false);
 }
 
 void GuideManager::OnClickedWhileGone(GuideNode& node) {
+    if (guidingNode != &node) return;
     stopLater_.Stop();
     CanStopGuide(node);
 }

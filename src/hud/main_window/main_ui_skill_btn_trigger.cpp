@@ -127,7 +127,8 @@ void MainUISkillBtnTrigger::ShowMask(bool isShown) {
 
 void MainUISkillBtnTrigger::SkillBtnCDState(bool cdShow, float cdTime, float currentProgress) {
     if (!cdMask || !cdImage) return;
-    engine::Tween::Kill(cdImage.Get());
+    const bool wasRunning = engine::Tween::Kill(cdImage.Get()) > 0;
+    if (wasRunning && !cdShow) isCdActive = false;  // nothing comes of that cool-down
     ShowMask(cdShow);
     if (!cdShow) return;
     constexpr float worthAnEffect = 3;  // seconds

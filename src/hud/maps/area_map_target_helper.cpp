@@ -188,7 +188,7 @@ RectTransform* AreaMapTargetHelper::TakeFreeMarker() {
         if (areaMap) marker->Owner()->SetParent(areaMap.Get());
         if (auto* button = marker->GetComponent<Button>()) {
             button->onClick.Clear();
-            ListenTo(button, true);
+            ListenTo(button, false);
         }
         return marker.Get();
     }

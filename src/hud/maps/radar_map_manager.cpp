@@ -141,14 +141,14 @@ void RadarMapManager::OnElementLoaded(uint32_t uid, const std::string& templateN
         radarMapCtrl && radarMapCtrl->elementsRoot
             ? radarMapCtrl->elementsRoot.Get()
             : UIManager::Instance()->GetRootTransform(canvasRoot, true, GameConst::Layers::UI);
-    object->name = "uiPrefabName_" + std::to_string(uid);
-    object->GetTransform()->SetLocalScale(engine::one3);
-    object->SetParent(root ? root->Owner() : nullptr, false);
-    object->SetActive(false);
     const auto element = std::make_shared<RadarMapEntityElement>();
     element->prefabName = templateName;
     element->request = *radarElementLoaderList.Find(uid);
-    radarElementLoaderList.Remove(uid);
+    radarElementLoaderList.Remove(uid);  // before the object's own script runs, which may ask for anything
+    object->name = "uiPrefabName_" + std::to_string(uid);
+    object->GetTransform()->SetLocalScale(engine::one3);
+    object->SetActive(false);
+    object->SetParent(root ? root->Owner() : nullptr, false);
     element->InitTargetTransform(object->GetTransform());
     Register(element, uid);
 }
@@ -225,8 +225,9 @@ void BindRadarMapManager(engine::script::Binder& binder) {
     BindSingleton<M>(binder)
         .Properties<&M::RadarMapCtrl>()
         .Methods<&M::BindRadarMapCtrl, &M::UnbindRadarMapCtrl, &M::ShowDeparturePointElements,
-                 &M::ShowSafeAreaPointElements, &M::CreateRadarMapStaticElement, &M::ClearMapStaticElements,
-                 &M::ShowRadarMapTeamMemberElement, &M::ShowRadarMapElement, &M::CreateRadarMapElement,
-                 &M::HideRadarMapElement, &M::ClearRadarMapElements, &M::CustomLateUpdate>()
-        .TakesNil();
+                 &M::ShowSafeAreaPointElements, &M::ClearMapStaticElements, &M::ShowRadarMapTeamMemberElement,
+                 &M::ShowRadarMapElement, &M::CreateRadarMapElement, &M::HideRadarMapElement,
+                 &M::ClearRadarMapElements, &M::CustomLateUpdate>()
+        .TakesNil()
+        .Methods<&M::CreateRadarMapStaticElement>();
 }
