@@ -127,8 +127,7 @@ void MainUISkillBtnTrigger::ShowMask(bool isShown) {
 
 void MainUISkillBtnTrigger::SkillBtnCDState(bool cdShow, float cdTime, float currentProgress) {
     if (!cdMask || !cdImage) return;
-    const bool wasRunning = engine::Tween::Kill(cdImage.Get()) > 0;
-    if (wasRunning && !cdShow) isCdActive = false;  // nothing comes of that cool-down
+    engine::Tween::Kill(cdImage.Get());
     ShowMask(cdShow);
     if (!cdShow) return;
     constexpr float worthAnEffect = 3;  // seconds
