@@ -14,7 +14,7 @@ local weapon, clothes = 1, 2
 local slotOf = {etWeapon = weapon, etChest = clothes}
 local town = 1001
 
-local Bags = {onWhistle = Event()} -- hero, kind of pet
+local Bags = {onWhistle = Event()} -- hero, kind of pet, whether it is to come
 local items, equips, goods = Tables.Read "itemTable", Tables.Read "equipTable", Tables.Read "shopGoodsTable"
 
 local function RowOf(id) return items[id] or equips[id] end
@@ -92,7 +92,7 @@ local function TakeOut(hero, slot, count)
     if entry.count == 0 then hero.bag[slot] = nil end
 end
 
--- What using an item does; it says whether the item is used up.
+-- What using an item does; it says whether the item is used up. Mounts and pets come when `isOn`, and go when not.
 local uses = {
     hp = function(hero, item)
         if hero.hp <= 0 or hero.hp == hero.maxHp or Clock.Now() < (hero.thirsty or 0) then return false end
@@ -106,12 +106,13 @@ local uses = {
         World.EnterBirthPlace(hero, town)
         return true
     end,
-    mount = function(hero, item)
-        Heroes.Ride(hero, hero.mount == 0 and item.Param1 or 0)
+    mount = function(hero, item, isOn)
+        local mount = isOn and hero.hp > 0 and item.Param1 or 0
+        if hero.mount ~= mount then Heroes.Ride(hero, mount) end
         return false
     end,
-    pet = function(hero, item)
-        Bags.onWhistle(hero, item.Param1)
+    pet = function(hero, item, isOn)
+        Bags.onWhistle(hero, item.Param1, isOn)
         return false
     end,
 }
@@ -135,7 +136,7 @@ function Clients.handlers.UseItem(client, message)
     else
         local item = items[entry.id]
         local use = uses[item.SubType]
-        if use and hero.level >= (item.RequireLevel or 0) and use(hero, item) then TakeOut(hero, message.slot, 1) end
+        if use and hero.level >= (item.RequireLevel or 0) and use(hero, item, message.isOn) then TakeOut(hero, message.slot, 1) end
     end
     Bags.Send(hero)
 end

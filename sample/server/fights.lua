@@ -48,9 +48,10 @@ local function Leave(creature, hero)
 end
 
 local function Die(creature, hero)
-    local level = creature.place.level
-    World.Tell(level, "Died", {uid = creature.uid})
-    creature.enemy, creature.place, creature.way = nil, World.PlaceOf(creature), nil
+    local place = World.PlaceOf(creature)
+    local level = place.level
+    World.Tell(level, "Died", {uid = creature.uid, place = place})
+    creature.enemy, creature.way = nil, nil
     Leave(creature, hero)
     Heroes.Learn(hero, 10 * World.npcs[creature.npc].level)
     Fights.onKilled(creature, hero)
@@ -65,7 +66,8 @@ end
 local function Fall(hero)
     local place = World.PlaceOf(hero)
     hero.way = nil
-    World.Tell(place.level, "Died", {uid = hero.uid})
+    if hero.mount ~= 0 then Heroes.Ride(hero, 0) end
+    World.Tell(place.level, "Died", {uid = hero.uid, place = place})
     Clock.After(reviveSeconds, function()
         if not hero.place or hero.hp > 0 then return end
         local map = World.maps[hero.place.level]

@@ -14,8 +14,9 @@ local function Dismiss(hero)
 end
 
 -- Whistles it up, or sends it away.
-Bags.onWhistle:Add(function(hero, kind)
-    if hero.follower then return Dismiss(hero) end
+Bags.onWhistle:Add(function(hero, kind, isOn)
+    if isOn == (hero.follower ~= nil) then return end
+    if not isOn then return Dismiss(hero) end
     local pet, place = {uid = petsFirst + hero.uid, pet = kind, host = hero, hp = 1, maxHp = 1}, World.PlaceOf(hero)
     World.beings[pet.uid], hero.follower = pet, pet
     World.Enter(pet, place.level, place.x + near, place.y)

@@ -10,6 +10,7 @@ local mapSize = 5000     -- server units
 local longestStep = 1000 -- between two moves
 local unit = 4           -- centimetres
 local stepsPerSecond = 16 -- speeds are in centimetres a step
+local turn = 8192 -- a full one
 
 local Check = Clients.Check
 
@@ -58,10 +59,13 @@ local function Walk(being)
     return way and {uid = being.uid, fromX = place.x, fromY = place.y, toX = way.toX, toY = way.toY, speed = way.speed}
 end
 
+local function TurnTo(place, x, y) place.direction = math.floor(math.atan2(y - place.y, x - place.x) / (2 * math.pi) * turn) % turn end
+
 function World.GoTo(being, x, y, speed)
     local place = World.PlaceOf(being)
     local length = World.Distance(place, {x = x, y = y})
     if length < 1 then return end
+    TurnTo(place, x, y)
     local way = {fromX = place.x, fromY = place.y, toX = x, toY = y, speed = speed, start = Clock.Now(),
         seconds = length * unit / (speed * stepsPerSecond)}
     being.way, being.latestWay = way, way
@@ -225,7 +229,7 @@ function Clients.handlers.Move(client, message)
     Check(being, "not in a level")
     if CanStand(being, message.x, message.y) then
         local place = being.place
-        place.x, place.y, place.direction = message.x, message.y, message.direction % 8192
+        place.x, place.y, place.direction = message.x, message.y, message.direction % turn
         World.TellOthers(being, "Moved", {uid = being.uid, place = place})
         World.PassGates(being)
         World.PassPlanes(being)
@@ -239,6 +243,7 @@ function Clients.handlers.Walk(client, message)
     Check(being, "not in a level")
     if CanStand(being, message.fromX, message.fromY) and CanStand(being, message.toX, message.toY) then
         being.place.x, being.place.y = message.fromX, message.fromY
+        TurnTo(being.place, message.toX, message.toY)
         World.TellOthers(being, "Walks", {uid = being.uid, fromX = message.fromX, fromY = message.fromY, toX = message.toX,
             toY = message.toY, speed = being.speed})
         World.PassGates(being)
@@ -264,7 +269,7 @@ function World.Settle(being)
     local home = being.home
     being.hp, being.way, being.enemy = being.maxHp, nil, nil
     being.place = {level = home.level, x = World.Around(home.x, home.room), y = World.Around(home.y, home.room),
-        direction = math.random(0, 8191)}
+        direction = math.random(0, turn - 1)}
 end
 
 local creatures, things = 0x10000000, 0x30000000 -- the uids that clients know them by
@@ -278,7 +283,7 @@ for _, spawn in pairs(Tables.Read "spawnTable") do
         else
             local uid = things + spawn.Id * 256 + number
             World.things[uid] = {uid = uid, kind = spawn.ObjectId, place = {level = home.level, x = World.Around(home.x, home.room),
-                y = World.Around(home.y, home.room), direction = math.random(0, 8191)}}
+                y = World.Around(home.y, home.room), direction = math.random(0, turn - 1)}}
         end
     end
 end

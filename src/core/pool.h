@@ -22,8 +22,8 @@ class RenewObject {
     virtual void Reset() = 0;     // when it is handed out
     virtual void OnDelete() = 0;  // when it is given back
 
-    // Grows when the object is handed out again and when it is given back: odd while it lies in a pool.
-    uint32_t Generation() const { return generation_; }
+    // Grows when the object is handed out again and when it is given back: odd while it lies in a pool. Scripts watch it.
+    const uint32_t& Generation() const { return generation_; }
     bool IsPooled() const { return generation_ & 1; }
 
   private:

@@ -6,8 +6,11 @@
 
 #include "combat/skills/missile.h"
 #include "engine/scene/world.h"
+#include "engine/script/state.h"
+#include "entity/model/actor.h"
 #include "entity/model/drop_item.h"
 #include "entity/proxies/entity_proxy.h"
+#include "script/bindings.h"
 
 namespace {
 
@@ -51,6 +54,43 @@ TEST_F(EntityManagerTest, WhoIsSentAgainWhileHeLeavesIsGoneLikeAllOthers) {
         appear(uid);
         EXPECT_NE(entities.FindProxy(uid), nullptr);
     }
+}
+
+// Entities, and with them their components, serve others later.
+TEST_F(EntityManagerTest, WhatAScriptKeepsIsGoneWithItsOwner) {
+    engine::script::State scripts;
+    BindAll(scripts);
+    scripts.RunText(R"(
+        local entities = EntityManager.Instance
+        local function Appear(uid)
+            entities:HandleCharAppearRawData(uid, 0, 0, 0, 2, 0, 1, 1, 0, 0, 0, 2, 0)
+            return entities:FindActor(uid)
+        end
+        local wolf = Appear(0x10000001)
+        local looks = wolf.AppXXCom
+        assert(not IsNull(wolf) and not IsNull(looks) and wolf == entities:FindActor(0x10000001))
+        entities:HandleEntityDisappear(0x10000001, 0)
+        local other = Appear(0x10000002)
+        assert(IsNull(wolf) and IsNull(looks) and wolf ~= other and other.UID == 0x10000002)
+        assert(not pcall(function() return wolf.UID end))
+    )",
+                    "=test");
+}
+
+TEST_F(EntityManagerTest, PetsThatNameEachOtherAsOwnerFollowNobody) {
+    const uint32_t a = IdOf(ObjectType::pet, 1), b = IdOf(ObjectType::pet, 2);
+    for (const uint32_t pet : {a, b}) entities.HandleCharAppear({.char_id = pet});
+    entities.SyncPetRawData(a, 1, "", 1, 0, false, b);
+    entities.SyncPetRawData(b, 1, "", 1, 0, false, a);
+    EXPECT_FALSE(entities.FindActor(a)->IsFriend());
+}
+
+TEST_F(EntityManagerTest, WhoComesBackAfterHisCaptureIsAnotherOne) {
+    const uint32_t uid = IdOf(ObjectType::npc, 1);
+    entities.HandleCharAppear({.char_id = uid});
+    entities.OnCharCaptured(uid);
+    entities.HandleCharAppear({.char_id = uid});
+    EXPECT_FALSE(entities.FindActor(uid)->Deleted());
 }
 
 TEST_F(EntityManagerTest, ADropThatTheServerTookAwayDoesntFallFromItsNpc) {

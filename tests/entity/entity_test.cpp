@@ -104,6 +104,21 @@ TEST(EntityTest, FlagsThatCameAfterTheDeleteDontReachTheNextUse) {
     creature->RecycleMe();
 }
 
+// Its class goes on working with it, and so does the next use.
+TEST(EntityTest, AComponentThatWasRemovedServesNobodyElse) {
+    Creature* creature = Spawn();
+    creature->flags->AddCtrlFlag(CHAR_CONTROL_FLAG::ccfStun, true);
+    creature->RemoveCom(EntityComType::Operation);
+    EXPECT_THROW(creature->GetCom(EntityComType::Operation), std::invalid_argument);
+    EXPECT_FALSE(creature->flags->CheckOperation(OperationType::NoMove));
+    Creature* other = Spawn();
+    EXPECT_NE(other->flags, creature->flags);
+    other->RecycleMe();
+    creature->RecycleMe();
+    EXPECT_EQ(Spawn()->GetCom(EntityComType::Operation), creature->flags);
+    creature->RecycleMe();
+}
+
 TEST(OperationComTest, EachFlagCountsAndUnknownOnesAreIgnored) {
     Creature* creature = Spawn();
     OperationCom& flags = *creature->flags;

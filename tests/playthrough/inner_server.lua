@@ -31,6 +31,12 @@ local function Tell(id, bytes) waiting[#waiting + 1] = {id = id, ReadRawBuffer =
 
 -- Another player, who only sees the hero. What he hears of him the client is told of the hero's double.
 local watcher = {client = {}, uid = 0x0fffffff, hp = 0}
+local heldBack -- while his line stands still
+function Server.HoldBack() heldBack = {} end
+function Server.LetGo()
+    for _, told in ipairs(heldBack) do Tell(told.id, told.bytes) end
+    heldBack = nil
+end
 function Server.ShowDouble()
     watcher.place = Server.hero.place
     Server.world.beings[watcher.uid] = watcher
@@ -46,7 +52,12 @@ function Clients.Send(to, name, message)
         local who = copy.player or copy
         if who.uid ~= Server.hero.uid then return end
         who.uid = watcher.uid
+        if who.target == Server.hero.uid then who.target = watcher.uid end
         bytes = pb.encode(kind, copy)
+        if heldBack then
+            heldBack[#heldBack + 1] = {id = ids[name], bytes = bytes}
+            return
+        end
     end
     Tell(ids[name], bytes)
 end

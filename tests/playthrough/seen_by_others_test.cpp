@@ -11,6 +11,7 @@ class SeenByOthersTest : public InLevel {
   protected:
     struct Frame {
         Vec3 hero, seen;
+        Vec3 ahead;  // of the one who is seen
     };
 
     SeenByOthersTest() : InLevel(1001) {
@@ -20,13 +21,13 @@ class SeenByOthersTest : public InLevel {
     }
 
     std::vector<Frame> Record(double seconds) const {
-        const auto place = [](uint32_t uid) {
-            return EntityManager::Instance()->FindActorProxy(uid)->GetTransform()->Position();
+        const auto body = [](uint32_t uid) {
+            return EntityManager::Instance()->FindActorProxy(uid)->GetTransform();
         };
         std::vector<Frame> frames;
         for (double time = 0; time < seconds; time += 1.0 / 30) {
             Play(1.0 / 30);
-            frames.push_back({place(hero_), place(double_)});
+            frames.push_back({body(hero_)->Position(), body(double_)->Position(), body(double_)->Forward()});
         }
         return frames;
     }
@@ -35,7 +36,7 @@ class SeenByOthersTest : public InLevel {
         return Record(seconds);
     }
 
-    // On his way he neither stands nor jumps.
+    // On his way he neither stands nor jumps, and then he keeps his heading.
     static void ExpectSmooth(const std::vector<Frame>& frames) {
         constexpr float still = 0.01f, jump = 0.5f;
         const auto step = [&](size_t i) { return engine::Distance(frames[i].seen, frames[i - 1].seen); };
@@ -47,6 +48,13 @@ class SeenByOthersTest : public InLevel {
             EXPECT_GT(step(i), still) << "frame " << i;
             EXPECT_LT(step(i), jump) << "frame " << i;
         }
+        for (size_t i = first + 1; i < frames.size(); ++i)
+            EXPECT_LT(engine::Angle(frames[i].ahead, frames[i - 1].ahead), 45) << "frame " << i;
+    }
+
+    static void ExpectTogether(const std::vector<Frame>& frames) {
+        for (size_t i = 0; i < frames.size(); ++i)
+            EXPECT_LT(engine::Distance(frames[i].hero, frames[i].seen), 1) << "frame " << i;
     }
 
   private:
@@ -56,7 +64,53 @@ class SeenByOthersTest : public InLevel {
 TEST_F(SeenByOthersTest, AShortWalkIsSeenStepByStep) {
     const std::vector<Frame> frames = Walk("(0, 0, -5)", 2);
     ExpectSmooth(frames);
-    for (const Frame& frame : frames) EXPECT_LT(engine::Distance(frame.hero, frame.seen), 1);
+    ExpectTogether(frames);
+}
+
+// He reports in every second, and the ways that others hear of cut the corner of a house.
+TEST_F(SeenByOthersTest, NothingHoldsUpALongOne) {
+    const char* const ways[][2] = {{"(-6, 0, -9)", "(6, 0, -9)"}, {"(6, 0, 3.8)", "(-6, 0, 3.8)"}};
+    for (const auto& [start, goal] : ways) {
+        SCOPED_TRACE(goal);
+        Walk(start, 4);
+        const std::vector<Frame> frames = Walk(goal, 6);
+        ExpectSmooth(frames);
+        ExpectTogether(frames);
+    }
+}
+
+// What he did meanwhile comes all at once.
+TEST_F(SeenByOthersTest, AfterAStallHeCatchesUpOnHisFeet) {
+    Walk("(-6, 0, -9)", 4);
+    Walk("(6, 0, -9)", 1);
+    WholeGame::Run("server.HoldBack()");
+    Record(1.4);
+    WholeGame::Run("server.LetGo()");
+    ExpectSmooth(Record(2));
+}
+
+TEST_F(SeenByOthersTest, HeFallsForAllInTheSamePlace) {
+    WholeGame::Run("InputManager.Instance:MoveTo(Vector3(-6, 0, -9))");
+    Play(1);
+    WholeGame::Run(R"(
+        local wolf = server.Settle(3001, 1001, 2500, 2400, 0)
+        wolf.attack = 99999
+        server.world.Show(wolf)
+        server.fights.Cast(wolf, 10001, server.hero))");
+    ExpectTogether(Record(2.5));
+}
+
+TEST_F(SeenByOthersTest, ABlowFallsForAllInTheSamePlace) {
+    WholeGame::Run(R"(
+        wolf = server.Settle(3001, 1001, 2650, 2250, 0)
+        server.world.Show(wolf))");
+    Play(0.5);
+    WholeGame::Run(R"(
+        SkillMonitor.Instance:LockTarget(EntityManager.Instance:FindActor(wolf.uid))
+        SkillMonitor.Instance:TryTriggerSkill(10101, false))");
+    const std::vector<Frame> frames = Record(5);
+    EXPECT_LT(WholeGame::Ask<int>("wolf.hp"), WholeGame::Ask<int>("wolf.maxHp"));
+    ExpectTogether(frames);
 }
 
 TEST_F(SeenByOthersTest, AWalkEndsForAllInTheSamePlace) {

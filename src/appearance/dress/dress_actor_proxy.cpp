@@ -14,11 +14,13 @@ void DressActorProxy::Update() {
 
 void DressActorProxy::Show() {
     if (!actor) return;
+    showed = true;
     actor->SetProxy(this);
     actor->ShowAppearance(GetTransform(), layer);
 }
 
 void DressActorProxy::Hide() {
+    showed = false;
     if (actor) actor->ClearAppearance(true);
 }
 

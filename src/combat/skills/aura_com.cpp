@@ -27,11 +27,18 @@ bool IsFullOutfit(const RoleClientAppearanceProperty& looks) {
            looks.client_horcruxes_id != 0 && looks.client_guard_id != 0;
 }
 
+// Those of a table row that put their actor into a shape without naming one.
+bool IsCapture(const VoskStaticDataAuraEle& row, CHAR_CONTROL_FLAG flag) {
+    return flag == CHAR_CONTROL_FLAG::ccfTransform ||
+           (flag == CHAR_CONTROL_FLAG::ccfXPGUsing && IsFullOutfit(row.roleAppearanceProperty));
+}
+
 }  // namespace
 
 void AuraCom::OnResetImp() {
     auraMap.clear();
     notLoadedAuraEffectSet.clear();
+    shapes_.clear();
     roleAppearancePropertyAuraList.clear();
 }
 
@@ -77,10 +84,14 @@ void AuraCom::UpdateAura(int auraId, bool isNew, OnAuraLoaded callback) {
             ShowLooks();
         }
     }
-    if (row->NpcIDOnTransform > 0) return actor->OnEnterTransform(row, true);
+    if (row->NpcIDOnTransform > 0) {
+        shapes_.push_back(row);
+        return actor->OnEnterTransform(row, true);
+    }
     for (const CHAR_CONTROL_FLAG flag : row->ControlFlags) {
-        const bool isOutfit = flag == CHAR_CONTROL_FLAG::ccfXPGUsing && IsFullOutfit(looks);
-        if (flag == CHAR_CONTROL_FLAG::ccfTransform || isOutfit) actor->OnEnterCaptureTransform(row, true);
+        if (!IsCapture(*row, flag)) continue;
+        shapes_.push_back(row);
+        return actor->OnEnterCaptureTransform(row, true);
     }
 }
 
@@ -104,6 +115,7 @@ void AuraCom::DeleteAura(int auraId) {
                 "[Aura] auracom roleAppearancePropertyAuraList is error :delete {0} is not exist ! ", auraId);
         }
     }
+    std::erase(shapes_, row);
     if (row->NpcIDOnTransform > 0) return actor->OnExitTransform();
     for (const CHAR_CONTROL_FLAG flag : row->ControlFlags) {
         if (flag == CHAR_CONTROL_FLAG::ccfTransform) actor->OnExitCaptureTransform();

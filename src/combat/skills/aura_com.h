@@ -20,6 +20,8 @@ class AuraCom : public EntityCom {
     void DeleteAura(int auraId);
     bool HasAura(int auraId) const;
     const RoleClientAppearanceProperty* GetRoleAppearancePropertyAura() const;
+    // The newest of those that give its actor another shape.
+    const VoskStaticDataAuraEle* Shape() const { return shapes_.empty() ? nullptr : shapes_.back(); }
     void UpdateNotLoadedAuraEffect();  // those that the quality settings kept back
     void AddEffect(const VoskStaticDataAuraEle* auraEle, std::function<void(BaseEffect*)> callback);
     void DeleteEffect(const VoskStaticDataAuraEle* auraEle);
@@ -33,4 +35,5 @@ class AuraCom : public EntityCom {
     std::unordered_map<int, int> auraMap;  // 1: active
     std::vector<const VoskStaticDataAuraEle*> notLoadedAuraEffectSet;
     std::vector<const RoleClientAppearanceProperty*> roleAppearancePropertyAuraList;
+    std::vector<const VoskStaticDataAuraEle*> shapes_;  // as they came
 };

@@ -53,7 +53,7 @@ void SkillMonitor::LostLockTarget(uint32_t uid) {
 
 bool SkillMonitor::IsValidDistanceLockTarget(const EntityProxy* proxy) const {
     const Actor* controlled = game::Controlled();
-    if (!proxy || !controlled || !controlled->Proxy()) return false;
+    if (!proxy || !proxy->Showed() || !controlled || !controlled->Proxy()) return false;
     return engine::Distance(proxy->GetTransform()->Position(),
                             controlled->Proxy()->GetTransform()->Position()) <=
            game::Env().LockTargetValidRadius;

@@ -11,6 +11,7 @@
 #include "entity/manager/entity_manager.h"
 #include "entity/model/actor.h"
 #include "entity/proxies/actor_proxy.h"
+#include "entity/records/move_data.h"
 #include "world/game.h"
 #include "world/level_manager.h"
 
@@ -138,6 +139,13 @@ void SkillMovePassiveCommand::SetDestination(Vec3 value) {
 void SkillMovePassiveCommand::SetDirection(int value) {
     direction = value;
     hasDirection = moveDirty = true;
+}
+
+bool SkillMovePassiveCommand::GoTo(const ServerMove& move) {
+    SetDestination(move.dest);
+    speed = move.speed;
+    SetSrc(move.src);
+    return true;
 }
 
 void SkillMovePassiveCommand::SetFinishPos(Vec3 pos, int angle) {

@@ -40,6 +40,7 @@ class SkillMovePassiveCommand : public SkillCommand {
     void SetDestination(engine::Vec3 value);
     void SetDirection(int value);
 
+    bool GoTo(const ServerMove& move) override;
     void OnResetImp() override;
     bool IsBlocking() override { return true; }
     bool IsFinishedOnUpdate(::Entity* entity) override;

@@ -18,7 +18,7 @@ Box* NewBox(lua_State* L, const ClassBinding& binding, size_t room, bool endsIts
 
 // The box that shows the place already, on the stack; else null and nothing on it.
 Box* FindKnown(lua_State* L, RegistryKey cache, void* pointer, const ClassBinding& binding,
-               engine::detail::ObjectHandle owner) {
+               const Owner& owner) {
     lua_rawgeti(L, LUA_REGISTRYINDEX, cache);
     lua_pushlightuserdata(L, pointer);
     lua_rawget(L, -2);
@@ -38,7 +38,7 @@ void Remember(lua_State* L, RegistryKey cache, void* pointer) {
 }
 
 void PushPlace(lua_State* L, RegistryKey cache, void* pointer, const ClassBinding& binding, bool readOnly,
-               engine::detail::ObjectHandle owner) {
+               const Owner& owner) {
     readOnly = readOnly || binding.IsReadOnly();
     const Box* known = FindKnown(L, cache, pointer, binding, owner);
     if (known && known->readOnly == readOnly) return;
@@ -65,8 +65,7 @@ Share* ShareOf(Box& box) {
     return box.end == EndShare ? static_cast<Share*>(OwnPlace(box)) : nullptr;
 }
 
-Box* NewSharedBox(lua_State* L, void* pointer, const ClassBinding& binding,
-                  engine::detail::ObjectHandle owner) {
+Box* NewSharedBox(lua_State* L, void* pointer, const ClassBinding& binding, const Owner& owner) {
     Box* box = NewBox(L, binding, sizeof(Share), true);
     box->readOnly = binding.IsReadOnly();
     new (OwnPlace(*box)) Share();
@@ -131,7 +130,7 @@ void PushObject(lua_State* L, Object* object) {
 }
 
 void PushPointer(lua_State* L, void* pointer, const ClassBinding& binding, bool readOnly,
-                 engine::detail::ObjectHandle owner) {
+                 const Owner& owner) {
     PushPlace(L, keyObjects, pointer, binding, readOnly, owner);
 }
 

@@ -12,13 +12,28 @@
 
 namespace engine::script {
 
+// An engine object, or one use of an object that serves again and again. What belongs to it is gone with it.
+struct Owner {
+    engine::detail::ObjectHandle object;
+    const uint32_t* generation = nullptr;  // counts the uses
+    uint32_t use = 0;
+
+    Owner() = default;
+    Owner(engine::detail::ObjectHandle handle) : object(handle) {}
+    explicit Owner(const uint32_t& uses) : generation(&uses), use(uses) {}
+    bool IsGone() const {
+        return (object.generation != 0 && !object.IsAlive()) || (generation && *generation != use);
+    }
+    friend bool operator==(const Owner&, const Owner&) = default;
+};
+
 struct Box {
-    uintptr_t mark;                      // its own address in disguise, which no foreign userdata holds
-    const ClassBinding* binding;         // what it shows
-    void* pointer;                       // none: a part that has to be looked up, or a box that has ended
-    engine::detail::ObjectHandle owner;  // the engine object that it is or belongs to
-    void (*end)(Box& box);               // ends what it holds itself
-    int anchor = 0;                      // in the registry: the box whose part it is, where that must be kept
+    uintptr_t mark;               // its own address in disguise, which no foreign userdata holds
+    const ClassBinding* binding;  // what it shows
+    void* pointer;                // none: a part that has to be looked up, or a box that has ended
+    Owner owner;                  // what it is or belongs to
+    void (*end)(Box& box);        // ends what it holds itself
+    int anchor = 0;               // in the registry: the box whose part it is, where that must be kept
     bool readOnly = false;
     bool isEntry = false;  // of its anchor's list, at `step`; otherwise `step` bytes into its anchor
     size_t step = 0;
@@ -37,7 +52,7 @@ void* FindPart(lua_State* L, const Box& box);
 
 // Where its content is now; null once that is gone.
 inline void* Resolve(lua_State* L, const Box& box) {
-    if (box.owner.generation != 0 && !box.owner.IsAlive()) return nullptr;
+    if (box.owner.IsGone()) return nullptr;
     return box.pointer ? box.pointer : FindPart(L, box);
 }
 
@@ -47,7 +62,7 @@ void* CastTo(const Box& box, void* content, const ClassBinding& wanted, void* (*
 void PushObject(lua_State* L, Object* object);  // an engine object, shown as what it really is; null is nil
 // Something that lives as long as the application, or as its owner.
 void PushPointer(lua_State* L, void* pointer, const ClassBinding& binding, bool readOnly,
-                 engine::detail::ObjectHandle owner = {});
+                 const Owner& owner = {});
 // What a pointer to a polymorphic class really refers to, as far as it is bound. `toObject` tells whether an
 // engine object implements it.
 struct ShownAs {

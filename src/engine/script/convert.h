@@ -12,6 +12,7 @@
 // out a copy of what stands in a list that may grow. Include handles.h.
 
 #include <cmath>
+#include <concepts>
 #include <functional>
 #include <limits>
 #include <lua.hpp>
@@ -350,6 +351,18 @@ T& GetReference(lua_State* L, int index) {
     return *object;
 }
 
+// An object from a pool counts its uses, and is gone for those who knew it in an earlier one.
+template <class T>
+Owner UseOf(const T& object) {
+    if constexpr (requires {
+                      { object.Generation() } -> std::same_as<const uint32_t&>;
+                  }) {
+        return Owner(object.Generation());
+    } else {
+        return {};
+    }
+}
+
 template <class T>
 void PushReference(lua_State* L, T* object) {
     using Plain = std::remove_const_t<T>;
@@ -365,7 +378,7 @@ void PushReference(lua_State* L, T* object) {
         if (shown.object) {
             PushObject(L, shown.object);
         } else {
-            PushPointer(L, shown.pointer, *shown.binding, std::is_const_v<T>);
+            PushPointer(L, shown.pointer, *shown.binding, std::is_const_v<T>, UseOf(*plain));
         }
     } else {
         PushPointer(L, plain, ClassOf<Plain>(), std::is_const_v<T>);

@@ -12,6 +12,7 @@
 
 class Entity;
 class EntityProxy;
+struct ServerMove;
 
 class Command : public SelfRecyleObject {
   public:
@@ -28,6 +29,9 @@ class Command : public SelfRecyleObject {
     virtual void OnFinished(::Entity* entity, bool force) {}
     virtual void OnFinished(::Entity* entity, bool force, float delay) { OnFinished(entity, force); }
     virtual void RefreshAttribute(::Entity* entity) {}
+    // The server's word: where to go on from there, false when this is no walk; and where and how to end, with an angle
+    // below 0 for any.
+    virtual bool GoTo(const ServerMove& move) { return false; }
     virtual void SetFinishPos(engine::Vec3 pos, int angle) {}
     virtual void OnConstruct() {}
     virtual void OnDeconstruct() {}

@@ -1,57 +1,85 @@
 #include "entity/commands/move_passive_command.h"
 
 #include "core/log.h"
+#include "engine/base/format.h"
 #include "engine/base/time.h"
-#include "engine/tween/tween.h"
-#include "engine/ui/animate.h"
 #include "entity/commands/walk.h"
 #include "entity/components/server_cache_com.h"
 #include "entity/model/actor.h"
 #include "entity/proxies/actor_proxy.h"
 
+namespace {
+
+constexpr float farFromStart = 3;                // metres
+constexpr float slowest = 0.7f, fastest = 1.3f;  // of his speed
+constexpr float longestRunAhead = 10;            // seconds
+
+}  // namespace
+
 void MovePassiveCommand::OnResetImp() {
     Command::OnResetImp();
-    speed = 0;
-    dirty = false;
-    direction = 0;
+    speed = shownSpeed = 0;
+    dirty = isEnding = false;
+    direction = -1;
     dest = src = engine::zero3;
+    pace = 1;
     moveData.reset();
+}
+
+void MovePassiveCommand::OnDeconstruct() {
+    turn.Kill();  // it would turn whoever has the body next
 }
 
 void MovePassiveCommand::SetDirection(int value) {
     direction = value;
     dirty = true;
+    age = 0;
 }
 
 void MovePassiveCommand::SetDestination(engine::Vec3 value) {
     dest = value;
+    direction = -1;
+    isEnding = false;
     dirty = true;
 }
 
 void MovePassiveCommand::SetFinishPos(engine::Vec3 pos, int angle) {
     direction = angle;
     dest = pos;
-    dirty = true;
+    isEnding = dirty = true;
+}
+
+bool MovePassiveCommand::GoTo(const ServerMove& move) {
+    SetDestination(move.dest);
+    speed = move.speed;
+    SetSrc(move.src);
+    const MoveData& told = move.told;
+    UpdateMoveData(told.src_x, told.src_y, told.dest_x, told.dest_y, told.move_speed, told.move_direction);
+    return true;
 }
 
 void MovePassiveCommand::SetSrc(engine::Vec3 value) {
     src = value;
-    if (age > 0 && proxy) {
-        const engine::Vec3 place = proxy->GetTransform()->Position();
-        const uint32_t uid = proxy->roleUid;
-        const float distance = glm::distance(place, value);
-        if (proxy->debugCommand && distance > 1) {
-            LogMgr::LogAlertFormat("actor {0}, src error: client {1}  server {2}", uid, place, value);
-        }
-        if (distance > speed) {
-            if (proxy->debugCommand) {
-                LogMgr::LogWarningFormat("actor {0} : move passive command force update pos {1} ----> {2}",
-                                         uid, place, value);
-            }
-            proxy->ApplyPosition(value);
-        }
-    }
+    if (age > 0 && proxy) JoinIn(speed);
     age = 0;
+}
+
+void MovePassiveCommand::JoinIn(float farthest) {
+    const engine::Vec3 place = proxy->GetTransform()->Position();
+    const float distance = glm::distance(place, src);
+    if (proxy->debugCommand && distance > 1) {
+        LogMgr::LogAlertFormat("actor {0}, src error: client {1}  server {2}", proxy->roleUid, place, src);
+    }
+    pace = 1;
+    if (distance > farthest) {
+        if (proxy->debugCommand) {
+            LogMgr::LogWarningFormat("actor {0} : move passive command force update pos {1} ----> {2}",
+                                     proxy->roleUid, place, src);
+        }
+        proxy->ApplyPosition(src);
+    } else if (const float way = engine::HorizontalDistance(src, dest); dest != engine::zero3 && way > 0) {
+        pace = std::clamp(engine::HorizontalDistance(place, dest) / way, slowest, fastest);
+    }
 }
 
 void MovePassiveCommand::UpdateMoveData(int src_x, int src_y, int dest_x, int dest_y, int move_speed,
@@ -81,24 +109,28 @@ void MovePassiveCommand::OnStart(::Entity* entity) {
                                proxy->GetTransform()->Position(), engine::Time::Now());
     }
     actor->CacheCom()->ClearCache();
-    proxy->ApplyPosition(src);
-    actor->OnRun(speed);
+    JoinIn(farFromStart);
 }
 
-bool MovePassiveCommand::IsFinishedOnUpdate(::Entity*) {
+bool MovePassiveCommand::IsFinishedOnUpdate(::Entity* entity) {
     if (!proxy) return true;
+    if (std::exchange(shownSpeed, speed) != speed) static_cast<Actor*>(entity)->OnRun(speed);
     const float delta = engine::Time::Delta();
     age += delta;
     UpdateDirection();
-    const float step = speed * delta;
+    const float step = speed * pace * delta;
     if (dest != engine::zero3) return entity::WalkTowards(*proxy, dest, step);
     const engine::Transform* body = proxy->GetTransform();
     proxy->UpdatePosition(body->Position() + body->Forward() * step, step, false);
-    return false;
+    if (age < longestRunAhead) return false;
+    engine::LogWarning("{0} stops: the server has told nothing of him for {1} s", entity->UID,
+                       longestRunAhead);
+    return true;
 }
 
 void MovePassiveCommand::UpdateDirection() {
     if (!std::exchange(dirty, false)) return;
+    turn.Kill();
     if (dest == engine::zero3) return proxy->SetFaceDirection(direction);
     engine::Transform* body = proxy->GetTransform();
     const engine::Quat before = body->Rotation();
@@ -106,8 +138,8 @@ void MovePassiveCommand::UpdateDirection() {
     if (!proxy->NeedTweenRotate()) return;
     const engine::Quat after = body->Rotation();
     body->SetRotation(before);
-    engine::Tween::Values(body, before, after, lerpSpeed,
-                          [body](const engine::Quat& turned) { body->SetRotation(turned); });
+    turn = engine::Tween::Values(body, before, after, lerpSpeed,
+                                 [body](const engine::Quat& turned) { body->SetRotation(turned); });
 }
 
 void MovePassiveCommand::OnFinished(::Entity* entity, bool) {
@@ -116,5 +148,5 @@ void MovePassiveCommand::OnFinished(::Entity* entity, bool) {
                                proxy->GetTransform()->Position(), engine::Time::Now());
     }
     static_cast<Actor*>(entity)->OnStop();
-    if (proxy) proxy->SetFaceDirection(direction);
+    if (proxy && direction >= 0) proxy->SetFaceDirection(direction);
 }

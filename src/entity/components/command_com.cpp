@@ -137,6 +137,41 @@ void CommandCom::StopAllCommands(::Entity* actor, bool force) {
     for (Command* command : std::exchange(cmdQueue, {})) Release(command);
 }
 
+// --- What the server tells
+
+std::vector<Command*> CommandCom::NewestFirst() const {
+    std::vector<Command*> all(cmdQueue.rbegin(), cmdQueue.rend());
+    if (activeCommand) all.push_back(activeCommand);
+    return all;
+}
+
+SkillCommand* CommandCom::LatestSkill() const {
+    for (Command* command : NewestFirst()) {
+        if (auto* skill = dynamic_cast<SkillCommand*>(command)) return skill;
+    }
+    return nullptr;
+}
+
+bool CommandCom::GoTo(const ServerMove& move) {
+    const bool isTaken = latestCommand && latestCommand->GoTo(move);
+    // A walk that still runs before it is over where this one begins.
+    auto* walk = dynamic_cast<MovePassiveCommand*>(activeCommand);
+    if (walk && walk != latestCommand && !walk->IsEnding()) walk->SetFinishPos(move.src, -1);
+    return isTaken;
+}
+
+// It is for the last walk and for all that waits behind it.
+void CommandCom::SetFinishPos(engine::Vec3 pos, int angle) {
+    for (Command* command : NewestFirst()) {
+        command->SetFinishPos(pos, angle);
+        if (IsExactly<MovePassiveCommand>(command)) return;
+    }
+}
+
+void CommandCom::RefreshAttribute(::Entity* actor) {
+    for (Command* command : NewestFirst()) command->RefreshAttribute(actor);
+}
+
 bool CommandCom::SyncAttackDamage(uint32_t series_id, DamageInfo* damage, bool ignoreSeriesId) {
     const auto isOfSeries = [&](const SkillCommand* skill) {
         const SkillXContext* cast = CastOf(skill);

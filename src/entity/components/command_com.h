@@ -1,7 +1,8 @@
 #pragma once
 // The commands of one actor: a queue, the one that runs and the one pushed last. Pushing tells those before
 // it to give way: what doesn't block ends at once, what blocks ends at its next chance. The state queries
-// describe the newest intention, that is, the latest command.
+// describe the newest intention, that is, the latest command. What the server tells of an actor goes to
+// whatever runs and waits, since a walk that blocks may stand in front of the latest one.
 //
 // Hooks of commands may push, stop and clear commands again: whatever leaves the queue while commands run is
 // given back only when the outermost call is over.
@@ -12,6 +13,7 @@
 #include "entity/model/entity_com.h"
 
 class DamageInfo;
+class SkillCommand;
 
 class CommandCom : public EntityCom {
   public:
@@ -24,6 +26,10 @@ class CommandCom : public EntityCom {
     void StopAllCommands(::Entity* actor, bool force);
     Command* LatestCommand() const { return latestCommand; }
     Command* ActiveCommand() const { return activeCommand; }
+    SkillCommand* LatestSkill() const;  // whatever has been pushed since
+    bool GoTo(const ServerMove& move);  // false: this way takes a command of its own
+    void SetFinishPos(engine::Vec3 pos, int angle);
+    void RefreshAttribute(::Entity* actor);
     // Hands the server's damage to the skill command of that cast.
     bool SyncAttackDamage(uint32_t series_id, DamageInfo* damage, bool ignoreSeriesId);
 
@@ -48,6 +54,7 @@ class CommandCom : public EntityCom {
     bool RunCommands(::Entity* actor);
     void Stop(::Entity* actor, bool force, const float* delay);
     void Release(Command* command);  // now, or when the running update is over
+    std::vector<Command*> NewestFirst() const;
 
     std::vector<Command*> cmdQueue;
     Command* activeCommand = nullptr;

@@ -12,6 +12,7 @@ class OperationCom : public EntityCom {
     static void InitStatic();
     void AddCtrlFlag(CHAR_CONTROL_FLAG which, bool isNew);
     void ReleaseCtrlFlag(CHAR_CONTROL_FLAG which);
+    bool IsOn(CHAR_CONTROL_FLAG which) const { return charCtrlFlagCounter[static_cast<size_t>(which)] > 0; }
     bool CheckOperation(OperationType op) const { return operationCounter[static_cast<size_t>(op)] > 0; }
     static bool IsOperationInFlg(CHAR_CONTROL_FLAG flg, OperationType operType);
     void ClearCtrlFlags();

@@ -29,13 +29,31 @@ using engine::script::Binder;
 
 namespace {
 
-// Scripts name a class where C++ passes its type.
-Entity* ChangeAimEntity(EntityManager& manager, float range, float spaceTime, std::string_view type) {
-    const std::type_info& wanted = type == "Npc"         ? typeid(Npc)
-                                   : type == "Pet"       ? typeid(Pet)
-                                   : type == "DummyRole" ? typeid(DummyRole)
-                                                         : typeid(Role);
-    return manager.ChangeAimEntity(range, spaceTime, wanted);
+// Whom scripts may aim at: they give the class or its name.
+const struct {
+    std::string_view name;
+    const engine::TypeInfo& type;
+    const std::type_info& dynamicType;
+} aims[] = {
+    {"Role", engine::TypeOf<Role>(), typeid(Role)},
+    {"Npc", engine::TypeOf<Npc>(), typeid(Npc)},
+    {"Pet", engine::TypeOf<Pet>(), typeid(Pet)},
+    {"DummyRole", engine::TypeOf<DummyRole>(), typeid(DummyRole)},
+};
+
+template <class Matches>
+Entity* AimAtNext(EntityManager& manager, float range, float spaceTime, Matches matches) {
+    const auto* aim = std::find_if(std::begin(aims), std::end(aims), matches);
+    if (aim == std::end(aims))
+        throw engine::script::ScriptError("the class is none of Role, Npc, Pet, DummyRole");
+    return manager.ChangeAimEntity(range, spaceTime, aim->dynamicType);
+}
+Entity* ChangeAimEntity(EntityManager& manager, float range, float spaceTime, std::string_view name) {
+    return AimAtNext(manager, range, spaceTime, [=](const auto& aim) { return aim.name == name; });
+}
+Entity* ChangeAimEntityOfClass(EntityManager& manager, float range, float spaceTime,
+                               const engine::TypeInfo& type) {
+    return AimAtNext(manager, range, spaceTime, [&](const auto& aim) { return &aim.type == &type; });
 }
 
 std::tuple<uint32_t, int, int, int> FindNPCByStaticId(EntityManager& manager, int staticId) {
@@ -96,6 +114,7 @@ void BindEntityManager(Binder& binder) {
                  &M::FindDropItemNearby, &M::FindDoodadNearby, &M::FindDoodadNearbyDis>()
         .Properties<&M::HaveFindNextTarget>()
         .Method("ChangeAimEntity", &ChangeAimEntity)
+        .Method("ChangeAimEntity", &ChangeAimEntityOfClass)
         .Method("FindNPCByStaticId", &FindNPCByStaticId)
         .Methods<&M::InitDropItemEffectAni, &M::UnloadEffectAssets, &M::GetDropItemId, &M::GetDropItem,
                  &M::GetDropItemName, &M::IsShowDropItemName, &M::DropItemColor, &M::DropItemHight,

@@ -178,6 +178,10 @@ bool EntityManager::IsLeaving(uint32_t uid) const {
 void EntityManager::HandleCharAppear(const CharAppearData& data) {
     if (IsLeaving(data.char_id)) return;
     Actor* actor = FindActor(data.char_id);
+    if (actor && actor->Deleted()) {  // he was captured: this is another one
+        Disappear(characters, data.char_id);
+        actor = nullptr;
+    }
     if (!actor) {
         if (IsTaken(data.char_id)) return;
         actor = SpawnCharacter(data);
@@ -198,6 +202,9 @@ void EntityManager::HandleCharAppear(const CharAppearData& data) {
     } else {
         actor->CacheCom()->CacheStop(data.x, data.y, data.face_direction);
     }
+    // The player's own is placed with his level.
+    const bool isShown = actor->Proxy() && actor->Proxy()->Showed() && game::IsPlaying();
+    if (isShown && actor != mainRole) actor->CacheCom()->ApplyCache(actor);
     CreateProxy(actor);
 }
 
@@ -209,6 +216,10 @@ void EntityManager::HandleDoodadRawAppear(uint32_t doodad_id, int doodad_templat
 void EntityManager::HandleDoodadAppear(const DoodadAppearData& data) {
     if (IsLeaving(data.doodad_id)) return;
     Doodad* doodad = FindDoodad(data.doodad_id);
+    if (doodad && *doodad->AppearData() != data) {  // something else stands there by now
+        Disappear(doodads, data.doodad_id);
+        doodad = nullptr;
+    }
     if (!doodad) {
         if (IsTaken(data.doodad_id)) return;
         doodads[data.doodad_id] = doodad = SpawnEntity<Doodad>();
@@ -361,7 +372,14 @@ engine::Transform* EntityManager::FindActorTransform(uint32_t uid) const {
 void EntityManager::SetBeginGameData(const SyncBeginData& data) {
     beginGameData = data;
     currentDropItem = {};
-    if (Actor* known = FindActor(data.role_id)) return AdoptMainRole(*known);
+    if (Actor* known = FindActor(data.role_id)) {
+        AdoptMainRole(*known);
+        if (known != mainRole) {
+            engine::LogError("The role {0} appeared before the game began: the player has nobody to steer",
+                             data.role_id);
+        }
+        return;
+    }
     mainRole = SpawnEntity<::MainRole>();
     mainRole->UID = data.role_id;
     characters[data.role_id] = mainRole;
@@ -406,6 +424,14 @@ void EntityManager::CleanCurrnetAppearData() {
 
 // --- Proxies and pools
 
+template <class Proxy, class T>
+Proxy* EntityManager::Bind(T& entity) {
+    Proxy* proxy = TryCreateUseRecycledOrNew<Proxy>(entity.UID);
+    entity.SetProxy(proxy);
+    return proxy;
+}
+
+// Each is bound, placed, and only then switched on: nobody meets it where its last owner stood.
 void EntityManager::CreateProxy(Entity* entity) {
     if (!entity) {
         LogMgr::LogAlert("create proxy failed: entity is null");
@@ -417,26 +443,26 @@ void EntityManager::CreateProxy(Entity* entity) {
         return;
     }
     EntityProxy* proxy = nullptr;
+    engine::Vec3 place(0);
+    const auto placeOf = [](const auto* data) {
+        return data ? LevelManager::Instance()->InterpreterFrom(data->x, data->y, true) : engine::zero3;
+    };
     if (auto* actor = dynamic_cast<Actor*>(entity)) {
-        auto* body = TryCreateUseRecycledOrNew<ActorProxy>(uid);
-        actor->SetProxy(body);
-        proxy = body;
+        proxy = Bind<ActorProxy>(*actor);
+        place = placeOf(actor->AppearData());
     } else if (auto* doodad = dynamic_cast<Doodad*>(entity)) {
-        auto* body = TryCreateUseRecycledOrNew<DoodadProxy>(uid);
-        doodad->SetProxy(body);
-        body->RefreshCollider();
-        proxy = body;
+        proxy = Bind<DoodadProxy>(*doodad);
+        place = placeOf(doodad->AppearData());
     } else if (auto* missile = dynamic_cast<Missile*>(entity)) {
-        auto* body = TryCreateUseRecycledOrNew<MissileProxy>(uid);
-        missile->SetProxy(body);
-        proxy = body;
+        proxy = Bind<MissileProxy>(*missile);
+        place = placeOf(missile->AppearData());
     } else if (auto* drop = dynamic_cast<DropItem*>(entity)) {
         LogMgr::LogErrorRuvo("EntityManager : Create DropItemProxy!");
-        auto* body = TryCreateUseRecycledOrNew<DropItemProxy>(uid);
-        drop->SetProxy(body);
-        proxy = body;
+        proxy = Bind<DropItemProxy>(*drop);
+        place = drop->StartPos();
     }
     if (!proxy) return;
+    proxy->GetTransform()->SetPosition(place);
     proxy->Owner()->SetParent(Owner(), true);
     proxies[uid] = proxy;
     proxy->Reset();
@@ -514,7 +540,10 @@ void EntityManager::ShowAllProxiesIfNot() {
     for (const auto& [uid, missile] : missiles) order.push_back(uid);
     for (const auto& [uid, drop] : dropItems) {
         // It was told of before there was a ground from which it could fall.
-        if (drop->Proxy() && !drop->Proxy()->Showed()) drop->SetData(*drop->DropItemData());
+        if (drop->Proxy() && !drop->Proxy()->Showed()) {
+            drop->SetData(*drop->DropItemData());
+            drop->Proxy()->GetTransform()->SetPosition(drop->StartPos());
+        }
         order.push_back(uid);
     }
     for (const uint32_t uid : order) {

@@ -295,6 +295,8 @@ class EntityManager : public VoskSingleton<EntityManager>, public IModuleInitabl
 
   private:
     EntityProxy* TakeProxy(const engine::TypeInfo& type);
+    template <class Proxy, class T>
+    Proxy* Bind(T& entity);
     engine::Routine InitConfig();
     void UpdateVisibleRoles();
     void RefreshVisibleRoles();

@@ -24,10 +24,11 @@ namespace {
 
 constexpr float sameSpot = 0.001f;
 
-// False without a body on either side: the player has none between two levels. It is never 0, with which the searches
-// begin: the player may stand exactly where the other one does.
+// False without a body on either side: the player has none between two levels, and whoever has appeared without his
+// details shows none yet. It is never 0, with which the searches begin: the player may stand exactly where the other one
+// does.
 bool DistanceBetween(const Actor* from, const EntityProxy* to, float& distance) {
-    if (!from || !from->Proxy() || !to) return false;
+    if (!from || !from->Proxy() || !to || !to->Showed()) return false;
     distance = std::max(
         glm::distance(from->Proxy()->GetTransform()->Position(), to->GetTransform()->Position()), sameSpot);
     return true;
@@ -92,9 +93,8 @@ Actor* EntityManager::FindNpc(int temp_id, bool isAnyTemplate, float maxRange, A
         auto* npc = dynamic_cast<Npc*>(actor);
         if (!npc) continue;
         if (!isAnyTemplate) {
-            // What hasn't its data yet may be the one that is looked for: the caller asks again.
-            if (npc->npcType == NPC_TYPE::INVALID) return nullptr;
-            if (!npc->DetailData()) continue;
+            // What hasn't its record yet may be the one that is looked for: the caller asks again.
+            if (!npc->DetailData()) return nullptr;
             if (npc->DetailData()->npc_template_id != temp_id) {
                 if (npc->npcType != NPC_TYPE::BOSS) continue;
                 npc->IsBossFoundInQuest = true;
@@ -191,7 +191,7 @@ Entity* EntityManager::ChangeAimEntity(float range, float spaceTime, const std::
     Actor *fresh = nullptr, *seen = nullptr;
     float freshDistance = 0, seenDistance = 0, distance = 0;
     for (const auto& [uid, actor] : characters) {
-        if (actor == locked || actor->IsFriend() || typeid(*actor) != type) continue;
+        if (actor == locked || typeid(*actor) != type || !IsHostile(*actor)) continue;
         if (!DistanceBetween(controller, actor->Proxy(), distance) || distance >= range) continue;
         const bool isFresh = !aimedAt_.contains(uid);
         if (!isFresh && !locked) continue;

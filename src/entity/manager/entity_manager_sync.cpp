@@ -22,6 +22,15 @@ T* Character(const EntityManager& manager, uint32_t uid) {
     return dynamic_cast<T*>(manager.FindActor(uid));
 }
 
+// Whoever is known already and looks like somebody else by now shows anew.
+template <class T, class Data>
+void SetDetails(T& actor, const Data& data) {
+    const bool isChanged = actor.DetailData() && !actor.DetailData()->LooksLike(data);
+    if (isChanged && actor.Proxy()) actor.Proxy()->Hide();
+    actor.SetDetailData(data);
+    if (actor.Proxy()) actor.Proxy()->Show();
+}
+
 }  // namespace
 
 // --- Moves
@@ -105,8 +114,7 @@ void EntityManager::SyncRoleData(const ::SyncRoleData& data) {
         LogMgr::LogWarningFormat("sync role data warning: {0} is not role", data.role_id);
         return;
     }
-    role->SetDetailData(data);
-    if (role->Proxy()) role->Proxy()->Show();
+    SetDetails(*role, data);
 }
 
 void EntityManager::SyncNpcRawData(uint32_t npc_id, int npc_template_id, int npc_level, int boss_state,
@@ -128,8 +136,7 @@ void EntityManager::SyncNpcData(const ::SyncNpcData& data) {
                                                   : "sync npc data warning: actor is NULL");
         return;
     }
-    npc->SetDetailData(data);
-    if (npc->Proxy()) npc->Proxy()->Show();
+    SetDetails(*npc, data);
 }
 
 void EntityManager::SyncPetRawData(uint32_t pet_id, int pet_template_id, const std::string& host_name,
@@ -151,8 +158,7 @@ void EntityManager::SyncPetData(const ::SyncPetData& data) {
         LogMgr::LogWarningFormat("sync pet data warning: {0} is not pet", data.pet_id);
         return;
     }
-    pet->SetDetailData(data);
-    if (pet->Proxy()) pet->Proxy()->Show();
+    SetDetails(*pet, data);
 }
 
 // --- Looks

@@ -143,20 +143,22 @@ void EntityManager::WarmUp() {
     }
 
     LogMgr::Log(engine::Format("预加载NPc列表长度{0}", preloadNpcList.size()));
-    const auto warmAnimation = [](bool, engine::SceneObject* object) {
-        auto* helper = object ? object->GetComponent<AnimatorHelper>() : nullptr;
-        if (!helper) return;
-        helper->SetUp();  // the instance waits in an inactive group
-        helper->LoadDefaultAnimation("idle", "");
+    const auto warmAnimation = [](const std::string& path) {
+        if (path.empty()) return;
+        PoolAssetManager::Instance()->Load(path, [path](bool, engine::SceneObject* object) {
+            if (!object) return;
+            if (auto* helper = object->GetComponent<AnimatorHelper>()) {
+                helper->SetUp();  // the instance waits in an inactive group
+                helper->LoadDefaultAnimation("idle", "");
+            }
+            PoolAssetManager::Instance()->Unload(path, object);
+        });
     };
     for (const std::string& id : std::exchange(preloadNpcList, {})) {
         const auto* looks = game::Row(&VoskStaticDataCenter::highResAppearanceTable, id);
         if (!looks) continue;
-        PoolAssetManager* pools = PoolAssetManager::Instance();
-        if (!looks->skeleton.empty()) pools->Load(looks->skeleton, warmAnimation);
-        for (const auto& skin : looks->skins) {
-            if (!skin.empty()) pools->Load(skin, warmAnimation);
-        }
+        warmAnimation(std::string(looks->skeleton));
+        for (const auto& skin : looks->skins) warmAnimation(std::string(skin));
     }
 }
 

@@ -106,6 +106,7 @@ void Actor::Update() {
             HudNodeManager::Instance()->RefreshHudNode(UID, 0, actorHudNodeType);
         }
     }
+    AwaitShape(engine::Time::Delta());
     if (exitTransformDirty) OnExitTransform();
     if (exitCaptureTransformDirty) OnExitCaptureTransform();
 }
@@ -144,13 +145,7 @@ void Actor::ShowAppearance(::EntityProxy* shown) {
     if (!body) return;
     SetProxy(body);
     if (!game::IsShowcase() && game::IsPlaying()) cacheCom->ApplyCache(this);
-    if (!transformAura) {
-        ShowRealAppearance();
-    } else if (transformAura->NpcIDOnTransform < 1) {
-        OnEnterCaptureTransform(transformAura, false);
-    } else {
-        OnEnterTransform(transformAura, false);
-    }
+    transformAura ? ShowShape(*transformAura) : ShowRealAppearance();
     appearanceLoading = true;
 }
 
@@ -170,7 +165,7 @@ void Actor::OnAppearanceShow(engine::SceneObject* root, bool resetAnim) {
     }
     if (!proxy) return;
     proxy->UpdateVisible(true);
-    proxy->StartRoutine(DelayShowHudNode(true));
+    FindHeadHeight(true);
     RefreshTargetShow();
 }
 
@@ -192,6 +187,12 @@ void Actor::RefreshAppearance() {
 void Actor::ClearAppearance(bool force) {
     if (!isEnable) SetEnabled(true);
     BaseActor::ClearAppearance(force);
+}
+
+// Each new state of the body begins the wait anew.
+void Actor::FindHeadHeight(bool isLoading) {
+    headRoutine.Stop();
+    proxy->StartRoutine(headRoutine, DelayShowHudNode(isLoading));
 }
 
 engine::Routine Actor::DelayShowHudNode(bool isLoading) {
@@ -229,7 +230,7 @@ void Actor::OnStandBy(engine::Animator* animator) {
 
 // The head lies elsewhere once the body has settled in its new state.
 void Actor::OnDead(engine::Animator* animator) {
-    if (proxy && !appearanceLoading && IsMainAnimator(animator)) proxy->StartRoutine(DelayShowHudNode(false));
+    if (proxy && !appearanceLoading && IsMainAnimator(animator)) FindHeadHeight(false);
 }
 
 bool Actor::CheckIdleShow(engine::Animator* animator) {

@@ -192,6 +192,10 @@ class Actor : public BaseActor {
     virtual void OnSpEmptyEffect(uint32_t sponsor_id);
 
   protected:
+    void FindHeadHeight(bool isLoading);  // once the body has settled
+    void AwaitShape(float seconds);
+    void ShowShape(const VoskStaticDataAuraEle& aura);
+    void LeaveShape();
     engine::Routine WaitAndTransform(float waitTime, const VoskStaticDataAuraEle* auraEle);
     engine::Routine WaitAndCaptureTransform(float waitTime, int auraId, int captureId);
 
@@ -207,6 +211,9 @@ class Actor : public BaseActor {
     bool isEnable = true;
     bool isFreezed = false;
     float transformDelay = 0;
+    float shapeCountdown = 0;  // seconds until he gets his own back
+    engine::RoutineHandle shapeRoutine;
+    engine::RoutineHandle headRoutine;
     const VoskStaticDataAuraEle* transformAura = nullptr;
     bool bodyCrushed = false;
     bool needCalShowPercent = true;

@@ -118,6 +118,7 @@ void Actor::MoveToFromServer(int src_x, int src_y, int dest_x, int dest_y, int m
             engine::Time::Now());
     }
     if ((src_x == dest_x && src_y == dest_y) || move_speed < 1) return;
+    if (isDead) return cacheCom->CacheStop(dest_x, dest_y, Heading(src_x, src_y, dest_x, dest_y));
     const bool isShown = proxy && proxy->Showed();
     const engine::Vec3 dest = isShown ? WorldPoint(dest_x, dest_y) : engine::zero3;
     if (dest == engine::zero3) {
@@ -125,22 +126,14 @@ void Actor::MoveToFromServer(int src_x, int src_y, int dest_x, int dest_y, int m
         return;
     }
     cacheCom->ClearCache();
-    const engine::Vec3 src = WorldPoint(src_x, src_y);
-    const float speed = SpeedServerToClient(move_speed);
-    if (auto* cast = dynamic_cast<SkillMovePassiveCommand*>(commandCom->LatestCommand())) {
-        cast->SetDestination(dest);
-        cast->speed = speed;
-        cast->SetSrc(src);
-        return;
-    }
-    auto* move = dynamic_cast<MovePassiveCommand*>(commandCom->LatestCommand());
-    const bool isNew = !move;
-    if (isNew) move = SelfRecycleObjectPool<MovePassiveCommand>::Instance()->SpawnObject();
-    move->SetDestination(dest);
-    move->speed = speed;
-    move->SetSrc(src);
-    move->UpdateMoveData(src_x, src_y, dest_x, dest_y, move_speed, -1);
-    if (isNew) commandCom->PushCommand(move);
+    const ServerMove move{WorldPoint(src_x, src_y),
+                          dest,
+                          SpeedServerToClient(move_speed),
+                          {src_x, src_y, dest_x, dest_y, move_speed, -1}};
+    if (commandCom->GoTo(move)) return;
+    auto* walk = SelfRecycleObjectPool<MovePassiveCommand>::Instance()->SpawnObject();
+    walk->GoTo(move);
+    commandCom->PushCommand(walk);
 }
 
 void Actor::MoveForwardFromServer(int direction, int move_speed) {
@@ -211,7 +204,7 @@ void Actor::PassiveMoveFromServer(int move_state, int move_speed, int src_x, int
 }
 
 void Actor::OnDashMove(engine::Vec3 dest, float speed) {
-    if (auto* skill = dynamic_cast<SkillCommand*>(commandCom->LatestCommand())) {
+    if (SkillCommand* skill = commandCom->LatestSkill()) {
         skill->UpdateDashInfo(dest, speed);
     } else {
         LogMgr::LogAlert("OnDashMove failed: skill command has already been completed");
@@ -219,7 +212,7 @@ void Actor::OnDashMove(engine::Vec3 dest, float speed) {
 }
 
 void Actor::OnDashMoveWithFaceDir(engine::Vec3 dest, float speed, int faceDir) {
-    if (auto* skill = dynamic_cast<SkillCommand*>(commandCom->LatestCommand())) {
+    if (SkillCommand* skill = commandCom->LatestSkill()) {
         skill->UpdateDashInfoWithFaceDir(dest, speed, faceDir);
     } else {
         LogMgr::LogAlert("OnDashMoveWithFaceDir failed: skill command has already been completed");
@@ -243,21 +236,20 @@ void Actor::OnDieKnockBack(engine::Vec3 dest, float speed) {
 }
 
 void Actor::ForceStopMove(engine::Vec3 dest, int angle) {
-    if (lastPassiveMoveData) {
-        MarkFinish(*lastPassiveMoveData, dest, angle);
-    } else if (auto* skill = dynamic_cast<SkillCommand*>(commandCom->LatestCommand())) {
-        skill->SetFinishPos(dest, angle);
-    } else {
-        TeleportTo(dest, angle);
+    if (lastPassiveMoveData) return MarkFinish(*lastPassiveMoveData, dest, angle);
+    if (!IsAttacking()) return TeleportTo(dest, angle);
+    if (proxy && proxy->runningMovePassiveCommand) {  // the cast that waits behind his walk begins there
+        ForceStopCurrentCommand();
+        proxy->UpdatePosition(dest, 0, false);
     }
+    commandCom->SetFinishPos(dest, angle);
 }
 
 void Actor::StopMove(engine::Vec3 dest, int angle) {
-    Command* latest = commandCom->LatestCommand();
     if (lastPassiveMoveData) {
         MarkFinish(*lastPassiveMoveData, dest, angle);
-    } else if (dynamic_cast<MovePassiveCommand*>(latest) || dynamic_cast<SkillCommand*>(latest)) {
-        latest->SetFinishPos(dest, angle);
+    } else {
+        commandCom->SetFinishPos(dest, angle);
     }
     if (!IsIdle() || !proxy) return;
     proxy->UpdatePosition(dest, 0, false);

@@ -160,7 +160,7 @@ void Actor::PushDieCommand(engine::Vec3 dest, float speed) {
 }
 
 bool Actor::HasPassiveMoveData() const {
-    const auto* skill = dynamic_cast<const SkillCommand*>(commandCom->LatestCommand());
+    const SkillCommand* skill = commandCom->LatestSkill();
     return skill && !skill->IsDashFinished();
 }
 
@@ -199,7 +199,7 @@ bool Actor::CheckSpellCondition(const VoskStaticDataSpellEle* row) {
 }
 
 void Actor::SyncAttackInfo(int spell_id, uint32_t series_id, bool is_empty) {
-    auto* skill = dynamic_cast<SkillCommand*>(commandCom->LatestCommand());
+    SkillCommand* skill = commandCom->LatestSkill();
     SkillXContext* cast = skill && skill->data ? skill->data->SkillContex() : nullptr;
     if (!cast || cast->SpellId() != spell_id) return;
     cast->SetSeriesId(series_id);
@@ -276,7 +276,7 @@ void Actor::UpdateHpPercent(float hp_percent) {
 
 void Actor::UpdateAttribute(int attr_type, int attr_value) {
     attrCom->SetAttribute(static_cast<AttributeType>(attr_type), attr_value);
-    if (Command* latest = commandCom->LatestCommand()) latest->RefreshAttribute(this);
+    commandCom->RefreshAttribute(this);
 }
 
 // --- The broken soul. Its state and the damage that broke it come in either order; the effect wants both.

@@ -3,6 +3,7 @@
 #include "appearance/animation/animator_helper_com.h"
 #include "appearance/looks/looks_com.h"
 #include "camera/input/input_manager.h"
+#include "combat/skills/aura_com.h"
 #include "combat/skills/skill_command.h"
 #include "combat/skills/skill_contexts.h"
 #include "combat/skills/skill_monitor.h"
@@ -30,6 +31,7 @@ constexpr int effectTransformMove = 109;
 constexpr int effectCaptured = 110;
 constexpr int effectTransformEnd = 112;
 constexpr int safeAreaLayer = 2;
+constexpr float longestWithoutShape = 6;  // seconds
 
 void PlayOn(Actor& actor, int effectId) {
     if (!PerformanceManager::Instance()->NeedPlayEffect(&actor)) return;
@@ -122,18 +124,17 @@ void Actor::AddOperationFlags(std::span<const CHAR_CONTROL_FLAG> flags, bool isN
         if (::OperationCom::IsOperationInFlg(flag, OperationType::SuperPose)) CheckNpcUp();
         operaCom->AddCtrlFlag(flag, isNew);
     }
+    if (std::find(flags.begin(), flags.end(), CHAR_CONTROL_FLAG::ccfXPGUsing) == flags.end()) return;
     const auto* role = dynamic_cast<Role*>(this);
-    const bool usesForm =
-        role && std::find(flags.begin(), flags.end(), CHAR_CONTROL_FLAG::ccfXPGUsing) != flags.end();
-    animCom->IsXPGState = usesForm;
-    animCom->IsTansform = usesForm && isNew && role->DetailData() && role->DetailData()->role_class == 0;
+    animCom->IsXPGState = role;
+    animCom->IsTansform = role && isNew && role->DetailData() && role->DetailData()->role_class == 0;
 }
 
 void Actor::ReleaseOperationFlags(std::span<const CHAR_CONTROL_FLAG> flags) {
     for (const CHAR_CONTROL_FLAG flag : flags) {
         if (flag == CHAR_CONTROL_FLAG::ccfInvalid) continue;
         operaCom->ReleaseCtrlFlag(flag);
-        if (flag != CHAR_CONTROL_FLAG::ccfXPGUsing) continue;
+        if (flag != CHAR_CONTROL_FLAG::ccfXPGUsing || operaCom->IsOn(flag)) continue;
         animCom->IsXPGState = animCom->IsTansform = false;
         animCom->SyncDefaults();
     }
@@ -145,7 +146,8 @@ void Actor::RefreshTransformState() {
         animCom->IsXPGState && role && role->DetailData() && role->DetailData()->role_class == 0;
 }
 
-// --- Other shapes. An exit asked for while the shape still loads is tried again each frame.
+// --- Other shapes. An exit asked for while the shape still loads is tried again each frame. Which shape holds then is
+// for the auras to say.
 
 bool Actor::IsTransforming() {
     return transformDelay > 0 || transformAura;
@@ -160,6 +162,7 @@ void Actor::OnTransformMove(engine::Vec2 start, engine::Vec2 end, float) {
     const auto x = static_cast<int>(start.x), y = static_cast<int>(start.y);
     const engine::Vec3 from = LevelManager::Instance()->InterpreterFrom(x, y, true);
     transformDelay = 2;
+    shapeCountdown = longestWithoutShape;
     const float speed = glm::distance(start, end) * UNIT_LENGTH / (CONST_SERVER_FPS * transformDelay);
     Actor::MoveToFromServer(x, y, static_cast<int>(end.x), static_cast<int>(end.y), static_cast<int>(speed));
     if (!PerformanceManager::Instance()->NeedPlayEffect(this)) return;
@@ -167,13 +170,38 @@ void Actor::OnTransformMove(engine::Vec2 start, engine::Vec2 end, float) {
     PlayOn(*this, effectTransformMove);
 }
 
+// The aura that is to give the new shape may be lost on its way.
+void Actor::AwaitShape(float seconds) {
+    if (transformDelay <= 0 || (shapeCountdown -= seconds) > 0) return;
+    engine::LogWarning("{0} has waited for another shape for {1} s, and gets his own", UID,
+                       longestWithoutShape);
+    transformDelay = 0;
+    ShowRealAppearance();
+}
+
+void Actor::ShowShape(const VoskStaticDataAuraEle& aura) {
+    aura.NpcIDOnTransform < 1 ? OnEnterCaptureTransform(&aura, false) : OnEnterTransform(&aura, false);
+}
+
+// Into the one that is left, or back to himself.
+void Actor::LeaveShape() {
+    const VoskStaticDataAuraEle* left = auraCom->Shape();
+    if (left && left == transformAura) return;
+    transformAura = nullptr;
+    PlayOn(*this, effectTransformEnd);
+    if (left) return ShowShape(*left);
+    ShowRealAppearance();
+    game::CallFight("OnActorExitTransform", UID);
+}
+
 void Actor::OnEnterTransform(const VoskStaticDataAuraEle* auraEle, bool dirty) {
     transformAura = auraEle;
     if (!proxy) return;
+    shapeRoutine.Stop();
     if (transformDelay > 0) {
-        proxy->StartRoutine(WaitAndTransform(std::exchange(transformDelay, 0.0f), auraEle));
+        proxy->StartRoutine(shapeRoutine, WaitAndTransform(std::exchange(transformDelay, 0.0f), auraEle));
     } else if (game::IsPlaying()) {
-        proxy->StartRoutine(WaitAndTransform(dirty ? 0.5f : 0, auraEle));
+        proxy->StartRoutine(shapeRoutine, WaitAndTransform(dirty ? 0.5f : 0, auraEle));
     }
 }
 
@@ -195,11 +223,7 @@ engine::Routine Actor::WaitAndTransform(float waitTime, const VoskStaticDataAura
 
 void Actor::OnExitTransform() {
     exitTransformDirty = transformLoading;
-    if (transformLoading) return;
-    transformAura = nullptr;
-    PlayOn(*this, effectTransformEnd);
-    ShowRealAppearance();
-    game::CallFight("OnActorExitTransform", UID);
+    if (!transformLoading) LeaveShape();
 }
 
 void Actor::OnEnterCaptureTransform(const VoskStaticDataAuraEle* auraEle, bool) {
@@ -225,16 +249,12 @@ engine::Routine Actor::WaitAndCaptureTransform(float waitTime, int auraId, int c
 
 void Actor::OnExitCaptureTransform() {
     exitCaptureTransformDirty = captureTransformLoading || IsAttacking();
-    if (exitCaptureTransformDirty) return;
-    transformAura = nullptr;
-    PlayOn(*this, effectTransformEnd);
-    ShowRealAppearance();
-    game::CallFight("OnActorExitTransform", UID);
+    if (!exitCaptureTransformDirty) LeaveShape();
 }
 
 void Actor::OnExitXpgTransform() {
     exitCaptureTransformDirty = captureTransformLoading || IsAttacking();
-    if (!exitCaptureTransformDirty) transformAura = nullptr;
+    if (!exitCaptureTransformDirty) transformAura = auraCom->Shape();
 }
 
 // --- Who sees it, whose friend it is

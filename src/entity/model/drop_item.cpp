@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr int mooneye = 11655300;  // an item with a drop model of its own
+constexpr int mooneye = 11655300;
 
 const voskStaticDataItem* ItemRow(ITEM_TYPE type, const VoskStaticData* row) {
     const bool isItem = row && type != ITEM_TYPE::INVALID && type != ITEM_TYPE::MONEY;
@@ -67,8 +67,12 @@ std::string DropItem::DropModelId() const {
     if (itemType == ITEM_TYPE::MONEY) {
         return std::string(static_cast<const VoskStaticDataMoneyEle*>(itemData)->macroName);
     }
-    if (dropItemData && dropItemData->itemId == mooneye) return "mtMooneye";
+    if (IsMooneye()) return "mtMooneye";
     return std::string(ItemRow(itemType, itemData)->Color);
+}
+
+bool DropItem::IsMooneye() const {
+    return dropItemData && dropItemData->itemId == mooneye;
 }
 
 std::string DropItem::Color() const {

@@ -23,6 +23,7 @@ class DropItem : public Entity {
     int Star() const;
     std::string ServerType() const;  // empty for money
     int ClientType() const;          // -1 for money
+    bool IsMooneye() const;          // the item with a drop model of its own
     bool IsOwner() const;            // may the player pick it up?
     void UpdateOwnerId(int id);
     const VoskStaticData* ItemData() const { return itemData; }  // an item's, equipment's or money's row

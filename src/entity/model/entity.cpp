@@ -23,9 +23,14 @@ void Clean(EntityCom* com) {
     if (!com) return;
     com->OnDelete();
     com->Reset();
+    com->isRemoved = false;
 }
 
 }  // namespace
+
+const uint32_t& EntityCom::Generation() const {
+    return Entity ? Entity->Generation() : SelfRecyleObject::Generation();
+}
 
 void Entity::OnResetImp() {
     // Whoever was captured goes on gathering flags and auras between its delete and its disappearance.
@@ -53,14 +58,15 @@ void Entity::Attach(EntityCom* com) {
 EntityCom* Entity::GetCom(EntityComType type) const {
     const auto index = static_cast<size_t>(type);
     EntityCom* com = index < comDic.size() ? comDic[index] : nullptr;
-    if (!com) throw std::invalid_argument(engine::Format("Com:{0} has't been Added!", NameOf(type)));
+    if (!com || com->isRemoved)
+        throw std::invalid_argument(engine::Format("Com:{0} has't been Added!", NameOf(type)));
     return com;
 }
 
 void Entity::RemoveCom(EntityComType type) {
     EntityCom* com = GetCom(type);
-    comDic[static_cast<size_t>(type)] = nullptr;
-    com->RecycleMe();
+    Clean(com);
+    com->isRemoved = true;
 }
 
 void Entity::OnDelete(float) {

@@ -64,7 +64,8 @@ class Entity : public SelfRecyleObject {
         return com;
     }
     EntityCom* GetCom(EntityComType type) const;  // throws when there is none
-    void RemoveCom(EntityComType type);           // likewise
+    // Likewise. The component is as new then, and stays with the object, whose classes go on working with it.
+    void RemoveCom(EntityComType type);
 
     static uint32_t GetOwnerId(uint32_t entity_id) { return entity_id & 0x0FFFFFFF; }
     void RegisterWarmUpMe(int spec);

@@ -18,5 +18,9 @@ TARN_ENUM(EntityComType, int32_t,
 class EntityCom : public SelfRecyleObject {
   public:
     ::Entity* Entity = nullptr;  // its owner
+    bool isRemoved = false;      // until the entity's next use
+
+    // That of its entity, since it goes on to the next use with it.
+    const uint32_t& Generation() const;
     virtual EntityComType ComType() const { return EntityComType::None; }
 };

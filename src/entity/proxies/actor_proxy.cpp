@@ -82,6 +82,7 @@ void ActorProxy::Show() {
 void ActorProxy::Hide() {
     if (!showed || !actor) return;
     showed = false;
+    RefreshCollider();
     actor->ClearAppearance(true);
     if (!game::IsShowcase()) ReleaseAllOccupiedHud();
 }
@@ -130,11 +131,23 @@ void ActorProxy::ResetPosition(int x, int y, int face_direction) {
 }
 
 bool ActorProxy::UpdatePosition(engine::Vec3 nextPos, float delta, bool doubleCheck) {
-    const engine::Vec3 place = GetTransform()->Position();
-    const uint32_t uid = actor ? actor->UID : 0;
-    if (debugCommand && GroundDistance2(place, nextPos) > 4) {
-        LogMgr::LogAlertFormat("actor {0}: 瞬移 from {1} to {2}", uid, place, nextPos);
+    if (debugCommand && GroundDistance2(GetTransform()->Position(), nextPos) > 4) {
+        LogMgr::LogAlertFormat("actor {0}: 瞬移 from {1} to {2}", actor ? actor->UID : 0,
+                               GetTransform()->Position(), nextPos);
     }
+    if (dynamic_cast<MainRole*>(actor)) return StayOnMesh(nextPos, delta, doubleCheck);
+    FollowServer(nextPos);
+    return true;
+}
+
+// The mesh must not hold him: he would run on the spot at the first corner that he cuts.
+void ActorProxy::FollowServer(engine::Vec3 nextPos) {
+    if (const auto ground = engine::Navigation::NearestPoint(nextPos, meshRadius)) nextPos.y = ground->y;
+    Place(nextPos);
+}
+
+bool ActorProxy::StayOnMesh(engine::Vec3 nextPos, float delta, bool doubleCheck) {
+    const engine::Vec3 place = GetTransform()->Position();
     if (const auto ground = engine::Navigation::NearestPoint(nextPos, meshRadius)) {
         const engine::Vec3 hit = *ground;
         if (delta <= 0 || GroundDistance2(place, hit) <= delta * delta + 0.00001f) {
@@ -144,14 +157,15 @@ bool ActorProxy::UpdatePosition(engine::Vec3 nextPos, float delta, bool doubleCh
             Place(hit);
             return true;
         }
-        if (debugCommand)
-            LogMgr::LogErrorFormat("{0} hit next pos fail: next {1}, hit {2}", uid, nextPos, hit);
+        if (debugCommand) {
+            LogMgr::LogErrorFormat("{0} hit next pos fail: next {1}, hit {2}", actor->UID, nextPos, hit);
+        }
         if (doubleCheck) return false;
     } else {
         if (doubleCheck) return false;
         // On a slope the next height may be far from the ground.
         const engine::Vec3 level{nextPos.x, place.y, nextPos.z};
-        const bool found = UpdatePosition(level, delta, true);
+        const bool found = StayOnMesh(level, delta, true);
         if (debugCommand && found) {
             LogMgr::LogAlertFormat(
                 "nextPos无法在NavMesh范围内找到有效点，将nextPos {0} 修正为 {1}, 能够找到NavMesh上的点",

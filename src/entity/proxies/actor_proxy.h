@@ -1,6 +1,6 @@
 #pragma once
-// The scene object of an actor. Its Update drives the actor while the game is played; it keeps the actor on
-// the navigation mesh whenever a command moves it.
+// The scene object of an actor. Its Update drives the actor while the game is played. Whenever a command moves it, the
+// player's own stays on the navigation mesh, while all others are where the server says and take their height from it.
 
 #include "entity/proxies/entity_proxy.h"
 
@@ -43,6 +43,8 @@ class ActorProxy : public EntityProxy {
 
   private:
     void Place(engine::Vec3 pos);
+    bool StayOnMesh(engine::Vec3 nextPos, float delta, bool doubleCheck);
+    void FollowServer(engine::Vec3 nextPos);
 
     ::Actor* actor = nullptr;
     engine::Ref<engine::NavigationAgent> navAgent;

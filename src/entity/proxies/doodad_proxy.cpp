@@ -37,6 +37,7 @@ void DoodadProxy::Hide() {
     LeaveMainRole();
     if (!showed || !doodad) return;
     showed = false;
+    RefreshCollider();
     doodad->ClearAppearance(true);
     if (doodad->HudVisible()) ReleaseAllOccupiedHud();
 }

@@ -24,7 +24,6 @@
 
 namespace {
 
-constexpr int mooneye = 11655300;
 constexpr std::string_view pickUpCall = "DelayToGetDropItem";
 constexpr int effectOrange = 25, effectRed = 26, effectRare = 8, effectCommon = 7;
 
@@ -77,8 +76,9 @@ void DropItemProxy::Show() {
                                isReady);
     if (!game::IsPlaying() || showed) return;
     if (isReady) {
-        ShowItem();
         showed = true;
+        RefreshCollider();
+        ShowItem();
     }
     LogMgr::LogErrorFormatRuvo("DropItem {0} show end !", itemId);
 }
@@ -116,7 +116,7 @@ void DropItemProxy::ShowItem() {
             ID = model->ID;
             DropNameHigh = model->High;
             Color = model->Color;
-            IsCanAutoPickItem = dropItem->ItemType() == ITEM_TYPE::MONEY || data->itemId == mooneye;
+            IsCanAutoPickItem = dropItem->ItemType() == ITEM_TYPE::MONEY || dropItem->IsMooneye();
         }
     } else {
         LogMgr::LogErrorFormat("DropItemProxy: itemData is null with item id:{0}!", data->itemId);
@@ -148,7 +148,6 @@ void DropItemProxy::OnModelLoaded(engine::SceneObject* object, engine::Vec3 rest
     model->SetLocalPosition(engine::zero3);
     model->SetLocalRotation(engine::noRotation);
     model->SetLocalScale(engine::Vec3(scale));
-    GetTransform()->SetPosition(dropItem->StartPos());
     GetTransform()->SetLocalScale(engine::zero3);  // it grows while it flies
     dropItemAnimator = object->GetComponent<AnimatorHelper>();
     endPos = rest;
@@ -269,10 +268,8 @@ bool DropItemProxy::IsNewbieDropItem() const {
 
 int DropItemProxy::GetItemColor() const {
     if (!dropItem || !dropItem->ItemData()) return -1;
-    constexpr std::string_view colors[] = {"ictWhite",  "ictGreen", "ictBlue", "ictPurple",
-                                           "ictOrange", "ictRed",   "ictPink", "ictMultiColor"};
-    const auto found = std::find(std::begin(colors), std::end(colors), dropItem->Color());
-    return found == std::end(colors) ? 0 : static_cast<int>(found - colors);
+    const auto* color = DescribeEnum(_Color_Type()).Find(dropItem->Color());
+    return color ? static_cast<int>(color->value) : 0;
 }
 
 int DropItemProxy::GetItemStar() const {

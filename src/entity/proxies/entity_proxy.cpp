@@ -28,6 +28,7 @@ void EntityProxy::Destroyed() {
 void EntityProxy::Reset() {
     showed = false;
     visible = visibleDirty = hudNodeVisible = true;
+    RefreshCollider();
 }
 
 void EntityProxy::Show() {
@@ -102,7 +103,7 @@ void EntityProxy::SetVisible(bool value) {
 void EntityProxy::RefreshCollider() {
     if (!collider) return;
     const Entity* entity = GetEntity();
-    collider->SetEnabled(visible && (!entity || !entity->IsDeadByServer()));
+    collider->SetEnabled(showed && visible && (!entity || !entity->IsDeadByServer()));
 }
 
 void EntityProxy::SetCollider(bool enable) {

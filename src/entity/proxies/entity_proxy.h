@@ -5,7 +5,8 @@
 // proxy it is now.
 //
 // A model is in sight when these three agree:
-// - EntityProxy::Showed: it was asked for, since the entity's record has come and a level is played.
+// - EntityProxy::Showed: it was asked for, since the entity's record has come and a level is played. Until then nobody
+//   meets the proxy either: it has its place, but its collider is off.
 // - EntityProxy::Visible: what Entity::IsVisible said at the last UpdateVisible. That asks for control flags and
 //   for quests, the latter by Entity::IsVisibleUnderQuest.
 // - Entity::IsVisibleAfterOptimized: the limit of visible roles has room for it.

@@ -25,6 +25,7 @@ struct DoodadAppearData {
     int y = 0;
     int face_direction = 0;
     int doodad_state = 0;  // DOODAD_STATE
+    bool operator==(const DoodadAppearData&) const = default;
 };
 
 struct DropItemData {

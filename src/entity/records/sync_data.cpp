@@ -1,8 +1,20 @@
 #include "entity/records/sync_data.h"
 
+#include <tuple>
+
 #include "data/schema/spells.h"
 
 using Property = RoleClientAppearanceProperty;
+
+bool SyncRoleData::LooksLike(const SyncRoleData& other) const {
+    const auto looks = [](const SyncRoleData& data) {
+        return std::tie(data.role_shape, data.role_class, data.role_face, data.role_hair, data.role_sex,
+                        data.mount_monster_id, data.clothes_id, data.wings_id, data.effect_id,
+                        data.artifact_ex_id, data.treasure_id, data.guard_id, data.halo_id,
+                        data.inscriptions_id, data.weapon_id, data.horcruxes_id, data.equips);
+    };
+    return looks(*this) == looks(other);
+}
 
 int SyncRoleData::Shown(int Property::*clientId, int serverId) const {
     const int client = roleClientAppearanceProperty ? roleClientAppearanceProperty->*clientId : 0;

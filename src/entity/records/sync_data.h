@@ -28,6 +28,7 @@ struct SyncNpcData : SyncRecord<SyncNpcData> {
     int boss_state = 0;
     int npc_dynamic_level = 0;
     int GetTemplateId() const override { return npc_template_id; }
+    bool LooksLike(const SyncNpcData& other) const { return npc_template_id == other.npc_template_id; }
 };
 
 struct SyncPetData : SyncRecord<SyncPetData> {
@@ -39,6 +40,9 @@ struct SyncPetData : SyncRecord<SyncPetData> {
     bool lucencyState = false;
     uint32_t host_id = 0;
     int GetTemplateId() const override { return pet_template_id; }
+    bool LooksLike(const SyncPetData& other) const {
+        return pet_template_id == other.pet_template_id && fashion_id == other.fashion_id;
+    }
 };
 
 struct SyncMountData : SyncRecord<SyncMountData> {
@@ -103,6 +107,7 @@ struct SyncRoleData : SyncRecord<SyncRoleData> {
     const RoleClientAppearanceProperty* roleClientAppearanceProperty = nullptr;
 
     int GetTemplateId() const override { return static_cast<int>(role_id); }
+    bool LooksLike(const SyncRoleData& other) const;  // whatever auras put over it
     void UpdateAuraAppearanceProperty(const RoleClientAppearanceProperty* property) {
         roleClientAppearanceProperty = property;
     }

@@ -88,7 +88,9 @@ bool FriendConditionByOwner::CheckIsFriend(Actor* actor) {
         pet ? (pet->DetailData() ? pet->DetailData()->host_id : 0) : Entity::GetOwnerId(actor->UID);
     Actor* owner = EntityManager::Instance()->FindActor(ownerId);
     bool isFriend = false;
-    if (owner && owner != actor && owner->FriendStrategy()) {
+    // Two pets that name each other as owner would ask each other without end.
+    if (dynamic_cast<Pet*>(owner)) owner = nullptr;
+    if (owner && owner->FriendStrategy()) {
         owner->FriendStrategy()->UpdateFriendState(owner, SkillMonitor::Instance()->PKMode);
         isFriend = owner->IsFriend();
     } else if (!owner && !game::IsShowcase()) {

@@ -26,11 +26,22 @@ end
 -- What a merchant pays for so many.
 function Hero.WorthOf(row, count) return math.floor(row.Price * count / 4 + 0.5) end
 
+-- A mount or a pet comes, or goes when it is there. The server hears which is wanted, so that asking again does no harm.
+local isThere = {
+    mount = function() return EntityManager.Instance.MainRole:HasMount() end,
+    pet = function() return require "Game/World".PetOf(EntityManager.Instance.MainRole.UID) ~= nil end,
+}
 function Hero.Use(slot)
+    local items, isOn = StaticDataManager.Instance.DataCenter.itemTable, nil
     for _, item in ipairs(Hero.items) do
-        if item.slot == slot then used = {id = item.id, count = Hero.CountOf(item.id)} end
+        if item.slot == slot then
+            used = {id = item.id, count = Hero.CountOf(item.id)}
+            local row = items:findItemWithId(item.id)
+            local IsThere = row and isThere[row.SubType]
+            if IsThere then isOn = not IsThere() end
+        end
     end
-    Link.Send("UseItem", {slot = slot})
+    Link.Send("UseItem", {slot = slot, isOn = isOn})
 end
 
 -- The seconds until a thing can be used, and how many they were.

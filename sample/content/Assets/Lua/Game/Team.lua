@@ -40,7 +40,8 @@ local function Tell(old, members)
     end
     local leader = members[1]
     client:SyncLeaderId(leader.uid)
-    if leader.place then client:SyncLeaderInfo(leader.place.x, leader.place.y, leader.place.level, true, 0) end
+    local place = leader.place -- none: he has logged out
+    client:SyncLeaderInfo(place and place.x or 0, place and place.y or 0, place and place.level or 0, place ~= nil, 0)
 end
 
 Link.On("Team", function(message)

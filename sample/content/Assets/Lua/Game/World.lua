@@ -16,6 +16,12 @@ local function Entities() return EntityManager.Instance end
 
 function World.NameOf(uid) return World.known[uid] and World.known[uid].name or "" end
 
+function World.PetOf(uid)
+    for pet, who in pairs(World.known) do
+        if who.host == uid then return pet end
+    end
+end
+
 function World.HealthOf(uid)
     local who = World.known[uid]
     return who and who.hp / who.maxHp or 0
@@ -58,6 +64,7 @@ function World.AddCreature(creature)
     if creature.pet ~= 0 then
         local row = tables.petTable:findItemWithId(creature.pet)
         Appear(creature.uid, creature, row and row.name or "")
+        World.known[creature.uid].host = creature.host
         Entities():SyncPetRawData(creature.uid, creature.pet, World.NameOf(creature.host), 1, creature.pet, false, creature.host)
     else
         local row = tables.npcTable:findItemWithId(creature.npc)
@@ -148,7 +155,11 @@ function World.Touch(message)
     SkillManager.Instance:OnSpellCastFromServer(message.uid, 0, 0, 0, message.thing, 0, 0, operating, 0, 0, 0)
 end
 
-function World.Die(uid) SkillManager.Instance:OnSpellDieFromServer(uid, false) end
+-- He lies where the server has him, also if he was running.
+function World.Die(uid, place)
+    World.Stop(uid, place, false)
+    SkillManager.Instance:OnSpellDieFromServer(uid, false)
+end
 
 function World.Revive(player)
     Entities():HandleCharRevive(player.uid)

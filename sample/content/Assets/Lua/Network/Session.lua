@@ -252,7 +252,7 @@ end)
 
 On("Casts", World.Cast)
 On("Hits", function(message) World.Hit(message) end)
-On("Died", function(message) World.Die(message.uid) end)
+On("Died", function(message) World.Die(message.uid, message.place) end)
 On("Revived", function(message) World.Revive(message.player) end)
 On("Dropped", function(message) World.Drop(message) end)
 

@@ -4,7 +4,10 @@ local Session = require "Network/Session"
 
 local RoleNet = require "Game/Controller" "RoleNet"
 
-function RoleNet:SendPosUpdateProto(isStopped, x, y, direction) Session.StandAt(x, y, direction) end
+-- While he runs, each new heading tells where he is.
+function RoleNet:SendPosUpdateProto(isStopped, x, y, direction)
+    if isStopped then Session.StandAt(x, y, direction) end
+end
 function RoleNet:SendMoveProto(toX, toY, fromX, fromY) Session.RunTo(toX, toY, fromX, fromY) end
 
 function RoleNet:SendCastSpellProto(spell, target) Session.Cast(spell, target) end
