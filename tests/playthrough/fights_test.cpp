@@ -1,5 +1,6 @@
 #include <malloc.h>
 
+#include "../data/table_fixture.h"
 #include "appearance/animation/animator_helper.h"
 #include "combat/skills/skill_contexts.h"
 #include "engine/animation/animator.h"
@@ -8,6 +9,7 @@
 #include "entity/model/main_role.h"
 #include "entity/proxies/actor_proxy.h"
 #include "in_level.h"
+#include "world/game.h"
 
 namespace {
 
@@ -93,6 +95,24 @@ TEST_F(FightsTest, AModelThatComesBackShowsWhatItsRoleDoes) {
     role->RefreshAppearance();
     show(10);
     EXPECT_EQ(speed(), 4);
+}
+
+// The one that is on may have come while the model of another was on its way.
+TEST_F(FightsTest, HeHasTheShapeOfTheAuraThatIsLeft) {
+    const TestTables tables{{"npcTable", "Id\n3001\n3002\n"},
+                            {"auraTable", "Id,NpcIDOnTransform\n1,3001\n2,3002\n"}};
+    const_cast<VoskStaticDataCenter*>(game::Data())->auraTable = tables.center.auraTable;
+    EntityManager& entities = *EntityManager::Instance();
+    const Actor* hero = entities.MainRole();
+    const auto shape = [&](std::initializer_list<std::pair<int, bool>> changes) {
+        for (const auto& [aura, isOn] : changes) entities.UpdateAuraState(hero->UID, aura, isOn, true);
+        Play(3);
+        return hero->TransformNpcId();
+    };
+    EXPECT_EQ(shape({{1, true}, {1, false}, {2, true}}), 3002);
+    EXPECT_EQ(shape({{1, true}}), 3001);
+    EXPECT_EQ(shape({{1, false}}), 3002);
+    EXPECT_EQ(shape({{2, false}}), 0);
 }
 
 // Sixty times as long by the game's clock as the soak run is to last: the default is an hour.

@@ -160,6 +160,53 @@ TEST_F(InTown, WhoeverStandsOnTheVerySameSpotIsFound) {
     EXPECT_TRUE(WholeGame::Ask<bool>("Healer() == healer"));
 }
 
+TEST_F(InTown, WhatCanBeGatheredIsSeen) {
+    PlayUntil("EntityManager.Instance:FindDoodadNearby(4001, 0, false)");
+}
+
+// Bodies serve again: the last drops lay right here, and so did the last stranger.
+TEST_F(InTown, NobodyIsMetWhereHisBodyHasServedBefore) {
+    WholeGame::Run(R"(
+        entities, here = EntityManager.Instance, server.hero.place
+        function Drop(number, x)
+            entities:HandleRawDropItemAppear(0, here.x + x, here.y, 0x50000000 + number, 1, 1100001, 0, 0)
+            return entities:FindProxy(0x50000000 + number)
+        end
+        function Appear(x) entities:HandleCharAppearRawData(77, here.x + x, here.y, 0, 2, 0, 1, 1, 0, 0, 0, 2, 0) end
+        local role = SyncRoleData()
+        role.role_id, role.role_class, role.role_sex = 77, 1, 1
+        Appear(0)
+        entities:SyncRoleData(role)
+        Drop(1, 0))");
+    Play(1);
+    WholeGame::Run("for _, uid in ipairs {77, 0x50000001} do entities:HandleEntityDisappear(uid, 0) end");
+    WholeGame::Run(R"(
+        require "Network/Session".PickUp = function() isAskedFor = true end
+        Drop(2, 250)
+        Appear(100)
+        entities:ChangeCreatureFriend(6, 0))");
+    Play(0.1);
+    EXPECT_FALSE(WholeGame::Ask<bool>("isAskedFor == true"));
+    EXPECT_TRUE(WholeGame::Ask<bool>("entities:FindEnemyRoleNearBy(0) ~= entities:FindActor(77)"));
+    EXPECT_NEAR(WholeGame::Ask<float>("entities:FindActorTransform(77).position.x"), 4, 0.5f);
+}
+
+// Its disappearance was lost, or the id serves somebody else.
+TEST_F(InTown, WhoIsSentAgainShowsWhereAndHowHeIsNow) {
+    WholeGame::Run(R"(
+        entities, here = EntityManager.Instance, server.hero.place
+        function Send(x, npc)
+            entities:HandleCharAppearRawData(0x10000077, here.x + x, here.y, 0, 2, 0, 1, 1, 0, 0, 0, 2, 0)
+            entities:SyncNpcRawData(0x10000077, npc, 1, 0, 0)
+        end
+        Send(50, 2001))");
+    Play(1);
+    WholeGame::Run("Send(100, 3001)");
+    Play(1);
+    EXPECT_NEAR(WholeGame::Ask<float>("entities:FindActorTransform(0x10000077).position.x"), 4, 0.5f);
+    EXPECT_TRUE(WholeGame::Ask<bool>("entities:FindActorProxy(0x10000077).height < 1.5"));
+}
+
 // The new goal of somebody who walks already may lie below the ground.
 TEST_F(InTown, AWalkIsOverWhereTheWayEnds) {
     WholeGame::Run("player = InputManager.Instance.ControllingActor player:MoveTo(Vector3(6, 0, -3))");
