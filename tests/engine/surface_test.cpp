@@ -129,6 +129,7 @@ void main() {
     EXPECT_TRUE(material->HasProperty("_Tint") && material->HasProperty("_Other"));
     EXPECT_FALSE(material->HasProperty("_NoProperty") || material->HasProperty("_Tin"));
 
+    EXPECT_EQ(Shader::Create("test", source)->Program(0), shader->Program(0)) << "compiled once";
     EXPECT_EQ(log, std::vector<std::string>());
     material->SetShader(Shader::Create("broken", "#ifdef VERTEX\nvoid main() { nonsense }\n#endif"));
     RunFrame(0.03);

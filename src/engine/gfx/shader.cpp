@@ -26,6 +26,7 @@ Names& PropertyNames() {
 
 std::vector<std::weak_ptr<Shader>>& LoadedShaders() {
     static auto* shaders = new std::vector<std::weak_ptr<Shader>>;
+    std::erase_if(*shaders, [](const auto& shader) { return shader.expired(); });
     return *shaders;
 }
 
@@ -140,6 +141,12 @@ std::shared_ptr<Shader> Shader::Create(std::string_view name, std::string_view s
     for (size_t i = 0; i < std::size(drawKeywords); ++i) {
         shader->drawMasks_[i] = shader->KeywordMask({std::string(drawKeywords[i])});
     }
+    for (const auto& known : LoadedShaders()) {
+        const std::shared_ptr<Shader> other = known.lock();
+        if (other && other->name == name && other->source_ == shader->source_)
+            shader->variants_ = other->variants_;
+    }
+    if (!shader->variants_) shader->variants_ = std::make_shared<std::vector<Variant>>();
     LoadedShaders().push_back(shader);
     return shader;
 }
@@ -149,9 +156,7 @@ std::shared_ptr<Asset> Shader::Load(const PackedAsset& packed, AssetSource&) {
 }
 
 std::shared_ptr<Shader> Shader::Find(std::string_view name) {
-    std::vector<std::weak_ptr<Shader>>& loaded = LoadedShaders();
-    std::erase_if(loaded, [](const auto& shader) { return shader.expired(); });
-    for (const auto& known : loaded) {
+    for (const auto& known : LoadedShaders()) {
         if (std::shared_ptr<Shader> shader = known.lock(); shader->name == name) return shader;
     }
     const char* source = BuiltinShaderSource(name);
@@ -227,13 +232,13 @@ uint32_t Shader::KeywordMask(DrawKeywords keywords) const {
 
 const ShaderProgram* Shader::Program(uint32_t keywordMask) const {
     if (!Device::IsReady()) return nullptr;
-    for (Variant& variant : variants_) {
+    for (Variant& variant : *variants_) {
         if (variant.keywords != keywordMask) continue;
         if (variant.program && variant.program->IsLost()) variant.program = Compile(keywordMask);
         return variant.program.get();
     }
-    variants_.push_back({keywordMask, Compile(keywordMask)});
-    return variants_.back().program.get();
+    variants_->push_back({keywordMask, Compile(keywordMask)});
+    return variants_->back().program.get();
 }
 
 bool Shader::HasProperty(PropertyId id) const {

@@ -128,7 +128,8 @@ class Shader : public Asset {
     std::vector<DefaultValue> defaults_;
     RenderState state_;
     int queue_ = 2000;
-    mutable std::vector<Variant> variants_;
+    // Shared with all that have the same text: a shader may come again with each level.
+    std::shared_ptr<std::vector<Variant>> variants_;
 };
 
 }  // namespace engine

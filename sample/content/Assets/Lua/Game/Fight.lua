@@ -156,6 +156,12 @@ function Fight.ShowAutoTip(isShown, kind) require "Game/Tips".ShowAuto(isShown, 
 
 function Fight.InputFieldCharsLimitTip(limit) Fight.ShowTips("At most " .. limit .. " characters") end
 
+-- Behind the loading screen. The list is kept for good, and the shaders with it.
+local shaders
+function Fight.WarmUpOnLoading()
+    shaders = shaders or Corvel.AssetFileLoader.Load "Assets/GameRoot/Config/Shader/ManualShaderVariants_0.shadervariants"
+end
+
 Calls.Watch(Fight, "Game.Fight.")
 
 -- Notices
@@ -168,7 +174,7 @@ end
 local notices = {
     -- levels, loading and game states
     "OnLevelJumpPosition", "OnLevelSwitchPlane", "OnEnterFlaggedArea", "OnInitPosteriorDatas",
-    "LoadingShowPlotWindow", "OnCreateRoleStateExit", "OnSelectRoleStateExit", "WarmUpOnLoading",
+    "LoadingShowPlotWindow", "OnCreateRoleStateExit", "OnSelectRoleStateExit",
     -- scene events and trigger volumes
     "DepartureTo", "LeaveDeparture", "OnMountChange", "OnFetterBoxTrigger", "AstralBoxTrigger",
     -- entities
