@@ -14,6 +14,7 @@ function HeadBoard:OnOpen(uid)
     self.uid = uid
     World.boards[uid] = self
     self.name.text = World.NameOf(uid)
+    self.name.enabled = true
     self:FallSilent()
     self:OnRefresh(0)
 end
