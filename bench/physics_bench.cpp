@@ -10,6 +10,7 @@
 #include "engine/gfx/mesh.h"
 #include "engine/physics/bullet_values.h"
 #include "engine/physics/physics.h"
+#include "engine/physics/trigger_listener.h"
 #include "engine/scene/scene_object.h"
 #include "engine/scene/template.h"
 #include "engine/scene/world.h"
@@ -99,6 +100,10 @@ void ThousandRays(benchmark::State& state) {
 }
 BENCHMARK(ThousandRays)->Arg(50)->Arg(10)->Arg(200)->Unit(benchmark::kMicrosecond);
 
+class Listener : public Component, public TriggerListener {
+    TARN_TYPE(Listener, Component, "Bench.Listener")
+};
+
 // Moved, seen by a ray, and all touching pairs found; against comparing each with each.
 void FourHundredTriggers(benchmark::State& state) {
     World::Get().Clear();
@@ -112,6 +117,8 @@ void FourHundredTriggers(benchmark::State& state) {
         auto* capsule = object->AddComponent<CapsuleCollider>();
         capsule->SetShape({0, 1, 0}, 0.5f, 2);
         capsule->SetTrigger(true);
+        object->AddComponent<RigidBody>()->SetKinematic(true);
+        object->AddComponent<Listener>();
         movers.push_back(object->GetTransform());
         ways.push_back(Vec3(random.Range(-0.1f, 0.1f), 0, random.Range(-0.1f, 0.1f)));
     }
@@ -140,6 +147,33 @@ void FourHundredTriggers(benchmark::State& state) {
     World::Get().Clear();
 }
 BENCHMARK(FourHundredTriggers)->Unit(benchmark::kMicrosecond);
+
+// Drops that wait for the hero, and elsewhere creatures that nobody waits for, each crowd within four metres.
+void CrowdOnOneSpot(benchmark::State& state) {
+    World::Get().Clear();
+    Random random(3);
+    Transform* last = nullptr;
+    const auto add = [&] {
+        SceneObject* object = SceneObject::Create("one");
+        last = object->GetTransform();
+        last->SetPosition({random.Range(-2.0f, 2.0f), 0, random.Range(-2.0f, 2.0f)});
+        object->AddComponent<SphereCollider>()->SetTrigger(true);
+        return object;
+    };
+    for (int i = 0; i < 1000; ++i) add()->AddComponent<Listener>();
+    last->Owner()->AddComponent<RigidBody>()->SetKinematic(true);
+    for (int i = 0; i < state.range(0); ++i) {
+        SceneObject* creature = add();
+        creature->AddComponent<RigidBody>()->SetKinematic(true);
+        creature->GetTransform()->SetPosition(creature->GetTransform()->Position() + Vec3(50, 0, 0));
+    }
+    for (auto _ : state) {
+        last->SetPosition(last->Position());
+        Physics::Step(Time::fixedStep);
+    }
+    World::Get().Clear();
+}
+BENCHMARK(CrowdOnOneSpot)->Arg(1000)->Arg(10000)->Unit(benchmark::kMicrosecond);
 
 // What the colliders of a block add to a frame that loads or unloads it.
 void BlockOfFiveHundred(benchmark::State& state) {
