@@ -8,7 +8,7 @@ void BaseViewStrategy::InitViewAlgorithm() const {
     CameraManager* cameras = CameraManager::Instance();
     cameras->SetPlayerCameraIndex(CameraIndex, -1);
     if (windows_ != Windows::Keep)
-        UIManager::Instance()->EnableGameUIRdendererAndTouchEvent(windows_ == Windows::Show);
+        UIManager::Instance()->EnableGameUIRdendererAndTouchEvent(windows_ == Windows::Show, cameras);
     if (windows_ == Windows::Show && cameras->PlayerCamera()) {
         cameras->PlayerCamera()->callBackWheneScaleEnd = nullptr;
     }

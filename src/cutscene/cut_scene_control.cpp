@@ -210,7 +210,7 @@ void CutSceneControl::OnEnterMovie() {
         CameraManager* cameras = CameraManager::Instance();
         hadDisposedCameraController = true;
         hasTakenWindows_ = autoOffOnUI;
-        if (autoOffOnUI) UIManager::Instance()->EnableGameUIRdendererAndTouchEvent(false);
+        if (autoOffOnUI) UIManager::Instance()->EnableGameUIRdendererAndTouchEvent(false, this);
         if (usePlayerCamera != 0) {
             cameras->GamePlayerCameraEnable(true, false, true, occupier);
         } else {
@@ -234,7 +234,7 @@ void CutSceneControl::OnEnterMovie() {
 void CutSceneControl::OnExitMovie() {
     if (!std::exchange(hadDisposedCameraController, false)) return;
     if (std::exchange(hasTakenWindows_, false))
-        UIManager::Instance()->EnableGameUIRdendererAndTouchEvent(true);
+        UIManager::Instance()->EnableGameUIRdendererAndTouchEvent(true, this);
     CameraManager::Instance()->GamePlayerCameraReset(true, true, true, PlayerCameraOccupier::CutScene);
     if (steeredCamera_) steeredCamera_->ReleaseExternalControll();
     steeredCamera_ = nullptr;

@@ -107,9 +107,10 @@ void BindWindows(Binder& binder) {
         .Methods<&T::HideGuide, &T::HideTipWindow, &T::HideCommonPopPoolWindow, &T::HideDeadWindow,
                  &T::WarmUp, &T::IsWarmupFinished, &T::SetServerAge, &T::SetPreloadRoleLevel,
                  &T::GetPreloadRoleLevel, &T::Screenshot, &T::GetRootTransform, &T::GetRootByTemplateName,
-                 &T::SetSelectedGameObject, &T::EnableGameUIRdendererAndTouchEvent, &T::LoadingMode,
-                 &T::IsUIRootCanvasActiveTouch, &T::ShowUIHudLayer, &T::AddAttachedEffect,
-                 &T::RemoveAttachedEffect, &T::RemoveAllAttachedEffects, &T::ReportPreloadAssets>()
+                 &T::SetSelectedGameObject, &T::LoadingMode, &T::IsUIRootCanvasActiveTouch,
+                 &T::ShowUIHudLayer, &T::AddAttachedEffect, &T::RemoveAttachedEffect,
+                 &T::RemoveAllAttachedEffects, &T::ReportPreloadAssets>()
+        .Method("EnableGameUIRdendererAndTouchEvent", &T::EnableGameUIRdendererAndTouchEvent, nullptr)
         .Method("Init", [](T& self) { self.StartRoutine(self.Init()); })
         .Properties<&T::InitProgress, &T::CanvasRoot, &T::CanvasGroupRoot, &T::UICamera,
                     &T::UiEffectCanvasTransform, &T::IsInAdapterList, &T::SoulParticle>()

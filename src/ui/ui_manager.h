@@ -30,6 +30,7 @@ class UIManager : public VoskSingleton<UIManager>, public IModuleInitable, publi
     engine::Routine Init() override;
     double InitProgress() const override { return progress; }
     void OnSceneUnloaded() override;
+    void Update() override;
     void Destroyed() override;
 
     // --- Single windows
@@ -95,7 +96,9 @@ class UIManager : public VoskSingleton<UIManager>, public IModuleInitable, publi
     engine::Transform* GetRootTransform(Text rootName, bool mustHave, int32_t layer);
     engine::Transform* GetRootByTemplateName(Text) const { return CanvasRoot(); }
     void SetSelectedGameObject(engine::SceneObject* object);
-    void EnableGameUIRdendererAndTouchEvent(bool enable);
+    // Windows show and take touches while nobody wants them off. Each `owner` answers for itself, and one that is
+    // destroyed wants nothing any more; scripts that name none count as one.
+    void EnableGameUIRdendererAndTouchEvent(bool enable, engine::Object* owner = nullptr);
     void LoadingMode(bool loading);  // windows lie over the loading level
     bool IsUIRootCanvasActiveTouch() const;
     void ShowUIHudLayer(bool show);
@@ -127,6 +130,7 @@ class UIManager : public VoskSingleton<UIManager>, public IModuleInitable, publi
     template <class F>
     UILoadStatePtr Open(const UILoadStatePtr& standIn, F&& open);
     void TakeCanvas(const engine::Template& canvasTemplate);
+    void ShowCanvas();
     engine::Transform* InitUINodeTree(Text canvasName);
     void SetCurrentWindow(UILoadStatePtr window);
     UILoadStatePtr OpenDynamicWindow(Text templateName, Text instanceName, const Arguments& args);
@@ -156,6 +160,7 @@ class UIManager : public VoskSingleton<UIManager>, public IModuleInitable, publi
     engine::Ref<engine::CanvasGroup> canvasGroupRoot;
     engine::Ref<engine::Camera> uiCamera;
     engine::Ref<engine::RectTransform> uiEffectCanvasTransform;
+    std::vector<engine::Ref<engine::Object>> withoutWindows_;  // who wants them off
     int32_t preloadRoleLevel = 0;
     int32_t serverAge = 0;  // seconds
     std::set<BaseEffect*> attachedEffect;

@@ -115,10 +115,22 @@ void UIManager::SetSelectedGameObject(SceneObject* object) {
     if (auto* events = engine::EventSystem::Current()) events->SetSelected(object);
 }
 
-void UIManager::EnableGameUIRdendererAndTouchEvent(bool enable) {
-    if (canvasGroupRoot) canvasGroupRoot->SetInteractable(enable);
-    if (uiCamera) uiCamera->SetEnabled(enable);
-    CameraManager::Instance()->ToggleSceneUICamera(enable);
+void UIManager::EnableGameUIRdendererAndTouchEvent(bool enable, engine::Object* owner) {
+    if (!owner) owner = this;
+    std::erase(withoutWindows_, owner);
+    if (!enable) withoutWindows_.emplace_back(owner);
+    ShowCanvas();
+}
+
+void UIManager::Update() {
+    if (std::erase_if(withoutWindows_, [](const auto& owner) { return !owner; }) > 0) ShowCanvas();
+}
+
+void UIManager::ShowCanvas() {
+    const bool shows = std::ranges::none_of(withoutWindows_, [](const auto& owner) { return bool(owner); });
+    if (canvasGroupRoot) canvasGroupRoot->SetInteractable(shows);
+    if (uiCamera) uiCamera->SetEnabled(shows);
+    CameraManager::Instance()->ToggleSceneUICamera(shows);
 }
 
 void UIManager::LoadingMode(bool loading) {

@@ -364,4 +364,23 @@ TEST_F(WindowsTest, ScriptsHearOfTheirControls) {
     EXPECT_EQ(Log(), "") << "the window has let go of them";
 }
 
+TEST_F(WindowsTest, WindowsStayOffUntilNobodyWantsThemOffAnyMore) {
+    engine::Component* movie = engine::SceneObject::Create("movie")->AddComponent<engine::Camera>();
+    engine::SceneObject* room = engine::SceneObject::Create("room");
+    const auto isOn = [this] {
+        return windows->IsUIRootCanvasActiveTouch() && windows->UICamera()->IsEnabled();
+    };
+    windows->EnableGameUIRdendererAndTouchEvent(false, movie);
+    windows->EnableGameUIRdendererAndTouchEvent(false, movie);
+    windows->EnableGameUIRdendererAndTouchEvent(false, room);
+    Run("UIManager.Instance:EnableGameUIRdendererAndTouchEvent(false)");
+    windows->EnableGameUIRdendererAndTouchEvent(true, movie);
+    EXPECT_FALSE(isOn());
+    Run("UIManager.Instance:EnableGameUIRdendererAndTouchEvent(true)");
+    EXPECT_FALSE(isOn());
+    room->DestroyNow();
+    Step();
+    EXPECT_TRUE(isOn());
+}
+
 }  // namespace
