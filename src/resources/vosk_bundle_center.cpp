@@ -20,6 +20,10 @@ bool IsOverBudget() {
     return engine::Time::RealNow() - engine::Time::RealExact() >= frameBudget;
 }
 
+double MillisecondsSince(double begin) {
+    return (engine::Time::RealNow() - begin) * 1000;
+}
+
 }  // namespace
 
 // --- Waiting loads
@@ -65,6 +69,11 @@ voskLoadingPriorityTask::TaskQueue& voskLoadingPriorityTask::AddQueue(int priori
 }
 
 // --- Set-up
+
+void VoskBundleCenter::Created() {
+    onBundleStep.Add(this, &VoskBundleCenter::DispatchBundlerWatcherEvent);
+    onAssetDelivered.Add(this, &VoskBundleCenter::AddToOnLoadCostQueue);
+}
 
 engine::Routine VoskBundleCenter::Init() {
     initFinished = initCheckFinished = false;
@@ -284,7 +293,9 @@ engine::Routine VoskBundleCenter::LoadingRoutine() {
             }
             continue;
         }
+        const double begin = engine::Time::RealNow();
         LoadBundle(bundleName);
+        AddToLoadBundleCostQueue(bundleName, MillisecondsSince(begin));
         if (IsOverBudget()) co_await engine::NextFrame();
         if (!bundleToLoadMap.contains(bundleName)) {
             onBundleStep(RemainingTaskCount(), bundleName);
@@ -295,8 +306,10 @@ engine::Routine VoskBundleCenter::LoadingRoutine() {
              waiting = bundleToLoadMap.extract(bundleName)) {
             for (const std::string& asset : waiting.mapped()) {
                 const auto record = bundleMap.find(bundleName);
+                const double assetBegin = engine::Time::RealNow();
                 const std::shared_ptr<engine::Asset> loaded =
                     LoadAssetFromBundle(asset, record != bundleMap.end() ? &record->second : nullptr);
+                AddToLoadAssetCostQueue(asset, MillisecondsSince(assetBegin));
                 if (IsOverBudget()) co_await engine::NextFrame();
                 onBundleStep(RemainingTaskCount(), bundleName);
                 engine::CallGuarded(asset, [&] { LoadAssetSuccess(asset, loaded); });
@@ -305,6 +318,11 @@ engine::Routine VoskBundleCenter::LoadingRoutine() {
             LogMgr::LogParam(LogMgr::Resource, "bundle to load finish:{0}", bundleName);
         }
     }
+}
+
+int VoskBundleCenter::CountDirectDependencies(const std::string& bundleName) const {
+    const auto dependencies = director.GetDirectDependencies(bundleName);
+    return dependencies ? static_cast<int>(dependencies->size()) : 0;
 }
 
 int VoskBundleCenter::ActiveBundleNumber() const {

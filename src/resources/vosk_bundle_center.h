@@ -15,6 +15,7 @@
 #include "core/i_module_initable.h"
 #include "core/singleton.h"
 #include "resources/bundle.h"
+#include "resources/bundle_cost_watch.h"
 #include "resources/bundle_director.h"
 #include "resources/bundle_names.h"
 
@@ -46,7 +47,10 @@ class voskLoadingPriorityTask {
     std::deque<TaskQueue> tasks;  // highest priority first
 };
 
-class VoskBundleCenter : public VoskSingleton<VoskBundleCenter>, public IModuleInitable, public BundleNames {
+class VoskBundleCenter : public VoskSingleton<VoskBundleCenter>,
+                         public IModuleInitable,
+                         public BundleNames,
+                         public BundleCostWatch {
     TARN_TYPE(VoskBundleCenter, VoskSingleton, "VoskBundleCenter")
   public:
     // Whoever asks for assets hears of each that was loaded, or of none in its place when that failed.
@@ -58,6 +62,8 @@ class VoskBundleCenter : public VoskSingleton<VoskBundleCenter>, public IModuleI
     // many.
     engine::Event<const std::string&, double, int> onAssetDelivered;
 
+    void Created() override;
+    void Update() override { DispatchPeekCostWaringEvent(); }
     engine::Routine Init() override;
     double InitProgress() const override { return progress; }
     BundleDirector& Director() { return director; }
@@ -109,6 +115,7 @@ class VoskBundleCenter : public VoskSingleton<VoskBundleCenter>, public IModuleI
                                                        const Bundle* bundle) const;
     static bool IsSceneAsset(std::string_view assetName);
     void UnloadUnusedBundles();
+    int CountDirectDependencies(const std::string& bundleName) const override;
     engine::Routine LoadingRoutine();
 
     BundleDirector director;
