@@ -7,6 +7,8 @@
 #include "appearance/dress/dress_actor_loader.h"
 #include "appearance/dress/dress_actor_manager.h"
 #include "appearance/dress/dress_actor_proxy.h"
+#include "appearance/dress/dress_room.h"
+#include "appearance/dress/dress_room_list.h"
 #include "appearance/dress/turntables.h"
 #include "appearance/looks/appearance_manager.h"
 #include "appearance/looks/appearance_modify_com.h"
@@ -90,4 +92,15 @@ void BindDressActorManager(Binder& binder) {
     binder.Class<SeatMgr>().Methods<&SeatMgr::AddScript>();
     using S = SeatRotationListern;
     binder.Class<S>().Methods<&S::OnBeginDrag, &S::OnDrag, &S::OnEndDrag, &S::ResetPosi>();
+}
+
+void BindDressRooms(Binder& binder) {
+    using R = DressRoom;
+    binder.Class<R>().Properties<&R::DressedActor, &R::BodyCamPos, &R::BodyCamRot>().Methods<&R::IsLoaded>();
+    using L = DressRoomList;
+    binder.Class<L>()
+        .Methods<&L::Select, &L::disableAllRoom, &L::CameraPosition, &L::SelectGlobalCamera,
+                 &L::ShowCurrentActorWeapon, &L::AssingEquipForSelectedCreature,
+                 &L::AssignEquipForSelectedMainActor, &L::PreloadEquipForSelectedMainActor,
+                 &L::ResumeCurrentRoom, &L::BeforeDestroy>();
 }

@@ -7,6 +7,20 @@
 #include "engine/ui/rect_transform.h"
 #include "engine/ui/screen_points.h"
 
+namespace {
+
+// It has come down on something that hears of it. Pictures and panels let it through.
+bool IsForWindow(const engine::Touch& touch) {
+    using engine::EventSystem, engine::UiEventKind;
+    const EventSystem* events = EventSystem::Current();
+    engine::SceneObject* hit = events ? events->Raycast(touch.position).object.Get() : nullptr;
+    return std::ranges::any_of(
+        std::array{UiEventKind::PointerDown, UiEventKind::PointerClick, UiEventKind::Drag},
+        [&](UiEventKind kind) { return EventSystem::HandlerFor(hit, kind) != nullptr; });
+}
+
+}  // namespace
+
 void Seat::Reset() {
     GetTransform()->SetLocalRotation(engine::noRotation);
 }
@@ -16,17 +30,42 @@ void Seat::Turn(engine::Vec2 position) {
     lastPosition = position;
 }
 
+void Seat::LetGo() {
+    finger_.reset();
+    lastPosition.reset();
+}
+
 void Seat::Update() {
-    if (!EnableSeat) return;
-    if (const auto touches = engine::Input::Get().Touches(); !touches.empty()) {
-        const engine::Touch& touch = touches.front();
-        if (touch.phase == engine::TouchPhase::Began) lastPosition = touch.position;
-        if (touch.phase == engine::TouchPhase::Moved || touch.phase == engine::TouchPhase::Cancelled)
-            Turn(touch.position);
-    } else if (engine::Input::Get().IsMouseDown(1)) {
+    if (!EnableSeat) {
+        LetGo();
+    } else if (engine::Input::Get().Touches().empty()) {
+        finger_.reset();
+        FollowMouse();
+    } else {
+        FollowFinger();
+    }
+}
+
+void Seat::FollowMouse() {
+    if (engine::Input::Get().IsMouseDown(1)) {
         Turn(engine::Input::Get().MousePosition());
     } else {
         lastPosition.reset();
+    }
+}
+
+void Seat::FollowFinger() {
+    using engine::TouchPhase;
+    for (const engine::Touch& touch : engine::Input::Get().Touches()) {
+        if (touch.isNew && (!finger_ || finger_ == touch.finger)) {
+            LetGo();
+            if (IsForWindow(touch)) continue;
+            finger_ = touch.finger;
+            lastPosition = touch.position;
+        }
+        if (finger_ != touch.finger) continue;
+        if (touch.phase == TouchPhase::Moved || touch.phase == TouchPhase::Cancelled) Turn(touch.position);
+        if (touch.phase == TouchPhase::Ended || touch.phase == TouchPhase::Cancelled) LetGo();
     }
 }
 
@@ -43,18 +82,16 @@ void SeatMgr::AddScript() {
 }
 
 void SeatMgr::Started() {
-    StartRoutine(Watch());
+    constexpr float pause = 0.2f;
+    CallLater(pause, [this] { CallEvery(pause, [this] { FindModel(); }); });
 }
 
-engine::Routine SeatMgr::Watch() {
-    for (;;) {
-        co_await engine::WaitSeconds{0.2f};
-        if (seat) continue;
-        for (engine::SceneObject* child : Owner()->Children()) {
-            if (child->Layer() != GameConst::Layers::Actor) continue;
-            seat = child->GetTransform();
-            AddScript();
-        }
+void SeatMgr::FindModel() {
+    if (seat) return;
+    for (engine::SceneObject* child : Owner()->Children()) {
+        if (child->Layer() != GameConst::Layers::Actor) continue;
+        seat = child->GetTransform();
+        AddScript();
     }
 }
 

@@ -2,7 +2,6 @@
 // Let the player turn a model that is shown for looking at: by dragging anywhere (Seat), or over an element of
 // a window (SeatRotationListern).
 
-#include "engine/scene/routine.h"
 #include "engine/ui/event_system.h"
 
 namespace engine {
@@ -15,9 +14,15 @@ class Seat : public engine::Component {
     bool EnableSeat = false;
     void Reset();  // faces forward again
     void Update() override;
+    void Disabled() override { LetGo(); }
 
   private:
+    void FollowFinger();
+    void FollowMouse();
     void Turn(engine::Vec2 position);
+    void LetGo();
+
+    std::optional<int> finger_;  // that turns it; those that hold a button or a list don't
     std::optional<engine::Vec2> lastPosition;
 };
 
@@ -31,7 +36,7 @@ class SeatMgr : public engine::Component {
     void Started() override;
 
   private:
-    engine::Routine Watch();
+    void FindModel();
 };
 
 class SeatRotationListern : public engine::Component, public engine::UiEventHandler {
@@ -40,7 +45,8 @@ class SeatRotationListern : public engine::Component, public engine::UiEventHand
     SeatRotationListern();
     static void Describe(engine::TypeBuilder<SeatRotationListern>& type);
     engine::Ref<engine::Transform> targetTransform;
-    engine::Vec3 dir{0, 1, 0};  // the axis, as the target sees it
+    engine::Vec3 dir{0, 1,
+                     0};  // the axis, as the target sees it; downwards, what is near goes with the finger
 
     void OnBeginDrag(engine::UiEvent& eventData);
     void OnDrag(engine::UiEvent& eventData);

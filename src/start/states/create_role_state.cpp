@@ -1,6 +1,8 @@
 #include "start/states/create_role_state.h"
 
+#include "appearance/dress/dress_room_list.h"
 #include "camera/camera_manager.h"
+#include "engine/scene/world.h"
 #include "ui/ui_manager.h"
 #include "world/game.h"
 #include "world/level_manager.h"
@@ -16,7 +18,10 @@ void CreateRoleState::OnLevelLoaded() {
     GameState::OnLevelLoaded();
 }
 
+// The actors go back to their pools before their scene goes.
 void CreateRoleState::OnLevelFinish() {
+    const engine::SceneObject* object = engine::World::Get().FindObject("RoomList");
+    if (auto* rooms = object ? object->GetComponent<DressRoomList>() : nullptr) rooms->BeforeDestroy();
     UIManager::Instance()->HideAllWindows();
     GameState::OnLevelFinish();
 }
