@@ -57,18 +57,22 @@ std::optional<std::vector<ListedFile>> ReadFileList(std::string_view text, std::
     return std::nullopt;
 }
 
-std::vector<DownFileData> FindChangedFiles(const std::vector<ListedFile>& list,
-                                           const InstalledFiles& installed) {
+void SortForInstallation(std::vector<DownFileData>& files) {
     const auto rank = [](std::string_view path) {
         return path == "config.json" ? 2 : path == GameConst::bundleFileGroupName ? 1 : 0;
     };
+    std::stable_sort(files.begin(), files.end(),
+                     [&](const auto& a, const auto& b) { return rank(a.url) < rank(b.url); });
+}
+
+std::vector<DownFileData> FindChangedFiles(const std::vector<ListedFile>& list,
+                                           const InstalledFiles& installed) {
     std::vector<DownFileData> changed;
     for (const ListedFile& file : list) {
         if (file.path.substr(0, file.path.find_first_of("_.")) == "sceneClassification") continue;
         if (!IsInstalled(file, installed)) changed.push_back({file.path, file.size, file.md5});
     }
-    std::stable_sort(changed.begin(), changed.end(),
-                     [&](const auto& a, const auto& b) { return rank(a.url) < rank(b.url); });
+    SortForInstallation(changed);
     return changed;
 }
 

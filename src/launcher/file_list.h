@@ -30,8 +30,11 @@ struct InstalledFiles {
     bool countsPackage = true;  // bundles that came with the program needn't be fetched
 };
 
-// What has to be fetched, in the order in which it is to be installed: the bundles' catalogue and the
-// configuration, which carries the version, come last. Reads the files that it compares; any thread.
+// The bundles' catalogue and the configuration, which carries the version, are installed last.
+void SortForInstallation(std::vector<DownFileData>& files);
+
+// What has to be fetched, in the order in which it is to be installed. Reads the files that it compares; any
+// thread.
 std::vector<DownFileData> FindChangedFiles(const std::vector<ListedFile>& list,
                                            const InstalledFiles& installed);
 

@@ -113,8 +113,7 @@ void LauncherUpdate::StartDownload(int wait) {
         engine::LogError("Nothing can be downloaded before the configuration is there");
         return;
     }
-    abUrl = engine::Format("{0}{1}/{2}/", m_updConfig->resurl, m_updConfig->pf, serverVersion);
-    pass_ = nullptr;  // the earlier one has ended before the next begins
+    SetServerVersion(serverVersion);  // the scripts may have set another address
     pass_ = std::make_unique<DownloadPass>(abUrl, folder_, m_vfilelist, static_cast<float>(wait) / 1000);
     m_asyncData = pass_->Data();
     isDownLoadUpdate = true;

@@ -13,6 +13,7 @@
 #include "engine/ui/text.h"
 #include "launcher/launcher_update.h"
 #include "launcher/mini_package_progress.h"
+#include "launcher/slider_show.h"
 
 namespace TarnGame::Launcher {
 

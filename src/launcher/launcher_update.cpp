@@ -286,7 +286,7 @@ engine::Routine LauncherUpdate::CheckVersions() {
     engine::Log("是否提审：{0}  tisheng={1}  packageConfig={2}", isUnderReview, whiteList.arraign,
                 m_packageConfig.version);
     if (isUnderReview) {
-        serverVersion = m_updConfig->version;
+        SetServerVersion(m_updConfig->version);
         co_await GameStart();
         co_return;
     }
@@ -315,8 +315,13 @@ void LauncherUpdate::TakeWhiteList(std::string_view text) {
     whiteList = std::move(answer);
 }
 
+void LauncherUpdate::SetServerVersion(const std::string& version) {
+    serverVersion = version;
+    abUrl = engine::Format("{0}{1}/{2}/", m_updConfig->resurl, m_updConfig->pf, version);
+}
+
 engine::Routine LauncherUpdate::RequestVersionCheck() {
-    serverVersion = OfferedVersion(whiteList, isWhite);
+    SetServerVersion(OfferedVersion(whiteList, isWhite));
     engine::Log("{0}\t新版本:{1}\t当前版本:{2}", whiteList.version, serverVersion, m_updConfig->version);
 
     GameConfig server;

@@ -16,6 +16,7 @@
 #include "engine/base/callback.h"
 #include "engine/scene/component.h"
 #include "launcher/download_pass.h"
+#include "launcher/download_states.h"
 #include "launcher/file_list.h"
 #include "launcher/launcher_records.h"
 #include "launcher/update_folder.h"
@@ -26,11 +27,15 @@ class Image;
 class Text;
 }  // namespace engine
 
+namespace TarnGame {
+class SliderShow;
+}
+
 namespace TarnGame::Launcher {
 
 class MiniPackageProgress;
 
-class LauncherUpdate : public engine::Component {
+class LauncherUpdate : public engine::Component, public DownloadStates {
     TARN_TYPE(LauncherUpdate, engine::Component, "TarnGame.Launcher.LauncherUpdate")
   public:
     static void Describe(engine::TypeBuilder<LauncherUpdate>& type);
@@ -60,16 +65,6 @@ class LauncherUpdate : public engine::Component {
     void AddUpdateAddonResource(std::string_view bundleName, AddonAnswer successCall, AddonAnswer failCall);
 
     // A download pass fetches the files of the list and installs them together.
-    static constexpr int UPDATE_STATE_START_DOWNLOAD = 10000;
-    static constexpr int UPDATE_STATE_DOWNLOADING = 20000;
-    static constexpr int UPDATE_STATE_MD5_DOWNLOADED = 29000;  // all is there and gets checked
-    static constexpr int UPDATE_STATE_FINISH_DOWNLOAD = 30000;
-    static constexpr int UPDATE_STATE_START_UNCMP = 40000;
-    static constexpr int UPDATE_STATE_UNCMPING = 50000;  // there is nothing to unpack
-    static constexpr int UPDATE_STATE_FINISH_UNCMP = 60000;
-    static constexpr int UPDATE_STATE_DOWNLOAD_NETERROR = -10000;
-    static constexpr int UPDATE_STATE_UMCMPERROR = -20000;  // likewise
-    static constexpr int UPDATE_ERROR_CODE_LIST[] = {0, 1, 2, 3, 4, 5, 6, 7};
     void AddDownloadFile(const std::string& url, int size, const std::string& md5);
     void StartDownload(int wait);  // in milliseconds from now
     void StartUnCompress();
@@ -79,8 +74,8 @@ class LauncherUpdate : public engine::Component {
     engine::Ref<engine::SceneObject> progressBar;  // its child "ProgressImg" is the bar
     engine::Ref<engine::Text> infoText, versionText;
     engine::Ref<engine::Image> normalPanelImage;
-    engine::Ref<engine::Component> miniPackLoadingMovie;  // the scripts' business
-    std::vector<std::string> permission, permissionDes;   // what to ask the player for, and in which words
+    engine::Ref<SliderShow> miniPackLoadingMovie;        // the scripts' business
+    std::vector<std::string> permission, permissionDes;  // what to ask the player for, and in which words
     int32_t debug_gid = -100, debug_pid = -1;
     int32_t depth = 1000;  // of the launcher's camera
 
@@ -108,7 +103,7 @@ class LauncherUpdate : public engine::Component {
     int32_t assetSyncState = 0;                // 1 while add-on bundles are missing
     int32_t check_permission = 0;              // 0: no answer yet, 1: granted
     std::string wait_permission;               // what the player is being asked for
-    std::string abUrl;                         // where the running pass fetches from
+    std::string abUrl;                         // where that version's files are
     int64_t downAllSize = 0, downNowSize = 0;  // of the add-ons, in bytes
     float progressUpdateAddon = 0;             // of the file that is being fetched, in percent
     int32_t sizeUpdateAddon = 0;
@@ -137,6 +132,7 @@ class LauncherUpdate : public engine::Component {
     engine::Routine Fetch(std::function<std::string()> address, std::string failure,
                           std::function<void(std::string_view)> take);
     void TakeWhiteList(std::string_view text);
+    void SetServerVersion(const std::string& version);
     void NoteDamage(const std::string& path) { folder_.NoteDamage(path); }
 
     // launcher_download.cpp

@@ -10,11 +10,13 @@
 #include "engine/base/settings.h"
 #include "engine/reflect/json.h"
 #include "engine/scene/world.h"
+#include "engine/script/state.h"
 #include "engine/web/http.h"
 #include "launcher/launcher_update.h"
 #include "paths.h"
 #include "resources/loaders/asset_file_loader.h"
 #include "resources/vosk_bundle_center.h"
+#include "script/bindings.h"
 #include "start/game_start.h"
 #include "wall_clock.h"
 
@@ -396,6 +398,53 @@ std::string LongScript() {
     std::mt19937 random(1);
     for (int i = 0; i < 300000; ++i) script += static_cast<char>('a' + random() % 26);
     return script + "]]";
+}
+
+// The scripts' own way to fetch what belongs to the version that runs.
+TEST_F(LauncherTest, ScriptsFetchAddOnsFromTheListOfFiles) {
+    Offer("v1.0.1", "return 1", {{"hat.txt", LongScript()}, {"Assets/Far/a.txt", "far"}});
+    const LauncherUpdate* launcher = Start();
+    const std::string offered = content.Data() + "/../next/out/", hat = updates + "hat.txt";
+    engine::script::State scripts;
+    BindAll(scripts);
+    scripts.RunText(R"lua(
+        addon = SceneObject.Create("addon"):AddComponent(TarnGame.AddonHttpDownload)
+        function addon.m_luaCallback(text, share) told[#told + 1] = text:match('"state":"(%a+)"') .. share end
+        function fetch(list)
+            told = {}
+            local lines = {}
+            for line in list:gmatch("[^\n]+") do lines[#lines + 1] = line end
+            addon:SetFiles(lines)
+            addon:RequestDownloadFiles()
+        end)lua",
+                    "=test");
+    const auto fetch = [&] {
+        scripts.FindFunction("fetch").Call(*engine::ReadFile(offered + "files.txt"));
+        const auto last = [&] { return scripts.RunText<std::string>("return told[#told] or ''", "=test"); };
+        EXPECT_TRUE(FramesUntil([&] { return last().starts_with("finish") || last().starts_with("error"); }));
+        return last();
+    };
+
+    engine::DeletePath(hat);
+    for (const std::string& path : engine::ListFiles(updates)) {
+        if (path.find("far") != path.npos) engine::DeletePath(path);
+    }
+    Spoil(Fault::ShortBody, "hat.txt");
+    EXPECT_EQ(fetch(), "finish1");
+    EXPECT_TRUE(HasSpoilt());
+    EXPECT_EQ(launcher->addonProgress, 1);
+    ExpectInstalled();
+    const int requests = Requests("/p/");
+    EXPECT_EQ(fetch(), "finish1");
+    EXPECT_EQ(Requests("/p/"), requests) << "all of it is there";
+
+    engine::ReplaceFile(hat, std::string("an older one"));
+    engine::ReplaceFile(offered + "hat.txt", std::string("damaged"));
+    EXPECT_EQ(fetch(), "error0");
+    FramesUntil([] { return false; }, 100);
+    EXPECT_EQ(scripts.RunText<int>("return #told", "=test"), 1);
+    EXPECT_EQ(engine::ReadFile(hat), "an older one");
+    engine::World::Get().Clear();
 }
 
 // The disk holds no file larger than that, until it is destroyed.

@@ -14,14 +14,15 @@ constexpr int partOfFile = 206, noSuchFile = 404, noSuchPart = 416;
 
 struct Fetched {
     HttpClient::Answer answer;
-    bool isWritten, isTooLong;
+    bool isWritten;
+    bool hasOtherLength = false;  // than was expected, as the server has it
 };
 
 Fetched Fetch(HttpClient& client, const FileDownload& download, uint64_t start) {
     std::ofstream file(download.path, std::ios::binary | (start > 0 ? std::ios::app : std::ios::trunc));
-    if (!file) return {{}, false, false};
+    if (!file) return {{}, false};
     uint64_t length = start;
-    bool hasBegun = false, isTooLong = false;
+    bool hasBegun = false, hasOtherLength = false;
     const auto receive = [&](const HttpClient::Answer& answer, std::span<const uint8_t> block) {
         if (!std::exchange(hasBegun, true) && start > 0 && answer.status != partOfFile) {
             file.close();  // the server sends all of it
@@ -29,10 +30,10 @@ Fetched Fetch(HttpClient& client, const FileDownload& download, uint64_t start) 
             start = length = 0;
         }
         length += block.size();
-        isTooLong = download.length && length > *download.length;
-        if (isTooLong) return false;
-        file.write(reinterpret_cast<const char*>(block.data()), static_cast<std::streamsize>(block.size()));
         const auto whole = answer.length ? std::optional(start + *answer.length) : std::nullopt;
+        hasOtherLength = download.length && (whole ? *whole != *download.length : length > *download.length);
+        if (hasOtherLength) return false;
+        file.write(reinterpret_cast<const char*>(block.data()), static_cast<std::streamsize>(block.size()));
         return file && (!download.onStep || download.onStep(length, whole));
     };
     const HttpClient::Answer answer = client.Get({.address = download.address,
@@ -41,7 +42,7 @@ Fetched Fetch(HttpClient& client, const FileDownload& download, uint64_t start) 
                                                   .stop = download.stop},
                                                  receive);
     file.flush();
-    return {answer, file.good(), isTooLong};
+    return {answer, file.good(), hasOtherLength};
 }
 
 // Whether the file at `path` is the one that was meant.
@@ -66,11 +67,16 @@ DownloadResult Download(HttpClient& client, const FileDownload& download) {
         // What was there isn't the begin of this file, or is all of it.
         if (fetched.answer.status == noSuchPart) fetched = Fetch(client, download, 0);
         const bool isBroken = !fetched.isWritten || fetched.answer.isBroken;
-        if (fetched.isTooLong || (isBroken && download.deletesBroken)) DeletePath(download.path);
+        if (fetched.hasOtherLength || (isBroken && download.deletesBroken)) DeletePath(download.path);
         if (!fetched.isWritten) return {Format("{0} can't be written", download.path), true};
-        if (fetched.isTooLong) return {Format("more than {0} bytes came", *download.length)};
+        if (fetched.hasOtherLength) {
+            return {.error = Format("the server's isn't {0} bytes long", *download.length),
+                    .isWrongFile = true};
+        }
         if (!fetched.answer.error.empty()) {
-            return {.error = fetched.answer.error, .isWrongFile = fetched.answer.status == noSuchFile};
+            return {.error = fetched.answer.error,
+                    .isWrongFile = fetched.answer.status == noSuchFile,
+                    .status = fetched.answer.status};
         }
         if (DownloadResult result = Compare(download); !result.error.empty()) return result;
     }

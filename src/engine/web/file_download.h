@@ -29,6 +29,7 @@ struct DownloadResult {
     std::string error;         // empty when the file is there
     bool isDiskFault = false;  // there is no room for it, or no right to write it
     bool isWrongFile = false;  // the server has another one than was meant, or none
+    int status = 0;            // of an answer that was refused
 };
 
 // After a failure, what has arrived stays, so that the next try can go on with it.

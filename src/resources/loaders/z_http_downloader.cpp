@@ -11,6 +11,7 @@
 #include "engine/base/console.h"
 #include "engine/base/file.h"
 #include "engine/base/folder.h"
+#include "engine/base/left_thread.h"
 #include "engine/base/time.h"
 #include "engine/scene/scene_object.h"
 #include "engine/web/file_download.h"
@@ -201,17 +202,13 @@ std::string ZHttpDownloader::GetFullSavePath(const std::string& relativePath) {
     return engine::Application::PersistentDataPath() + "/" + relativePath;
 }
 
-// A thread that still waits for the network is not waited for before the end of the program.
 void ZHttpDownloader::Destroyed() {
-    static std::vector<std::pair<std::shared_ptr<Shared>, engine::Thread>> leaving;
-    std::erase_if(leaving, [](const auto& left) { return left.first->hasThreadEnded.load(); });
     if (!shared_) return;
     if (!shared_->isFinished) {
         shared_->isFinished = shared_->isError = true;
         engine::LogError("[HttpDownloader]Not finish but destroy: {0}", url_);
     }
-    thread_.RequestStop();
-    leaving.emplace_back(shared_, std::move(thread_));
+    engine::LeaveThread(std::move(thread_), std::exchange(shared_, nullptr));
 }
 
 }  // namespace Corvel
