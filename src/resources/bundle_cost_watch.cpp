@@ -59,6 +59,7 @@ void BundleCostWatch::AddCostArgsToBuffer(const CostArgs& cost) {
 }
 
 void BundleCostWatch::DispatchPeekCostWaringEvent() {
+    if (peekCostWarningsBuffer.empty()) return;  // even an empty queue takes memory
     for (const CostArgs& warning : std::exchange(peekCostWarningsBuffer, {}))
         bundlePeekCostWarningEvent(*this, warning);
 }
