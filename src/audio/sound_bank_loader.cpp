@@ -57,8 +57,11 @@ void SoundBankLoader::LoadBank(const std::shared_ptr<engine::TextAsset>& asset, 
         callback(0);
         return;
     }
-    std::span<const uint8_t> bytes = asset->Bytes();
-    std::shared_ptr<const void> memory = asset;
+    callback(LoadBank(asset->Bytes(), asset, assetPath));
+}
+
+uint32_t SoundBankLoader::LoadBank(std::span<const uint8_t> bytes, std::shared_ptr<const void> memory,
+                                   std::string_view name) {
     if (reinterpret_cast<uintptr_t>(bytes.data()) & AK_BANK_PLATFORM_DATA_ALIGNMENT_MASK) {
         const auto copy =
             std::make_shared<std::vector<uint8_t>>(bytes.size() + AK_BANK_PLATFORM_DATA_ALIGNMENT);
@@ -69,14 +72,11 @@ void SoundBankLoader::LoadBank(const std::shared_ptr<engine::TextAsset>& asset, 
         memory = copy;
     }
     uint32_t bankId = 0;
-    const engine::SoundResult result = engine::SoundEngine::Get().LoadBank(bytes, memory, bankId, assetPath);
-    if (result != engine::SoundResult::Success) {
-        LogMgr::LogErrorFormat("SoundBankLoader.LoadBank: bank loading failed with result {0}: {1}",
-                               engine::DescribeEnum(result).NameOf(static_cast<int64_t>(result)), assetPath);
-        callback(0);
-        return;
-    }
-    callback(bankId);
+    const engine::SoundResult result = engine::SoundEngine::Get().LoadBank(bytes, memory, bankId, name);
+    if (result == engine::SoundResult::Success) return bankId;
+    LogMgr::LogErrorFormat("SoundBankLoader.LoadBank: bank loading failed with result {0}: {1}",
+                           engine::DescribeEnum(result).NameOf(static_cast<int64_t>(result)), name);
+    return 0;
 }
 
 }  // namespace TarnGame

@@ -2,6 +2,7 @@
 // Brings sound banks from the game's bundles into the sound engine.
 
 #include <memory>
+#include <span>
 #include <string>
 #include <string_view>
 
@@ -31,6 +32,10 @@ class SoundBankLoader : public CustomBankLoader {
     void LoadFromEditor(std::string_view assetPath, const OnBankLoaded& callback) {}
     static void LoadBank(const std::shared_ptr<engine::TextAsset>& asset, std::string_view assetPath,
                          const OnBankLoaded& callback);
+    // From any address: the sound engine wants an even one, so the bytes are copied if need be. What they lie in is
+    // `memory`. The bank's number; 0, with a line in the log, when they are none.
+    static uint32_t LoadBank(std::span<const uint8_t> bytes, std::shared_ptr<const void> memory,
+                             std::string_view name);
 };
 
 }  // namespace TarnGame

@@ -228,8 +228,6 @@ void CharacterObserve::LateUpdate() {
     const engine::Input& input = engine::Input::Get();
     const float damping = engine::Time::Delta() * Damping;
     if (input.IsMouseDown(0)) {
-        constexpr float anglePerPixel =
-            0.02f * 0.1f;  // half the screen's width turns it once at the usual speed
         mX += input.MouseDelta().x * speedX * anglePerPixel;
         mY = ClampAngle(mY - input.MouseDelta().y * speedY * anglePerPixel, minLimitY, maxLimitY);
         mRotation = engine::FromEuler({mY, mX, 0});

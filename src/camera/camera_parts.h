@@ -129,6 +129,8 @@ class CharacterObserve : public engine::Component {
     bool isNeedDamping = false;
     float Damping = 10;
 
+    // Half the screen's width turns it once at the usual speed.
+    static constexpr float anglePerPixel = 0.002f;
     static float ClampAngle(float angle, float min, float max);
     void Started() override;
     void LateUpdate() override;

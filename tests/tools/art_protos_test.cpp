@@ -1,6 +1,6 @@
-#include "tools/art/art_protos.h"
-
 #include <gtest/gtest.h>
+
+#include "tools/art/art_tool_setting.h"
 
 namespace {
 
@@ -21,6 +21,25 @@ TEST(ArtProtos, TheLongestPathThatBeginsAnAssetsOwnCounts) {
     EXPECT_EQ(setting.root[0]->children[0]->children.size(), 1u);
 
     EXPECT_FALSE(setting.init(declared, [](const auto&) { return "Assets"; }));
+}
+
+TEST(ArtToolSettings, AFragmentThatCameFirstCountsAndADuplicateStopsTheRest) {
+    ArtToolSetting setting;
+    const GetAssetPath path = [](const auto&) { return "Assets"; };
+    EXPECT_EQ(setting.AnimClipSetting(), nullptr);
+    setting.animationClips = {{"idle", true}, {"run", true}};
+    setting.animationMatchClips = {{"run", true}, {"run-01", false}};
+    ASSERT_TRUE(setting.Init(path));
+    EXPECT_TRUE(setting.AnimClipMatchSetting()->FindAnimClipMatchConfig("run-01_fast")->loop);
+    EXPECT_EQ(setting.AnimClipMatchSetting()->FindAnimClipMatchConfig("jump"), nullptr);
+    EXPECT_TRUE(setting.AnimClipSetting()->FindAnimClipConifg("run")->loop);
+    EXPECT_EQ(setting.AnimClipSetting()->FindAnimClipConifg("run-01"), nullptr);
+
+    setting.animationClips.push_back({"idle", false});
+    EXPECT_FALSE(setting.Init(path));
+    EXPECT_NE(setting.AnimatorSetting(), nullptr);
+    EXPECT_EQ(setting.AnimClipMatchSetting(), nullptr);
+    EXPECT_EQ(setting.UIImageSetting(), nullptr);
 }
 
 }  // namespace

@@ -47,18 +47,3 @@ void LODConfig::Describe(engine::TypeBuilder<LODConfig>& type) {
 void RendererGroup::Describe(engine::TypeBuilder<RendererGroup>& type) {
     type.Fields<&RendererGroup::allRenderersInChildren, &RendererGroup::allLightsInChildren>();
 }
-
-bool MaterialSetting::init(std::span<const MaterialCfg> mc) {
-    mapping.clear();
-    for (const MaterialCfg& material : mc) {
-        if (mapping.emplace(material.surfix, material).second) continue;
-        LogMgr::ErrorParam(LogMgr::Editor, "MaterialCfg surfix duplicated:{0}", material.surfix);
-        return false;
-    }
-    return true;
-}
-
-const MaterialCfg* MaterialSetting::FindMaterialConifg(std::string_view surfix) const {
-    const auto found = mapping.find(surfix);
-    return found == mapping.end() ? nullptr : &found->second;
-}

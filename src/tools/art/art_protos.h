@@ -6,6 +6,7 @@
 #include "engine/gfx/renderer.h"
 #include "engine/reflect/enum.h"
 #include "engine/scene/scene_object.h"
+#include "tools/art/named_records.h"
 #include "tools/art/proto_setting.h"
 
 // A material by the end of its name.
@@ -15,12 +16,9 @@ struct MaterialCfg {
     std::shared_ptr<engine::Material> prototype;
 };
 
-class MaterialSetting {
+class MaterialSetting : public NamedRecords<MaterialCfg, &MaterialCfg::surfix> {
   public:
-    bool init(std::span<const MaterialCfg> mc);  // false at one that is there already; those before it stay
-    const MaterialCfg* FindMaterialConifg(std::string_view surfix) const;
-
-    std::map<std::string, MaterialCfg, std::less<>> mapping;
+    const MaterialCfg* FindMaterialConifg(std::string_view surfix) const { return mapping.Find(surfix); }
 };
 
 // The materials that a model has at lower levels of detail.
