@@ -145,7 +145,7 @@ void CS_RequestResourcesList::OnSucceedUpdateResources() {
                 add(entry->get(0).ToString(), file, "PAK");
             }
         } else if (kind == "and") {
-            const std::shared_ptr<engine::AssetBundle> bundle = engine::AssetBundle::Open(*path);
+            const std::shared_ptr<engine::AssetBundle> bundle = Core::ResourceManager::OpenBundle(*path);
             if (!bundle) {
                 LOG::logError("Open AssetBundle fail >" + file);
                 continue;
@@ -228,13 +228,17 @@ bool CS_RequestPakDataList::Generate() {
     const std::optional<std::string> path = PathOf(PackName());
     std::string error;
     std::shared_ptr<DataBuffer> pack;
-    if (!path || !mNewPack.GeneratePack(*path, error, pack, false)) return false;
+    if (!path) return false;
+    const std::string fresh = *path + ".new";  // the older one stays until this one is known to be right
+    if (!mNewPack.GeneratePack(fresh, error, pack, false)) return false;
     const std::string md5 = Md5Of(*pack, pack->tell());
     if (md5 != mResDataMd5) {
+        engine::DeletePath(fresh);
         LOG::logError(engine::Format("RES DATA md5 check fail, download data md5 {0} != info md5 {1}", md5,
                                      mResDataMd5));
         return false;
     }
+    if (!engine::MoveFileTo(fresh, *path)) return false;
     LOG::log(engine::Format("{0} PAK update succeed, download data md5 {1}  check OK", PackName(), md5));
     return true;
 }

@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/application.h"
+#include "engine/asset/bundle_file.h"
 #include "engine/base/crypto.h"
 #include "engine/base/file.h"
 #include "messages/events/event_center.h"
@@ -37,7 +38,8 @@ class ResourceServer : public EventCenter {
   public:
     std::map<std::string, std::string> files, entries;  // of the one pack
     std::string asked;                                  // the files and entries that were fetched
-    bool spoilsChecks = false, skipsParts = false;
+    std::string spoilt;                                 // comes with another digest
+    bool skipsParts = false;
 
     void OnSendEvent(tEvent& evt) override {
         requests_.push_back(std::dynamic_pointer_cast<tServerEvent>(evt.shared_from_this()));
@@ -82,7 +84,7 @@ class ResourceServer : public EventCenter {
             answer.set("PARTCOUNT", static_cast<int>((bytes.size() + partSize - 1) / partSize));
             answer.set("SCRDATASIZE", static_cast<int>(text.size()));
             answer.set("ZIPSIZE", size);
-            answer.set("CHECKMD5", engine::Md5Hex(spoilsChecks ? "else" : bytes));
+            answer.set("CHECKMD5", engine::Md5Hex(spoilt == name ? "else" : bytes));
         }
         if (kind == "CS_RequestResouresPartData") {
             const int part = request.get("PARTINDEX").Int();
@@ -129,15 +131,24 @@ class ResourcesUpdateTest : public testing::Test {
 TEST_F(ResourcesUpdateTest, FetchesWhatDiffersAndIndexesPacks) {
     const std::string longText(5000, 'x');
     server->entries = {{"a.lua", "one"}, {"b.lua", "two"}, {"c.lua", "three"}};
-    server->files = {
-        {"note.txt", longText}, {"path_ui.pak", PackOf(server->entries)}, {"../outside.txt", "no"}};
-    EXPECT_EQ(Update(), "note.txt path_ui.pak ") << "without an older copy the whole pack comes";
+    const std::vector<uint8_t> bundle =
+        engine::WriteBundle({{"Assets/Resources/UI/Red.txt", "Text", {'r', 'e', 'd'}}});
+    std::string withFooter(bundle.begin(), bundle.end());
+    withFooter += std::string{
+        static_cast<char>(bundle.size()), static_cast<char>(bundle.size() >> 8), 0, 0, 0, 0, 0, 0};
+    server->files = {{"and_ui.bundle", withFooter},
+                     {"note.txt", longText},
+                     {"path_ui.pak", PackOf(server->entries)},
+                     {"../outside.txt", "no"}};
+    EXPECT_EQ(Update(), "and_ui.bundle note.txt path_ui.pak ")
+        << "without an older copy the whole pack comes";
     EXPECT_EQ(engine::ReadFile(Path("note.txt")), longText);
     EXPECT_EQ(Update(), "") << "all of it is there";
 
     const auto index = std::make_shared<NiceTable>();
     ASSERT_TRUE(index->LoadBinary(Path("_resourceindex.list")));
-    EXPECT_EQ(index->GetRecordCount(), 3);
+    EXPECT_EQ(index->GetRecordCount(), 4);
+    EXPECT_EQ(index->GetData("ui/red", "BUNDLE").ToString(), "and_ui.bundle");
     EXPECT_EQ(index->GetData("b.lua", "BUNDLE").ToString(), "path_ui.pak");
     EXPECT_EQ(index->GetData("b.lua", "TYPE").ToString(), "PAK");
 
@@ -155,12 +166,23 @@ TEST_F(ResourcesUpdateTest, KeepsTheOlderFileWhenTheTransferIsFaulty) {
     server->files = {{"note.txt", "old"}};
     Update();
     server->files = {{"note.txt", "a newer text"}};
-    server->spoilsChecks = true;
+    server->spoilt = "note.txt";
     Update();
-    server->spoilsChecks = false;
+    server->spoilt.clear();
     server->skipsParts = true;
     Update();
     EXPECT_EQ(engine::ReadFile(Path("note.txt")), "old");
+
+    server->skipsParts = false;
+    server->entries = {{"a.lua", "one"}, {"b.lua", "two"}, {"c.lua", "three"}};
+    const std::string pack = PackOf(server->entries);
+    server->files = {{"path_ui.pak", pack}};
+    Update();
+    server->entries["b.lua"] = "changed";
+    server->files["path_ui.pak"] = pack + "more";  // isn't what its entries make
+    server->spoilt = "path_ui.pak";
+    EXPECT_EQ(Update(), "b.lua path_ui.pak ");
+    EXPECT_EQ(engine::ReadFile(Path("path_ui.pak")), pack);
 }
 
 }  // namespace
