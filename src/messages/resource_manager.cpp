@@ -64,7 +64,9 @@ class EngineResource : public Resource {
         mName = WithoutEnding(name);
     }
     std::shared_ptr<DataBuffer> ReadData() override {
-        const auto text = ::engine::Application::TextResource(mName);
+        auto text = ::engine::Application::TextResource(mName);
+        // Some callers don't keep to the case of names, and those files have theirs in lower case.
+        if (!text) text = ::engine::Application::TextResource(::engine::ToLower(mName));
         return text ? MakeBuffer(*text) : nullptr;
     }
     bool WriteData(std::span<const uint8_t>, int, int) override {
