@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/animation/animator.h"
 #include "engine/application.h"
 #include "engine/ui/event_system.h"
 
@@ -14,7 +15,15 @@ std::string GameUtil::SafeCombinePath(std::string_view path1, std::string_view p
 }
 
 engine::SceneObject* GameUtil::FindChildRecursive(const engine::SceneObject* parent, std::string_view name) {
-    return parent ? parent->FindDeep(name) : nullptr;
+    if (!parent) return nullptr;
+    engine::SceneObject* found = parent->FindDeep(name);
+    // Bones have objects only once somebody has asked for them.
+    parent->ForEachComponent<engine::Animator>(
+        [&](engine::Animator* animator) {
+            if (!found) found = animator->FindBone(name);
+        },
+        true);
+    return found;
 }
 
 engine::SceneObject* GameUtil::FindByObjectPath(engine::SceneObject* parent, std::string_view path) {

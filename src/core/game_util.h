@@ -10,7 +10,7 @@ struct GameUtil {
     // One "/" between the parts. "\" counts as "/"; `path2` is taken as it is, also when it begins with "/".
     static std::string SafeCombinePath(std::string_view path1, std::string_view path2);
 
-    // Children first, then what is below each of them.
+    // Children first, then what is below each of them, at last the bones of models.
     static engine::SceneObject* FindChildRecursive(const engine::SceneObject* parent, std::string_view name);
     // `path` begins with the parent's own name, which is only measured, not compared.
     static engine::SceneObject* FindByObjectPath(engine::SceneObject* parent, std::string_view path);

@@ -58,16 +58,27 @@ void CutsceneMakeActorIkAtTarget::Describe(engine::TypeBuilder<CutsceneMakeActor
     type.Fields<&C::isActive, &C::target>();
 }
 
-void CutsceneMakeActorIkAtTarget::Trigger(SceneObject* actor) {
-    const auto* proxy = actor->GetComponentInChildren<DressActorProxy>();
-    if (!proxy || !proxy->Actor() || !target) return;
-    proxy->Actor()->AnimIKCom()->Activate(isActive);
-    if (isActive) proxy->Actor()->IKLookAt(target.Get());
+namespace {
+
+// The tracks of an actor's place drive the model, which stands below the proxy.
+DressActor* PlayerOf(const SceneObject* object) {
+    const auto* proxy = object->GetComponentInChildren<DressActorProxy>();
+    if (!proxy) proxy = object->GetComponentInParent<DressActorProxy>();
+    return proxy ? proxy->Actor() : nullptr;
 }
 
-void CutsceneMakeActorIkAtTarget::Stop(SceneObject* actor) {
-    const auto* proxy = actor->GetComponentInChildren<DressActorProxy>();
-    if (proxy && proxy->Actor() && target) proxy->Actor()->AnimIKCom()->Activate(false);
+}  // namespace
+
+void CutsceneMakeActorIkAtTarget::Trigger(SceneObject* object) {
+    DressActor* actor = PlayerOf(object);
+    if (!actor || !target) return;
+    actor->AnimIKCom()->Activate(isActive);
+    if (isActive) actor->IKLookAt(target.Get());
+}
+
+void CutsceneMakeActorIkAtTarget::Stop(SceneObject* object) {
+    const DressActor* actor = PlayerOf(object);
+    if (actor && target) actor->AnimIKCom()->Activate(false);
 }
 
 // --- ActorLayerChange

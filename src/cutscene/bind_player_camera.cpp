@@ -9,6 +9,13 @@
 
 namespace TarnGame {
 
+namespace {
+
+// The scenes for which the player's camera shows actors. Those of a show overlap.
+std::vector<engine::Ref<BindPlayerCamera>> showingActors;
+
+}  // namespace
+
 void BindPlayerCamera::Describe(engine::TypeBuilder<BindPlayerCamera>& type) {
     using B = BindPlayerCamera;
     type.Fields<&B::actorTrackGroup, &B::changeLayer, &B::reloadFHD>();
@@ -18,17 +25,18 @@ void BindPlayerCamera::Bind() {
     PlayerCameraControl* camera =
         upper_rooms::isGameMode ? CameraManager::Instance()->PlayerCamera() : nullptr;
     if (!camera) return;
-    isBound_ = true;
     if (actorTrackGroup) actorTrackGroup->SetActor(camera->GetTransform());
-    if (changeLayer) ShowActors(*camera, true);
+    if (!changeLayer || std::ranges::find(showingActors, this) != showingActors.end()) return;
+    showingActors.emplace_back(this);
+    ShowActors(*camera, true);
 }
 
 void BindPlayerCamera::UnBind() {
-    if (!std::exchange(isBound_, false)) return;
     if (actorTrackGroup) actorTrackGroup->SetActor(nullptr);
-    if (!CameraManager::IsInstanceExist()) return;
-    PlayerCameraControl* camera = CameraManager::Instance()->PlayerCamera();
-    if (camera && changeLayer) ShowActors(*camera, false);
+    const bool wasLast = std::erase(showingActors, this) > 0 && showingActors.empty();
+    PlayerCameraControl* camera =
+        wasLast && CameraManager::IsInstanceExist() ? CameraManager::Instance()->PlayerCamera() : nullptr;
+    if (camera) ShowActors(*camera, false);
 }
 
 void BindPlayerCamera::ShowActors(PlayerCameraControl& camera, bool on) {

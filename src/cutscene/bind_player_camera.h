@@ -29,7 +29,6 @@ class BindPlayerCamera : public CutsceneBind {
 
   private:
     static void ShowActors(PlayerCameraControl& camera, bool on);
-    bool isBound_ = false;
 };
 
 }  // namespace TarnGame

@@ -121,29 +121,35 @@ void CutsceneQueryExternalControll::Describe(engine::TypeBuilder<CutsceneQueryEx
 }
 
 void CutsceneQueryExternalControll::Trigger(SceneObject*) {
-    PlayerCameraControl* camera = CameraManager::Instance()->PlayerCamera();
-    if (!camera) return;
-    if (controllPlayCamera) {
-        camera->QueryExternalControll();
-        hasTaken_ = true;
-        return;
+    if (controllPlayCamera) return Take();
+    ended_ = nullptr;
+    if (const auto* sequence = Owner()->GetComponentInParent<engine::Sequence>(true)) {
+        sequence->Owner()->ForEachComponent<CutsceneQueryExternalControll>(
+            [this](CutsceneQueryExternalControll* event) {
+                if (event->taken_ && !ended_) ended_ = event;
+            },
+            true);
     }
-    camera->ReleaseExternalControll();
-    // Whichever event of the sequence had taken it has nothing more to give back.
-    const auto* sequence = Owner()->GetComponentInParent<engine::Sequence>(true);
-    if (!sequence) return;
-    bool isSettled = false;
-    sequence->Owner()->ForEachComponent<CutsceneQueryExternalControll>(
-        [&](CutsceneQueryExternalControll* event) {
-            if (event->hasTaken_ && !std::exchange(isSettled, true)) event->hasTaken_ = false;
-        },
-        true);
+    if (ended_) return ended_->GiveBack();
+    if (PlayerCameraControl* camera = CameraManager::Instance()->PlayerCamera())
+        camera->ReleaseExternalControll();  // somebody else's hold, such as that of the movie as a whole
+}
+
+void CutsceneQueryExternalControll::Reverse(SceneObject*) {
+    if (controllPlayCamera) return GiveBack();
+    if (ended_) ended_->Take();
+    ended_ = nullptr;
+}
+
+void CutsceneQueryExternalControll::Take() {
+    if (taken_) return;
+    taken_ = CameraManager::Instance()->PlayerCamera();
+    if (taken_) taken_->QueryExternalControll();
 }
 
 void CutsceneQueryExternalControll::GiveBack() {
-    if (!std::exchange(hasTaken_, false) || !CameraManager::IsInstanceExist()) return;
-    if (PlayerCameraControl* camera = CameraManager::Instance()->PlayerCamera())
-        camera->ReleaseExternalControll();
+    if (taken_) taken_->ReleaseExternalControll();
+    taken_ = nullptr;
 }
 
 }  // namespace TarnGame

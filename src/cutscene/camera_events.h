@@ -4,6 +4,8 @@
 #include "core/game_const.h"
 #include "engine/director/sequence_item.h"
 
+class PlayerCameraControl;
+
 namespace TarnGame {
 
 class CameraChangeCullingMask : public engine::ActorEvent {
@@ -71,12 +73,15 @@ class CutsceneQueryExternalControll : public engine::ActorEvent {
     static void Describe(engine::TypeBuilder<CutsceneQueryExternalControll>& type);
     bool controllPlayCamera = false;
     void Trigger(engine::SceneObject* actor) override;
+    void Reverse(engine::SceneObject* actor) override;
     void Stop(engine::SceneObject*) override { GiveBack(); }
     void Disabled() override { GiveBack(); }
 
   private:
+    void Take();
     void GiveBack();
-    bool hasTaken_ = false;
+    engine::Ref<PlayerCameraControl> taken_;
+    engine::Ref<CutsceneQueryExternalControll> ended_;  // the event whose hold this one has ended
 };
 
 }  // namespace TarnGame

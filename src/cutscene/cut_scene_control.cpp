@@ -73,7 +73,7 @@ void CutSceneControl::Started() {
     MakeObjsToAdaptSrceen();
     if (!bankName.empty() && bankName != noBank) {
         hasBank_ = true;
-        WwiseManager::Instance()->LoadStaticBank(bankName);
+        WwiseManager::Instance()->LoadBank(bankName);  // counts: the level or another scene may have it, too
     }
     InitCamera();
     playerCameraBinding_ = Owner()->GetComponentInChildren<TarnGame::BindPlayerCamera>();

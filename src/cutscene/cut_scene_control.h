@@ -124,6 +124,7 @@ class CutSceneControl : public engine::Component {
         engine::Ref<ActorProxy> proxy;
         PoolRef<Actor> actor;  // who it is: the proxy may be somebody else's one day
         engine::Ref<CutsceneLoadActor> slot;
+        bool isLent;
     };
 
     void ListenToSequence();
@@ -136,7 +137,8 @@ class CutSceneControl : public engine::Component {
     void UnBindPlayerCamera();
     void EndCurrentMovie(bool skip);
     void ForgetListeners();
-    void Release(const BoundProxy& bound) const;
+    bool Bind(CutsceneLoadActor& slot, ActorProxy& proxy);  // false: he has another place already
+    static void Release(const BoundProxy& bound);
     template <class F>
     void ForEachSlot(F&& call) const;
     Actor* BoundActor(int uid) const;

@@ -17,13 +17,43 @@ using Kind = DressActorLoader::LoadEntityType;
 
 namespace {
 
+// A creature of the game that plays in cutscenes. Several scenes of a show may have the same one: it goes back as it
+// came with the last of them.
+struct Loan {
+    PoolRef<Npc> npc;
+    bool showedAttachments;
+    int scenes = 0;
+    bool isActor = false, isFinest = false;
+};
+std::vector<Loan> loans;
+
 // The player's camera shows actors instead of creatures meanwhile.
-void ShowAsActor(Npc& npc, bool isActor, const TarnGame::BindPlayerCamera* binding) {
+void Lend(Npc& npc, bool showsAttachments, const TarnGame::BindPlayerCamera* binding) {
+    std::erase_if(loans, [](const Loan& loan) { return !loan.npc; });
+    auto loan = std::ranges::find(loans, PoolRef(&npc), &Loan::npc);
+    if (loan == loans.end()) loan = loans.insert(loan, {&npc, npc.showAttachments});
+    ++loan->scenes;
+    npc.showAttachments = showsAttachments;
     if (!binding || !binding->changeLayer) return;
-    npc.BecomeActor(isActor);
-    // A model that stays as it is keeps its layer, so the creature goes back to its own before it reloads.
-    if (!isActor || !binding->reloadFHD) npc.ResetLayer();
-    if (binding->reloadFHD) npc.ChangeRealAppreanceFHD(isActor);
+    loan->isActor = true;
+    npc.BecomeActor(true);
+    if (!binding->reloadFHD) {
+        npc.ResetLayer();
+    } else if (!std::exchange(loan->isFinest, true)) {
+        npc.ChangeRealAppreanceFHD(true);
+    }
+}
+
+void TakeBack(Npc& npc) {
+    const auto found = std::ranges::find(loans, PoolRef(&npc), &Loan::npc);
+    if (found == loans.end() || --found->scenes > 0) return;
+    const Loan loan = *found;
+    loans.erase(found);
+    npc.showAttachments = loan.showedAttachments;
+    if (!loan.isActor) return;
+    npc.BecomeActor(false);
+    npc.ResetLayer();  // also before it reloads: a model that stays as it is keeps its layer
+    if (loan.isFinest) npc.ChangeRealAppreanceFHD(false);
 }
 
 }  // namespace
@@ -73,53 +103,58 @@ void CutSceneControl::SetLoadActorsComplete(bool value) {
 }
 
 void CutSceneControl::ClearActors() {
-    if (std::exchange(hasBank_, false)) TarnGame::WwiseManager::Instance()->UnLoadStaticBank(bankName);
+    if (std::exchange(hasBank_, false)) TarnGame::WwiseManager::Instance()->UnLoadBank(bankName);
     ForEachSlot([](CutsceneLoadActor&, DressActorLoader& loader) { loader.UnloadDressActor(); });
 }
 
 // --- Creatures of the game
 
 void CutSceneControl::BindProxyTracks(const std::vector<uint32_t>& args) {
-    const auto* binding = Owner()->GetComponentInChildren<TarnGame::BindPlayerCamera>();
+    std::vector<std::pair<CutsceneLoadActor*, ActorProxy*>> wanted;
     for (CutsceneLoadActor* slot : Owner()->GetComponentsInChildren<CutsceneLoadActor>()) {
         const auto id = static_cast<size_t>(slot->actorId);
         ActorProxy* proxy =
             slot->bindProxyInGame && id < args.size() ? slot->BindTrackByUid(args[id]) : nullptr;
-        if (!proxy) continue;
-        // Whoever stood there before becomes an ordinary creature again.
-        const auto before =
-            std::ranges::find(bindActorProxys, slot, [](const auto& b) { return b.slot.Get(); });
-        const bool isNew = before == bindActorProxys.end();
-        if (!isNew) {
-            Release(*before);
-            bindActorProxys.erase(before);
-        }
-        if (std::ranges::any_of(bindActorProxys, [&](const auto& b) { return b.proxy.Get() == proxy; })) {
-            LogMgr::LogErrorFormat("非法 => 连续绑定{0}同一个proxy{1}!!!", slot->actorId,
-                                   proxy->Owner()->name);
-            continue;
-        }
-        if (isNew) ++createActorIndex;
-        bindActorProxys.push_back({proxy, proxy->Actor(), slot});
-        auto* npc = dynamic_cast<Npc*>(proxy->Actor());
-        DressActorLoader* loader = slot->Loader();
-        if (!npc || !loader) continue;
-        std::swap(loader->showAttachments, npc->showAttachments);
-        ShowAsActor(*npc, true, binding);
+        if (proxy) wanted.emplace_back(slot, proxy);
     }
+    // Whoever stood there before goes once the others are bound: he may be wanted in another place.
+    const auto isWanted = [&](const BoundProxy& bound) {
+        return std::ranges::any_of(wanted, [&](const auto& pair) { return pair.first == bound.slot.Get(); });
+    };
+    const auto kept =
+        std::stable_partition(bindActorProxys.begin(), bindActorProxys.end(), std::not_fn(isWanted));
+    const std::vector<BoundProxy> before(kept, bindActorProxys.end());
+    bindActorProxys.erase(kept, bindActorProxys.end());
+    for (const auto& [slot, proxy] : wanted) {
+        if (!Bind(*slot, *proxy)) continue;
+        const bool isNew = std::ranges::none_of(before, [&](const auto& b) { return b.slot.Get() == slot; });
+        if (isNew) ++createActorIndex;
+    }
+    for (const BoundProxy& bound : before) Release(bound);
     if (hadInitActors && createActorIndex >= loadActorCount) SetLoadActorsComplete(true);
+}
+
+bool CutSceneControl::Bind(CutsceneLoadActor& slot, ActorProxy& proxy) {
+    if (std::ranges::any_of(bindActorProxys, [&](const auto& b) { return b.proxy.Get() == &proxy; })) {
+        LogMgr::LogErrorFormat("非法 => 连续绑定{0}同一个proxy{1}!!!", slot.actorId, proxy.Owner()->name);
+        return false;
+    }
+    auto* npc = dynamic_cast<Npc*>(proxy.Actor());
+    const DressActorLoader* loader = npc ? slot.Loader() : nullptr;
+    bindActorProxys.push_back({&proxy, proxy.Actor(), &slot, loader != nullptr});
+    if (loader) {
+        Lend(*npc, loader->showAttachments, Owner()->GetComponentInChildren<TarnGame::BindPlayerCamera>());
+    }
+    return true;
 }
 
 void CutSceneControl::UnBindTracks() {
     for (const BoundProxy& bound : std::exchange(bindActorProxys, {})) Release(bound);
 }
 
-void CutSceneControl::Release(const BoundProxy& bound) const {
+void CutSceneControl::Release(const BoundProxy& bound) {
     auto* npc = dynamic_cast<Npc*>(bound.actor.Get());
-    DressActorLoader* loader = bound.slot ? bound.slot->Loader() : nullptr;
-    if (!npc || !loader) return;
-    std::swap(loader->showAttachments, npc->showAttachments);
-    ShowAsActor(*npc, false, Owner()->GetComponentInChildren<TarnGame::BindPlayerCamera>(true));
+    if (npc && bound.isLent) TakeBack(*npc);
 }
 
 Actor* CutSceneControl::BoundActor(int uid) const {

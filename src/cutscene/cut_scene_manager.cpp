@@ -6,6 +6,7 @@
 #include "core/log.h"
 #include "cutscene/cut_scene_control.h"
 #include "data/schema/quests.h"
+#include "engine/base/folder.h"
 #include "engine/director/sequence.h"
 #include "engine/scene/template.h"
 #include "resources/loaders/asset_file_loader.h"
@@ -42,6 +43,7 @@ bool CutSceneManager::PlayMovie(std::string_view name, const Arguments& logicPar
                                  curMovieSeriesName);
         return name == curMovieSeriesName;
     }
+    ++turn_;
     if (curMovieSeriesName.empty()) curMovieSeriesName = name;
     nextMovieName = row->nextMovies;
     CancelCalls(delayName);  // of one that would come on top of this
@@ -65,7 +67,8 @@ void CutSceneManager::StartPlayMovie(const Row& row, const Arguments& logicParam
 void CutSceneManager::OnMovieLoaded(const Row& row, const Arguments& logicParams) {
     const auto source = assetLoader ? assetLoader->Asset<engine::Template>() : nullptr;
     if (!source) return OnLoadFailed(row);
-    const engine::Ref<CutSceneControl> control = source->Instantiate()->GetComponent<CutSceneControl>();
+    movie_ = source->Instantiate();
+    const engine::Ref<CutSceneControl> control = movie_ ? movie_->GetComponent<CutSceneControl>() : nullptr;
     curCutscene = control;
     if (control) control->SetStaticMovieData(&row);
     if (curGameMovieState == GameMovieState::None) OnPlayMovie();
@@ -97,25 +100,41 @@ void CutSceneManager::EndMovie(bool skip) {
 }
 
 bool CutSceneManager::PlayNextCutsceneMovie() {
-    if (!FindMovie(nextMovieName)) return false;
-    curCutscene = nullptr;
-    return PlayMovie(std::string(nextMovieName));
+    const std::string next = nextMovieName;
+    if (!FindMovie(next)) return false;
+    const uint32_t turn = turn_;
+    CloseWindow();
+    return turn != turn_ ||
+           PlayMovie(next);  // the window's script may have ended the series or chosen another movie
 }
 
+// Scripts hear of it last, since they may begin another movie at once.
 void CutSceneManager::OnEndMovie() {
+    ++turn_;
     TarnGame::WwiseManager::Instance()->SetRTPCValue(soundParameter, 100);
     curGameMovieState = GameMovieState::None;
     CancelCalls(delayName);  // of the next one of a series that ends here
-    const engine::Ref<LuaUIController> window = curCutscene ? curCutscene->uiLogicCtrl.Get() : nullptr;
-    if (window && window->IsOpenning()) {
-        Corvel::UI::RunHook(window, [&] { window->OnClose(); });
-        if (!curCutscene) return;  // its script has ended the movie, too
-    }
-    curCutscene = nullptr;
     nextMovieName.clear();
     const std::string series = std::exchange(curMovieSeriesName, {});
     AIManagerX::Instance()->InterruptAI(interruptName, false);
+    CloseWindow();
     if (const Row* row = FindMovie(series)) game::CallFight("OnEndMovie", series, row->clientUse);
+}
+
+void CutSceneManager::CloseWindow() {
+    movie_ = nullptr;
+    const engine::Ref<CutSceneControl> control = std::exchange(curCutscene, nullptr);
+    const engine::Ref<LuaUIController> window = control ? control->uiLogicCtrl.Get() : nullptr;
+    if (window && window->IsOpenning()) Corvel::UI::RunHook(window, [&] { window->OnClose(); });
+}
+
+// What still waits to begin belonged to the level that has gone.
+void CutSceneManager::OnSceneUnloaded() {
+    if (!curMovieSeriesName.empty()) EndMovie(true);
+}
+
+bool CutSceneManager::BelongsToMovie(const engine::SceneObject& object) const {
+    return movie_ && object.IsBelow(movie_.Get());
 }
 
 void CutSceneManager::ForceEndMovie() {
@@ -136,6 +155,18 @@ void CutSceneManager::ResumeCurMovie() {
     if (sequence && curGameMovieState == GameMovieState::Playing &&
         sequence->State() == engine::SequenceState::Paused) {
         sequence->Resume();
+    }
+}
+
+void CutSceneManager::CopyVideoFile() {
+    const std::string from = "Assets/GameRoot/CutScene/Res/Video/", to = "Assets/StreamingAssets/VideoRes/";
+    if (!engine::FolderExists(from)) return;
+    engine::MakeFolder(to);
+    for (const std::string& file : engine::ListFiles(from)) {
+        const std::string copy = to + file.substr(from.size());
+        if (engine::FileExists(copy)) continue;
+        LogMgr::LogWarning("copy video " + file);
+        engine::CopyFileTo(file, copy);
     }
 }
 

@@ -12,6 +12,7 @@
 #include "engine/scene/scene_object.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/screen_points.h"
+#include "resources/pool_asset_plus.h"
 
 using engine::SceneObject;
 using engine::Transform;
@@ -115,13 +116,16 @@ void CutsceneCureConfig::BuildGameResource() {
 void CutsceneCureConfig::ClearEffect() {
     const UILuaOutlet* outlets = Outlets();
     const auto isPart = [outlets](const SceneObject* object) {
+        if (object->GetComponent<PoolAssetPlus>()) return false;
+        if (engine::RectOf(object)) return true;
         return outlets && std::ranges::any_of(outlets->OutletInfos, [object](const auto& outlet) {
                    const auto* part = engine::As<SceneObject>(outlet.Object.Get());
                    return part && part->IsBelow(object);
                });
     };
     std::vector<engine::Ref<SceneObject>> effects;
-    for (const auto* controller : Owner()->GetComponentsInChildren<ShowUIParticleController>(true)) {
+    for (auto* controller : Owner()->GetComponentsInChildren<ShowUIParticleController>(true)) {
+        controller->StopEffect();
         for (SceneObject* child : controller->Owner()->Children() | std::views::reverse) {
             if (!isPart(child)) effects.emplace_back(child);
         }
@@ -185,24 +189,30 @@ void CutsceneCureConfig::AddEffectCure() {
         LogMgr::LogError("没有ui节点 / logicUIWindow is null");
         return;
     }
-    const auto find = [outlets](std::string_view name) -> SceneObject* {
+    const auto outlet = [outlets](std::string_view name) {
         const auto found = std::ranges::find(outlets->OutletInfos, name, &UILuaOutlet::OutletInfo::Name);
-        return found == outlets->OutletInfos.end() ? nullptr : engine::As<SceneObject>(found->Object.Get());
+        return found == outlets->OutletInfos.end() ? nullptr : &*found;
     };
-    const auto add = [&](SceneObject* object, std::string_view outlet) {
-        object->AddComponent<ShowUIParticleController>()->canvas =
-            logicUIWindow->GetComponentInParent<engine::Canvas>(true);
-        UILuaOutlet::OutletInfo& info = outlets->OutletInfos.emplace_back();
-        info.Name = outlet;
-        info.ComponentType = ShowUIParticleController::typeName;
-        info.Object = object;
+    const auto find = [&](std::string_view name) -> SceneObject* {
+        const UILuaOutlet::OutletInfo* info = outlet(name);
+        return info ? engine::As<SceneObject>(info->Object.Get()) : nullptr;
+    };
+    const auto add = [&](SceneObject* object, std::string_view name) {
+        auto* controller = object->GetComponent<ShowUIParticleController>();
+        if (!controller) controller = object->AddComponent<ShowUIParticleController>();
+        controller->canvas = logicUIWindow->GetComponentInParent<engine::Canvas>(true);
+        UILuaOutlet::OutletInfo* info = outlet(name);
+        if (!info) info = &outlets->OutletInfos.emplace_back();
+        info->Name = name;
+        info->ComponentType = ShowUIParticleController::typeName;
+        info->Object = object;
     };
     SceneObject *icon = find("barIcon"), *root = find("uiRoot");
     if (icon && icon->Parent()) {
-        SceneObject* point = SceneObject::Create("ShowEffectPoint", icon->Parent());
+        SceneObject* point = FindOrMake(*icon->Parent(), "ShowEffectPoint");
         point->GetTransform()->SetLocalPosition({0, 260, 0});
         add(icon->Parent(), "showFilledEffect");
         add(point, "showEffectPoint");
     }
-    if (root) add(SceneObject::Create("ShowEffectCompleted", root), "showEffectCompleted");
+    if (root) add(FindOrMake(*root, "ShowEffectCompleted"), "showEffectCompleted");
 }

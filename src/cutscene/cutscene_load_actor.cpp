@@ -63,14 +63,15 @@ void CutsceneLoadActor::InitTracks() {
         LogMgr::ErrorParam(LogMgr::Character, "CutsceneLoadActor InitTracks has no DressActorLoader");
         return Report();
     }
-    DressActor* actor = Loader()->LoadedEntity();
+    actor_ = model->GetComponent<EntityProxy>()->GetEntity();
+    const DressActor* actor = Loader()->LoadedEntity();
     if (!initAnimName.empty() && actor) actor->AnimCom()->OverrideAction("show-loop", initAnimName, true);
     engine::Transform* place = model->GetTransform();
     place->SetLocalPosition(engine::Vec3(0));
     place->SetLocalRotation(engine::noRotation);
     place->SetLocalScale(engine::Vec3(1));
     DriveModel();
-    AttachCameras(actor, nullptr);
+    if (CanCarryCameras()) AttachCameras();
     PreloadClips();
     Owner()->SetLayer(Owner()->Layer(), true);
     Report();
@@ -85,29 +86,44 @@ void CutsceneLoadActor::DriveModel() {
         return carrier && carrier->name == "Horse_M";
     });
     if (onRide && rider != animators.end()) driven = (*rider)->GetTransform();
+    Drive(driven);
+}
+
+void CutsceneLoadActor::Drive(engine::Transform* driven) {
+    driven_ = driven;
     for (const engine::Ref<engine::CharacterTrackGroup>& group : cTrackGroup) {
         if (group) group->SetActor(driven);
     }
 }
 
-// Those without an event that hangs them up follow `withoutEvent`, if any.
-void CutsceneLoadActor::AttachCameras(const Entity* entity, engine::Transform* withoutEvent) {
+bool CutsceneLoadActor::CanCarryCameras() const {
+    if (attachCams.empty() || (actor_ && actor_->AppXXCom())) return true;
+    LogMgr::ErrorParam(LogMgr::Character, "CutsceneLoadActor InitTracks has no LoadedEntity or AppXXCom");
+    return false;
+}
+
+// Cameras with an event that hangs them up go along with the "Cam" socket of the model of this moment, others of a
+// creature of the game with its proxy.
+void CutsceneLoadActor::AttachCameras() {
     if (attachCams.empty()) return;
-    const AppearanceXXCom* parts = entity ? entity->AppXXCom() : nullptr;
-    if (!parts) {
-        LogMgr::ErrorParam(LogMgr::Character, "CutsceneLoadActor InitTracks has no LoadedEntity or AppXXCom");
-        return;
-    }
-    engine::Transform* socket = parts->FindSocket("Cam");
-    if (!socket) return;
+    const AppearanceXXCom* parts = actor_ ? actor_->AppXXCom() : nullptr;
+    const engine::Transform* found = parts ? parts->FindSocket("Cam") : nullptr;
+    engine::SceneObject* socket = found ? found->Owner() : nullptr;
+    const engine::Ref<engine::SceneObject> before = std::exchange(socket_, socket);
     for (const engine::Ref<engine::ActorTrackGroup>& group : attachCams) {
         if (!group) continue;
         if (auto* event = group->Owner()->GetComponentInChildren<engine::SetParentEvent>(true)) {
-            event->parent = socket->Owner();
-        } else if (withoutEvent) {
-            group->SetActor(withoutEvent);
+            if (socket || (before && event->parent == before)) event->ChangeParent(socket);
+        } else if (socket && bindProxyInGame && group->Actor() != driven_.Get()) {
+            group->SetActor(driven_.Get());
         }
     }
+}
+
+// The model may go back to its pool and the creature leave the game: they then serve others, whom no track may move.
+void CutsceneLoadActor::LateUpdate() {
+    if (driven_ && !(actor_ && (bindProxyInGame || driven_->Owner()->IsBelow(Owner())))) Drive(nullptr);
+    AttachCameras();
 }
 
 void CutsceneLoadActor::PreloadClips() const {
@@ -145,9 +161,9 @@ ActorProxy* CutsceneLoadActor::BindTrackByUid(uint32_t uid) {
     if (!useBindProxyTransfrom) std::swap(place, creature);
     place->SetPosition(creature->Position());
     place->SetRotation(creature->Rotation());
-    for (const engine::Ref<engine::CharacterTrackGroup>& group : cTrackGroup) {
-        if (group) group->SetActor(proxy->GetTransform());
-    }
-    AttachCameras(proxy->GetEntity(), proxy->GetTransform());
+    Drive(proxy->GetTransform());
+    actor_ = proxy->GetEntity();
+    if (!CanCarryCameras()) return nullptr;
+    AttachCameras();
     return proxy;
 }

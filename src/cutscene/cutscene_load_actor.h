@@ -3,6 +3,7 @@
 // for the scene, or a creature of the game. The control waits until each place has its actor; one whose actor can't come
 // counts, too, and its tracks rest.
 
+#include "core/pool.h"
 #include "engine/director/track_group.h"
 
 class ActorProxy;
@@ -35,15 +36,23 @@ class CutsceneLoadActor : public engine::Component {
     void ResetTempId(int templateId);
     void loadCreatureEditor() { CreateActor(nullptr); }
 
+    void LateUpdate() override;
+
   private:
     template <class T>
     void WaitForLooks(T* entity);
     void OnAppearanceShow(engine::SceneObject* model, bool needInit);
     void DriveModel();
-    void AttachCameras(const Entity* entity, engine::Transform* withoutEvent);
+    void Drive(engine::Transform* driven);
+    bool CanCarryCameras() const;  // or has none; logs it
+    void AttachCameras();
     void PreloadClips() const;
     void Report();
 
     engine::Ref<CutSceneControl> cutsceneCtrl;
-    bool hasBeenInitTrack = false;  // the control has counted it
+    PoolRef<Entity> actor_;
+    engine::Ref<engine::Transform>
+        driven_;  // by the tracks: his model, or the proxy of a creature of the game
+    engine::Ref<engine::SceneObject> socket_;  // that carries cameras
+    bool hasBeenInitTrack = false;             // the control has counted it
 };

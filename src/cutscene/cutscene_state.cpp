@@ -21,10 +21,10 @@ void Change(CutSceneControl& control) {
     control.GetFsm()->ChangeCutsceneState(std::make_shared<State>());
 }
 
+// A script may have had them come already.
 void LoadActors(CutSceneControl& control) {
-    if (control.hadInitActors) return;
     Change<CutscenePreparatoryState>(control);  // whoever hears that they are there may want it to play
-    control.InitActors();
+    if (!control.hadInitActors) control.InitActors();
 }
 
 bool IsLevelReady() {
@@ -86,7 +86,8 @@ void CutscenBornState::EventHandler(CutSceneControl& control, EventType event) {
 // --- Preparatory
 
 void CutscenePreparatoryState::UpdateState(CutSceneControl& control) {
-    if (!control.LoadActorsComplete() && HasWaitedLong(control)) control.SetLoadActorsComplete(true);
+    if (!control.LoadActorsComplete() && HasWaitedLong(control))
+        return control.SetLoadActorsComplete(true);  // whoever hears of it may lead to the next state
     EventHandler(control, EventType::Play);
 }
 

@@ -22,17 +22,24 @@ CutSceneControl* CutscenesDirector::At(int index) const {
 
 void CutscenesDirector::Started() {
     LogMgr::LogFormat("Start：{0}", Owner()->name);
+    SetUp();
+    if (autoPlay && curMovieIndex < 0 && !waitToPlayNext) StartPlayFirstMovie();
+}
+
+// A script may start the show before this has.
+void CutscenesDirector::SetUp() {
+    if (std::exchange(isSetUp_, true)) return;
     for (const engine::Ref<CutSceneControl>& control : cutsceneCtrls) {
         if (!control) continue;
         control->Owner()->SetActive(false);
         control->onPlayCompleted.Add(this, &CutscenesDirector::OnPlayMovieCompletedCallBack);
         control->onLoadHeroCompleted.Add(this, &CutscenesDirector::OnLoadActorsCompletedCallBack);
     }
-    if (autoPlay) StartPlayFirstMovie();
 }
 
 void CutscenesDirector::StartPlayFirstMovie() {
     if (Count() == 0) return;
+    SetUp();
     if (curMovieIndex >= Count()) {
         LogMgr::LogErrorFormat("播放动画StartPlayFirstMovie，列表越界：{0}：{1}", curMovieIndex,
                                Owner()->name);
@@ -100,10 +107,14 @@ void CutscenesDirector::ClearMoives() {
 }
 
 void CutscenesDirector::SkipEndMovies() {
-    CutSceneControl* current = At(curMovieIndex);
-    if (!current) return;
+    if (curMovieIndex >= Count() || (curMovieIndex < 0 && !waitToPlayNext)) return;
+    CutSceneControl* current = waitToPlayNext ? nullptr : At(curMovieIndex);
     curMovieIndex = Count();
-    current->SkipAndEndPlay();
+    if (current && current->cutscene) {
+        current->SkipAndEndPlay();
+    } else {
+        ClearMoives();  // nobody would tell an end
+    }
 }
 
 }  // namespace TarnGame

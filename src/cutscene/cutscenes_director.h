@@ -27,6 +27,7 @@ class CutscenesDirector : public engine::Component {
     void Started() override;
 
   private:
+    void SetUp();
     int Count() const { return static_cast<int>(cutsceneCtrls.size()); }
     CutSceneControl* At(int index) const;
     void Preload(int index) const;
@@ -36,6 +37,7 @@ class CutscenesDirector : public engine::Component {
 
     int curMovieIndex = -1;       // the count once all are skipped
     bool waitToPlayNext = false;  // the next one begins when its actors are there
+    bool isSetUp_ = false;
     engine::script::Value luaDelegateCtrl;
     engine::script::Function completedLuaCallback;
 };

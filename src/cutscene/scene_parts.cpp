@@ -1,12 +1,12 @@
 #include "cutscene/scene_parts.h"
 
 #include "audio/wwise_manager.h"
-#include "combat/ai/ai_manager_x.h"
 #include "core/log.h"
 #include "core/upper_rooms.h"
 #include "cutscene/cut_scene_control.h"
 #include "cutscene/cut_scene_manager.h"
 #include "engine/director/sequence.h"
+#include "engine/scene/world.h"
 #include "engine/ui/stored_listener.h"
 #include "engine/video/video_player.h"
 #include "entity/model/main_role.h"
@@ -63,10 +63,6 @@ void TimeLineDestroySelf::Describe(engine::TypeBuilder<TimeLineDestroySelf>&) {
     engine::MayBeStored<TimeLineDestroySelf, &TimeLineDestroySelf::onClickSkip>();
 }
 
-void TimeLineDestroySelf::Created() {
-    movie_ = CutSceneManager::Instance()->CurrentMovieName();
-}
-
 void TimeLineDestroySelf::Started() {
     constexpr float withoutSequence = 10;
     const auto* sequence = Owner()->GetComponentInChildren<engine::Sequence>();
@@ -79,15 +75,11 @@ void TimeLineDestroySelf::onClickSkip() {
 }
 
 void TimeLineDestroySelf::Destroyed() {
-    if (!CutSceneManager::IsInstanceExist()) return;
-    CutSceneManager* movies = CutSceneManager::Instance();
-    // Another movie may have begun since, and goes on.
-    const CutSceneControl* current = movies->CurCutscene();
-    const bool isOwn = !current || current->Owner()->IsBelow(Owner());
-    if (!isOwn || movies->CurrentMovieName() != movie_) return;
+    if (engine::World::Get().IsQuitting() || !CutSceneManager::IsInstanceExist()) return;
+    // Its movie may have ended before it, and another one have begun, which goes on.
+    const bool ends = CutSceneManager::Instance()->BelongsToMovie(*Owner());
     game::CallFight("OnExitMovie");
-    if (AIManagerX::IsInstanceExist()) AIManagerX::Instance()->InterruptAI("play_cutscene", false);
-    movies->EndMovie(true);
+    if (ends) CutSceneManager::Instance()->EndMovie(true);
 }
 
 // --- TimeLineEditorBank

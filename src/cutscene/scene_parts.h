@@ -43,12 +43,8 @@ class TimeLineDestroySelf : public engine::Component {
   public:
     static void Describe(engine::TypeBuilder<TimeLineDestroySelf>& type);
     void onClickSkip();  // a button of the template may call it
-    void Created() override;
     void Started() override;
     void Destroyed() override;
-
-  private:
-    std::string movie_;  // the series that it belongs to
 };
 
 // Keeps a sound bank loaded.

@@ -84,11 +84,11 @@ TEST_F(MoviesTest, ASeriesIsOneMovieToScripts) {
     EXPECT_EQ(Log(), "enter ");
     EXPECT_FALSE(windows->IsUIRootCanvasActiveTouch());
     Play(0.8);
-    EXPECT_EQ(Log(), "exit Movie.Disable exit ");
+    EXPECT_EQ(Log(), "Movie.Close exit exit ");
     EXPECT_EQ(movies->CurrentMovieName(), "first");
     Play(3);
     EXPECT_EQ(Log(),
-              "Movie.Init Movie.Open enter Movie.Init Movie.Open exit Movie.Disable exit "
+              "Movie.Init Movie.Open enter Movie.Close Movie.Init Movie.Open exit exit "
               "enter Movie.Close end:first,7 exit exit ");
     ExpectThePlayerIsFree();
 }
@@ -142,6 +142,36 @@ TEST_F(MoviesTest, WhatCantBePlayedEndsByItself) {
     movies->PlayMovie("third");
     EXPECT_EQ(Log(), "play:third end:third,9 ") << "a script has ended it before its window opened";
     Play(2);
+    ExpectThePlayerIsFree();
+}
+
+TEST_F(MoviesTest, AWindowThatClosesMayChooseWhatComesNext) {
+    const std::pair<bool, const char*> ends[] = {{true, "play:third Movie.Init Movie.Open end:first,7 "},
+                                                 {false, "Movie.Init Movie.Open "}};
+    for (const auto& [skips, hears] : ends) {
+        movies->PlayMovie("first");
+        Step(2);
+        Run("hooks['Movie.Close'] = function() hooks = {} "
+            "Vosk.Manager.CutSceneManager.Instance:PlayMovie 'third' end");
+        Log();
+        movies->CurCutscene()->DestroyCutscene(skips);
+        EXPECT_EQ(Log(), std::string("Movie.Close ") + hears + "exit ");
+        EXPECT_EQ(movies->CurrentMovieName(), skips ? "third" : "first");
+        movies->CurCutscene()->SkipAndEndPlay();
+        Step();
+        ExpectThePlayerIsFree();
+    }
+}
+
+TEST_F(MoviesTest, WhatStillWaitsToBeginGoesWithItsLevel) {
+    movies->PlayMovie("second");
+    movies->OnSceneUnloaded();
+    movies->PlayMovie("first");
+    movies->ForceEndMovie();  // the next one waits
+    movies->OnSceneUnloaded();
+    Log();
+    Play(1);
+    EXPECT_EQ(Log(), "exit ");
     ExpectThePlayerIsFree();
 }
 
@@ -249,6 +279,28 @@ TEST_F(CutsceneStates, AShowPlaysItsScenesInTurnAndEndsOnce) {
         for (const auto& control : show->cutsceneCtrls) EXPECT_FALSE(control);
         object->DestroyNow();
     }
+}
+
+TEST_F(CutsceneStates, AShowMayBeStartedBeforeItIsReadyAndSkippedWhileItWaits) {
+    SceneObject* object = SceneObject::Create("show");
+    auto* show = object->AddComponent<TarnGame::CutscenesDirector>();
+    for (int i = 0; i < 2; ++i) show->cutsceneCtrls.emplace_back(Make(true, true));
+    SceneObject* place = SceneObject::Create("late", show->cutsceneCtrls[1]->Owner());
+    place->AddComponent<CutsceneLoadActor>()->bindProxyInGame = true;
+    show->StartPlayFirstMovie();
+    Play(0.5);
+    EXPECT_EQ(show->cutsceneCtrls[0]->cutscene->State(), engine::SequenceState::Playing);
+    Play(2);
+    show->SkipEndMovies();
+    Step();
+    for (const auto& control : show->cutsceneCtrls) EXPECT_FALSE(control);
+}
+
+TEST_F(CutsceneStates, AScriptMayHaveTheActorsComeBeforeAnybodyElse) {
+    CutSceneControl* control = Make(false, false);
+    control->InitActors();
+    Step(3);
+    EXPECT_EQ(control->cutscene->State(), engine::SequenceState::Playing);
 }
 
 }  // namespace

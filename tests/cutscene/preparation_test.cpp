@@ -140,6 +140,9 @@ TEST_F(PreparationTest, ButtonsLieOverTheSceneOnEveryScreen) {
     EXPECT_EQ(window->Find("ShowEffectCompleted")->GetComponent<ShowUIParticleController>()->canvas,
               canvas->GetComponent<engine::Canvas>());
     for (int i = 0; i < 3; ++i) SceneObject::Create("effect", window->Find("ShowEffectPoint"));
+    Make<engine::RectTransform>("frame", window);
+    cure->AddEffectCure();
+    EXPECT_EQ(outlets->OutletInfos.size(), 6u) << "it has all that already";
 
     auto* move = root->AddComponent<TarnGame::CameraMoveToTransform>();
     SceneObject* target = SceneObject::Create("near", root);
@@ -147,7 +150,8 @@ TEST_F(PreparationTest, ButtonsLieOverTheSceneOnEveryScreen) {
     move->targetTransform = target->GetTransform();
     cure->BuildGameResource();
     EXPECT_FALSE(window->IsActive() || eye->Owner()->IsActive());
-    ASSERT_TRUE(window->Find("ShowEffectPoint") && window->Find("talk")) << "parts of the window";
+    ASSERT_TRUE(window->Find("ShowEffectPoint") && window->Find("talk") && window->Find("frame"))
+        << "parts of the window";
     EXPECT_TRUE(window->Find("ShowEffectPoint")->Children().empty());
     const SceneObject* anchor = hero->Find("UIRelatedObj/btn1");
     ASSERT_TRUE(anchor);

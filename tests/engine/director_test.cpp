@@ -13,6 +13,7 @@
 #include "engine/engine_types.h"
 #include "engine/frame.h"
 #include "engine/gfx/camera.h"
+#include "engine/scene/spawn_pool.h"
 #include "engine/scene/template.h"
 #include "engine/scene/world.h"
 
@@ -145,7 +146,7 @@ TEST_F(DirectorTest, JumpsTellWhoeverIsMet) {
         {2.5f, "hero:0.5 a:1.5"},
         {3.5f, "a=2 a)"},  // begun, so it ends
         {7, "b:2 b:3"},    // jumped over
-        {5, ")b b:1"},
+        {5, ")b b( b:1"},  // which hasn't begun before
         {2.5f, "(b )a a:1.5"},
         {0, "!hero (a"},
         {INFINITY, "hero:8 a:2 a:9 b:2 b:6"},
@@ -320,6 +321,25 @@ TEST_F(DirectorTest, CamerasAreCutToAndHungOnBones) {
     second->PutBack();
     EXPECT_EQ(near->Parent(), place);
     EXPECT_EQ(near->GetTransform()->LocalPosition(), Vec3(0, 1, 0));
+
+    // A model goes back to its pool and serves somebody else: the camera doesn't go along.
+    auto source = std::make_shared<Template>();
+    source->root = SceneObject::CreateDetached("model");
+    SpawnPool* pool = SpawnPool::Create("pool");
+    SceneObject* model = pool->Spawn(source);
+    model->GetTransform()->SetPosition({0, 0, 7});
+    second->parent = model;
+    sequence->Stop();
+    sequence->SetTime(5);
+    pool->Despawn(model);
+    EXPECT_EQ(near->Parent(), place);
+    EXPECT_EQ(near->GetTransform()->Position(), Vec3(0, 0, 7)) << "it waits where it is";
+    second->ChangeParent(bone);
+    EXPECT_EQ(near->GetTransform()->Position(), Vec3(5, 0, 0));
+    second->PutBack();
+    EXPECT_EQ(near->GetTransform()->LocalPosition(), Vec3(0, 1, 0));
+    pool->Owner()->DestroyNow();
+
     sequence->Stop();
     sequence->SetTime(5);
     const Ref<SceneObject> camera = near;

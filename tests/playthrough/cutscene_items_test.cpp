@@ -92,7 +92,18 @@ TEST_F(CutsceneItemsInLevel, TheCameraComesBackHoweverTheSceneEnds) {
     sequence->Stop();
     EXPECT_FALSE(Rig().ExternalControlling());
     play();
+    sequence->SetTime(0.5f);
+    sequence->SetTime(12);
+    sequence->SetTime(5);
+    EXPECT_TRUE(Rig().ExternalControlling());
+    Play(6);
+    EXPECT_FALSE(Rig().ExternalControlling()) << "however often it was played over";
+    SceneObject* other = SceneObject::Create("another scene of the show");
+    auto* otherBinding = other->AddComponent<BindPlayerCamera>();
+    otherBinding->Bind();
     binding->UnBind();
+    EXPECT_TRUE(Shows(GameConst::Layers::Actor) && !Shows(GameConst::Layers::Creature));
+    other->DestroyNow();
     EXPECT_FALSE(binding->actorTrackGroup->Actor());
     EXPECT_TRUE(!Shows(GameConst::Layers::Actor) && Shows(GameConst::Layers::Creature));
     movie->DestroyNow();

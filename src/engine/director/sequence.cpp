@@ -212,18 +212,28 @@ bool Sequence::JumpBack() {
         if (entry.lasts) SetUnderWay(entry, mark.isEnd);
         if (!Tell(entry, mark.isEnd ? Moment::ReverseEnd : Moment::Reverse)) return false;
     }
+    // One that was jumped over on the way there begins only now.
+    for (size_t i = 0; i < underWay_.size(); ++i) {
+        Entry& entry = entries_[underWay_[i]];
+        if (!entry.hasBegun && !TellBegin(entry)) return false;
+    }
     return true;
 }
 
 // --- Items
 
 bool Sequence::Begin(Entry& entry) {
-    entry.actor = ActorOf(entry.group);
     if (entry.lasts) {
         SetUnderWay(entry, true);
     } else {
         ReportMissingActor(entry);
     }
+    return TellBegin(entry);
+}
+
+bool Sequence::TellBegin(Entry& entry) {
+    entry.actor = ActorOf(entry.group);
+    entry.hasBegun = true;
     return Tell(entry, Moment::Trigger);
 }
 

@@ -53,6 +53,7 @@ class Sequence : public Component {
         double begin, end;
         bool lasts, needsActor;
         bool isUnderWay = false;
+        bool hasBegun = false;  // heard Trigger in this run
     };
     struct Mark {  // where an item begins, or an action ends
         double time;
@@ -73,6 +74,7 @@ class Sequence : public Component {
     bool JumpForward(float way);
     bool JumpBack();
     bool Begin(Entry& entry);
+    bool TellBegin(Entry& entry);
     bool Advance(Entry& entry, double from, double to);
     bool Finish(Entry& entry, double from);
     bool Tell(const Entry& entry, Moment moment, double time = 0, double deltaTime = 0);

@@ -7,6 +7,7 @@
 #include "engine/director/sequence.h"
 #include "engine/gfx/camera.h"
 #include "engine/scene/scene_object.h"
+#include "engine/scene/spawn_pool.h"
 
 namespace engine {
 
@@ -29,6 +30,16 @@ bool IsCharacters(const SequenceItem& item) {
     return As<CharacterTrackGroup>(item.Owner()->GetComponentInParent<ActorTrackGroup>(true)) != nullptr;
 }
 
+// Gets off before its carrier waits in a pool for somebody else.
+class Passenger : public Component, public SpawnListener {
+    TARN_TYPE(Passenger, Component, "SetParentEventPassenger")
+  public:
+    Ref<SetParentEvent> event;
+    void Despawned() override {
+        if (event) event->ChangeParent(nullptr);
+    }
+};
+
 }  // namespace
 
 // --- SetParentEvent
@@ -38,10 +49,6 @@ void SetParentEvent::Describe(TypeBuilder<SetParentEvent>& type) {
 }
 
 void SetParentEvent::Trigger(SceneObject* actor) {
-    if (!parent) {
-        LogWarning("{0} has nothing to hang {1} on", DisplayText(), actor->name);
-        return;
-    }
     // Only the last event that moved it knows the way back.
     ForEachOf<SetParentEvent>(*this, [actor](SetParentEvent* event) {
         if (event->moved_ == actor) event->PutBack();
@@ -51,19 +58,41 @@ void SetParentEvent::Trigger(SceneObject* actor) {
     root_ = actor->Parent();
     position_ = transform.LocalPosition();
     rotation_ = transform.LocalRotation();
+    if (parent) {
+        Hang();
+    } else {
+        LogWarning("{0} has nothing to hang {1} on", DisplayText(), actor->name);
+    }
+}
+
+void SetParentEvent::ChangeParent(SceneObject* other) {
+    if (parent == other) return;
+    Unhang();
+    parent = other;
+    if (parent && moved_) Hang();
+}
+
+void SetParentEvent::Hang() {
     carrier_ = parent->GetComponentInParent<Animator>(true);
     if (carrier_) carrier_->KeepBonesMoving(true);
-    actor->SetParent(parent.Get());
-    actor->GetTransform()->SetLocalPosition({0, 0, 0});
-    actor->GetTransform()->SetLocalRotation(noRotation);
+    moved_->SetParent(parent.Get());
+    moved_->GetTransform()->SetLocalPosition({0, 0, 0});
+    moved_->GetTransform()->SetLocalRotation(noRotation);
+    moved_->AddComponent<Passenger>()->event = this;
+}
+
+void SetParentEvent::Unhang() {
+    if (carrier_) carrier_->KeepBonesMoving(false);
+    carrier_ = nullptr;
+    if (!moved_) return;
+    if (auto* passenger = moved_->GetComponent<Passenger>()) passenger->DestroyNow();
+    moved_->SetParent(root_.Get());
 }
 
 void SetParentEvent::PutBack() {
+    Unhang();
     SceneObject* moved = std::exchange(moved_, nullptr).Get();
-    if (carrier_) carrier_->KeepBonesMoving(false);
-    carrier_ = nullptr;
     if (!moved) return;
-    moved->SetParent(root_.Get());
     moved->GetTransform()->SetLocalPosition(position_);
     moved->GetTransform()->SetLocalRotation(rotation_);
 }

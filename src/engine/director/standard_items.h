@@ -9,13 +9,15 @@ class Animator;
 class Camera;
 class Transform;
 
-// Hangs the actor, a camera most of the time, on another object: at its place, looking its way.
+// Hangs the actor, a camera most of the time, on another object: at its place, looking its way. When that object goes
+// back to a pool, the actor stays where it is until it is given another one.
 class SetParentEvent : public ActorEvent {
     TARN_TYPE(SetParentEvent, ActorEvent, "SetParentEvent")
   public:
     static void Describe(TypeBuilder<SetParentEvent>& type);
     Ref<SceneObject> parent;
 
+    void ChangeParent(SceneObject* other);  // also of an actor that hangs already; none: it stays where it is
     void Trigger(SceneObject* actor) override;
     void SetTimeTo(SceneObject* actor, float) override { Trigger(actor); }
     void Reverse(SceneObject*) override { PutBack(); }
@@ -24,6 +26,9 @@ class SetParentEvent : public ActorEvent {
     void PutBack();
 
   private:
+    void Hang();
+    void Unhang();
+
     Ref<SceneObject> moved_, root_;
     Ref<Animator> carrier_;  // of the bone it hangs on
     Vec3 position_{0, 0, 0};

@@ -12,13 +12,17 @@ namespace {
 
 std::vector<Ref<SpawnPool>> pools;
 
+// They may take their objects out of the tree.
 void Tell(const SceneObject* instance, void (SpawnListener::*what)()) {
+    std::vector<Ref<Component>> listeners;
     instance->ForEachComponent<Component>(
-        [what](Component* component) {
-            SpawnListener* listener = As<SpawnListener>(component);
-            if (listener) component->CallGuarded([=] { (listener->*what)(); });
+        [&listeners](Component* component) {
+            if (As<SpawnListener>(component)) listeners.emplace_back(component);
         },
         true);
+    for (const Ref<Component>& component : listeners) {
+        if (component) component->CallGuarded([&] { (As<SpawnListener>(component.Get())->*what)(); });
+    }
 }
 
 void Remove(std::vector<Ref<SceneObject>>& list, const SceneObject* instance) {
