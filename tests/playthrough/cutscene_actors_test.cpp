@@ -5,6 +5,7 @@
 #include "camera/player_camera_control.h"
 #include "combat/ai/ai_manager_x.h"
 #include "core/game_const.h"
+#include "core/game_util.h"
 #include "cutscene/bind_player_camera.h"
 #include "cutscene/cut_scene_control.h"
 #include "cutscene/cutscene_load_actor.h"
@@ -105,6 +106,49 @@ TEST_F(CutsceneActorsInLevel, ComeFromTheSceneAndFromTheGameAndGoBack) {
         const auto* model = wolf->Owner()->GetComponentInChildren<engine::Animator>();
         return model && model->Owner()->Layer() == layer;
     });
+}
+
+TEST_F(CutsceneActorsInLevel, ChangePlacesAndServeTwoScenes) {
+    WholeGame::Run(
+        "local place = server.hero.place for i = 1, 2 do wolf = server.Settle(3001, 1002, place.x + 2 * i, "
+        "place.y, 0) "
+        "server.world.Show(wolf) end");
+    const auto last = static_cast<uint32_t>(WholeGame::Ask<int>("wolf.uid")), first = last - 1;
+    const EntityManager* entities = EntityManager::Instance();
+    const auto model = [&](uint32_t id) -> const engine::Animator* {
+        const ActorProxy* proxy = entities->FindActorProxy(id);
+        return proxy ? proxy->Owner()->GetComponentInChildren<engine::Animator>() : nullptr;
+    };
+    PlayUntil([&] { return model(first) && model(last); });
+    const int layer = model(first)->Owner()->Layer();
+    const auto isActor = [&] { return model(first)->Owner()->Layer() == GameConst::Layers::Actor; };
+    CutsceneLoadActor* places[] = {AddSlot("one", 0), AddSlot("other", 1)};
+    for (CutsceneLoadActor* place : places) {
+        place->bindProxyInGame = true;
+        place->Owner()->AddComponent<DressActorLoader>();
+    }
+    movie->SetActive(true);
+    control->BindProxyTracks({first, last});
+    control->BindProxyTracks({last, first});
+    EXPECT_EQ(Driven(places[0]), entities->FindActorProxy(last)->GetTransform());
+    EXPECT_EQ(Driven(places[1]), entities->FindActorProxy(first)->GetTransform());
+
+    SceneObject* next = SceneObject::Create("next scene");
+    next->AddComponent<TarnGame::BindPlayerCamera>();
+    auto* nextControl = next->AddComponent<CutSceneControl>();
+    SceneObject* place = SceneObject::Create("place", next);
+    place->AddComponent<DressActorLoader>();
+    place->AddComponent<CutsceneLoadActor>()->bindProxyInGame = true;
+    nextControl->BindProxyTracks({first});
+    control->DestroyCutscene(true);
+    Play(1);
+    EXPECT_TRUE(isActor()) << "the next scene still has him";
+    nextControl->DestroyCutscene(true);
+    PlayUntil([&] { return model(first) && model(first)->Owner()->Layer() == layer; });
+
+    const SceneObject* head =
+        GameUtil::FindChildRecursive(entities->FindActorProxy(last)->Owner(), "Bip001 Head");
+    EXPECT_TRUE(head) << "nobody has asked for that bone before";
 }
 
 TEST_F(CutsceneActorsInLevel, MayBeSkippedWhileTheyLoad) {
