@@ -4,7 +4,7 @@
 #include "camera/view_strategies.h"
 #include "core/game_util.h"
 #include "core/log.h"
-#include "cutscene/tele_studio_manager.h"
+#include "cutscene/studio/tele_studio_manager.h"
 #include "data/schema/maps.h"
 #include "data/schema/windows.h"
 #include "data/static_data_manager.h"
@@ -507,7 +507,7 @@ void CameraManager::OnSceneLoaded() {
     PlayerCameraControl* player = PlayerCamera();
     if (!player) return;
     const LevelManager* level = LevelManager::Instance();
-    player->Mask(TeleStudioManager::AllStudioLayerMask(), false);
+    player->Mask(TeleStudioManager::GetAllStudioLayerMask(), false);
     player->SetColorPPLutTexture(level->GetCurrentPPLUT());
     player->SetColorPPAdjust(level->GetCurrentAdjustColor());
     SetOriginalPPParam(level->GetCurrentAdjustColor());

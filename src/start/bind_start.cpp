@@ -10,7 +10,7 @@
 #include "core/timer_manager.h"
 #include "core/upper_rooms.h"
 #include "cutscene/cut_scene_manager.h"
-#include "cutscene/tele_studio_manager.h"
+#include "cutscene/studio/tele_studio_manager.h"
 #include "data/env_var.h"
 #include "data/language_manager.h"
 #include "data/static_data_center.h"

@@ -8,7 +8,7 @@
 #include "core/game_const.h"
 #include "core/log.h"
 #include "cutscene/cut_scene_manager.h"
-#include "cutscene/tele_studio_manager.h"
+#include "cutscene/studio/tele_studio_manager.h"
 #include "data/language_manager.h"
 #include "data/static_data_manager.h"
 #include "effects/lighting/light_manager.h"

@@ -7,7 +7,7 @@
 #include "core/log.h"
 #include "core/timer_manager.h"
 #include "cutscene/cut_scene_manager.h"
-#include "cutscene/tele_studio_manager.h"
+#include "cutscene/studio/tele_studio_manager.h"
 #include "data/game_data.h"
 #include "data/language_manager.h"
 #include "data/static_data_manager.h"

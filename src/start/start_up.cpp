@@ -16,7 +16,7 @@
 #include "core/call_count_manager.h"
 #include "core/timer_manager.h"
 #include "cutscene/cut_scene_manager.h"
-#include "cutscene/tele_studio_manager.h"
+#include "cutscene/studio/tele_studio_manager.h"
 #include "data/field_table_wrapper_center.h"
 #include "data/language_manager.h"
 #include "data/static_data_manager.h"

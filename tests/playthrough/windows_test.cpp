@@ -89,10 +89,9 @@ constexpr std::string_view tour = R"lua(
         Close "ShopWindow"
 
         Open("menu/Role", "RoleWindow")
-        Await(function() return SceneObject.FindByName "RoleStage" ~= nil end)
-        local stand = SceneObject.FindByName "RoleStage":Find "stand"
-        Drag(Part "RoleWindow/panel/figure/picture", 100, 0)
-        print("turned", stand.transform.localEuler.y ~= 0)
+        local picture = Part "RoleWindow/panel/figure/picture"
+        Drag(picture, 100, 0)
+        print("turned", picture:GetComponent(SeatRotationListern).targetTransform.localEuler.y ~= 0)
         Tap(Part "RoleWindow/panel/figure/weapon")
         Tap(Part "ItemTipWindow/panel/buttons/use")
         Await(function() return Hero.equips[1] == 0 end)

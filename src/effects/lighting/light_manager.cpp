@@ -5,7 +5,7 @@
 #include "camera/camera_manager.h"
 #include "core/game_const.h"
 #include "core/log.h"
-#include "cutscene/tele_studio_manager.h"
+#include "cutscene/studio/tele_studio_manager.h"
 #include "engine/gfx/render_settings.h"
 #include "engine/gfx/shader_globals.h"
 #include "engine/scene/template.h"

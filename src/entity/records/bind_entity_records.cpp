@@ -47,6 +47,10 @@ void BindSyncRecords(Binder& binder) {
         .Fields<&SyncPetData::pet_id, &SyncPetData::pet_template_id, &SyncPetData::host_name,
                 &SyncPetData::pet_level, &SyncPetData::fashion_id, &SyncPetData::lucencyState,
                 &SyncPetData::host_id>();
+    binder.Class<SyncMountData>()
+        .Base<SyncEntityData>()
+        .Constructor<>()
+        .Fields<&SyncMountData::mount_template_id, &SyncMountData::mount_soul_state>();
     binder.Class<SyncRoleData>()
         .Base<SyncEntityData>()
         .Constructor<>()

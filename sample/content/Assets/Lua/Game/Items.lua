@@ -15,6 +15,12 @@ function Items.TintOf(row, light)
     return Color(Part(color, 2) * light, Part(color, 4) * light, Part(color, 6) * light)
 end
 
+-- How a weapon looks in the hand: a row of the table of fashions. 0 for an empty hand.
+function Items.LookOf(id)
+    local weapon = StaticDataManager.Instance.DataCenter.equipTable:findItemWithId(id or 0)
+    return weapon and 200000 + weapon.Id or 0
+end
+
 -- In a copy of UI/Common/ItemCell.prefab. Without a row the place is empty.
 function Items.Show(cell, row, count)
     local item = cell:Find "item"

@@ -2,6 +2,7 @@
 -- stands where asks the EntityManager.
 
 local Event = require "Game/Event"
+local Items = require "Game/Items"
 
 local World = {
     onCast = Event(), -- the message
@@ -34,18 +35,12 @@ local function Appear(uid, who, name)
         inRange, 0)
 end
 
--- How a weapon looks in the hand stands in the table of fashions.
-local function LookOfWeapon(player)
-    local weapon = StaticDataManager.Instance.DataCenter.equipTable:findItemWithId(player.equips[1] or 0)
-    return weapon and 200000 + weapon.Id or 0
-end
-
 function World.AddPlayer(player)
     Appear(player.uid, player, player.name)
     local data = SyncRoleData()
     data.role_id, data.role_name, data.role_class, data.role_sex = player.uid, player.name, player.role, player.sex
     data.role_shape, data.role_hair, data.role_level, data.name_color = 1, 1, player.level, 1
-    data.horcruxes_id, data.mount_monster_id = LookOfWeapon(player), player.mount
+    data.horcruxes_id, data.mount_monster_id = Items.LookOf(player.equips[1]), player.mount
     Entities():SyncRoleData(data)
     Entities():UpdateActorAttribute(player.uid, runSpeed, player.speed)
 end
@@ -53,7 +48,7 @@ end
 -- Another level, another coat, or a mount.
 function World.ChangePlayer(player)
     local entities = Entities()
-    entities:SyncFashionChange(player.uid, 0, 0, 0, 0, 0, LookOfWeapon(player), 0, 0, 0)
+    entities:SyncFashionChange(player.uid, 0, 0, 0, 0, 0, Items.LookOf(player.equips[1]), 0, 0, 0)
     entities:SyncEnityMountState(player.uid, player.mount, 0)
     entities:UpdateActorAttribute(player.uid, runSpeed, player.speed)
     World.Recover(player)

@@ -1,4 +1,4 @@
--- The player's own role. The figure stands on a stage of its own, whose picture the window shows; a finger turns it.
+-- The player's own role. The figure stands in a studio, whose picture the window shows; a finger turns it.
 
 local Appear = require "Game/Appear"
 local Hero = require "Game/Hero"
@@ -8,7 +8,7 @@ local Session = require "Network/Session"
 local RoleWindow = {}
 RoleWindow.__index = RoleWindow
 
-local stagePath = "Assets/GameRoot/UI/Role/RoleStage.prefab"
+local whole = 0 -- the studio camera's place
 local places = {"weapon", "clothes"}
 
 function RoleWindow.new() return setmetatable({}, RoleWindow) end
@@ -23,37 +23,19 @@ function RoleWindow:OnOpen()
     Appear(self)
     Hero.onState:Add(self.ShowState, self)
     Hero.onBag:Add(self.ShowEquips, self)
+    self.studio = TeleStudioManager.Instance:QueryAvatarStudio "RoleWindow"
+    self.studio:SetStudioCamera(whole)
+    self.studio:CreateDressMainRole(false, true)
+    self.turner.targetTransform = self.studio.seat
     self:ShowState()
     self:ShowEquips()
-    self.loader = Corvel.AssetFileLoader.Load(stagePath, function(isLoaded, template)
-        if isLoaded then self:BuildStage(template) end
-    end)
 end
 
 function RoleWindow:OnClose()
     Hero.onState:Remove(self.ShowState, self)
     Hero.onBag:Remove(self.ShowEquips, self)
-    self.turner.targetTransform = nil
-    self.picture.texture, self.picture.enabled = nil, false
-    if not IsNull(self.stage) then self.stage:Destroy() end -- it goes with its scene
-    self.loader:Release()
-    self.stage, self.loader = nil, nil
-end
-
--- Twice as fine as the window shows it, against jagged edges.
-function RoleWindow:BuildStage(template)
-    local size = self.picture.transform.size
-    local picture = RenderTexture.Create(size.x * 2, size.y * 2)
-    self.stage = template:Instantiate()
-    self.stage:SurviveSceneChanges() -- as the window does
-    self.stage:Find("camera"):GetComponent(Camera).targetTexture = picture
-    self.picture.texture, self.picture.enabled = picture, true
-    self.turner.targetTransform = self.stage:Find("stand").transform
-    self:ShowFigure()
-end
-
-function RoleWindow:ShowFigure()
-    if not IsNull(self.stage) then self.stage:Find("stand"):GetComponent(DressActorLoader):LoadDressActor() end
+    self.turner.targetTransform, self.studio = nil, nil
+    TeleStudioManager.Instance:UnloadAvatarStudio "RoleWindow"
 end
 
 function RoleWindow:ShowState()
@@ -69,13 +51,9 @@ function RoleWindow:ShowState()
     for name, value in pairs(values) do self.rows:Find(name .. "/value"):GetComponent(Text).text = tostring(value) end
 end
 
--- The figure changes only with what it wears.
 function RoleWindow:ShowEquips()
-    local worn = table.concat(Hero.equips, " ")
-    if worn == self.worn then return end
-    self.worn = worn
     for place, name in ipairs(places) do Items.Show(self[name].sceneObject, Hero.RowOf(Hero.equips[place])) end
-    self:ShowFigure()
+    self.studio:GetActor():UpdateFashion(0, 0, 0, Items.LookOf(Hero.equips[1]), 0, 0)
 end
 
 function RoleWindow:Tap(place)
