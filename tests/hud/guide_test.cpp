@@ -16,7 +16,7 @@ namespace {
 
 // Each child is a guide, by the number of its place.
 constexpr const char* guides = R"json({
-  "GuideConfig": { "allSteps": ["Tap/first", "Walk/only", "Short/only", "Ring/first", "Stuck/first", "Late/only", "Again/only", "Empty/only"] },
+  "GuideConfig": { "allSteps": ["Tap/first", "Walk/only", "Short/only", "Ring/first", "Stuck/first", "Late/only", "Again/only", "Empty/only", "Both/only"] },
   "children": [
     { "name": "Tap", "children": [
       { "name": "first", "GuideStepX": { "stepIndex": 1, "nextStep": "../second", "canResume": true,
@@ -42,7 +42,13 @@ constexpr const char* guides = R"json({
     { "name": "Again", "children": [
       { "name": "only", "GuideStepX": { "canRecycling": true, "canRepeat": true, "stepType": "Manual",
           "completeConditions": [{ "class": "QuestCondition", "questId": 6 }] } } ] },
-    { "name": "Empty", "children": [ { "name": "only", "GuideStepX": { "activeConditions": [null] } } ] } ] })json";
+    { "name": "Empty", "children": [ { "name": "only", "GuideStepX": { "activeConditions": [null] } } ] },
+    { "name": "Both", "children": [
+      { "name": "only", "GuideStepX": {
+          "activeConditions": [{ "class": "ButtonAppearCondition", "buttonKey": "bag", "buttonId": 2 }],
+          "activeReactions": [{ "class": "GuideReaction", "isForce": true }],
+          "completeConditions": [{ "class": "ButtonClickCondition" }, { "class": "QuestCondition", "questId": 9 }],
+          "completeReactions": [{ "class": "CommitReaction", "questId": 9 }] } } ] } ] })json";
 
 class GuideTest : public PointerStage {
   protected:
@@ -168,6 +174,14 @@ TEST_F(GuideTest, OneMoreGuideWaitsUntilTheRunningOneIsOver) {
     EXPECT_FALSE(manager->IsGuiding() || manager->resumingStep) << "it was done when its turn came again";
     Run("hooks, done, satisfied = {}, {}, {}");
 
+    manager->StartGuide(1);
+    Wait(0.3f);
+    manager->StartGuide(5);
+    manager->StopGuide(false);
+    Wait(0.3f);
+    EXPECT_EQ(manager->runningStep->StepKey(), "50") << "by its own number";
+    manager->ClearGuides();
+
     manager->StartGuide(6);
     Wait(0.3f);
     manager->StartGuide(1);
@@ -241,6 +255,68 @@ TEST_F(GuideTest, ATapCountsEvenIfItPutsTheControlAway) {
         EXPECT_TRUE(Log().starts_with("SendGuideAction 01 1")) << &putAway - ways;
         manager->ClearGuides();
     }
+}
+
+TEST_F(GuideTest, AStepThatAlsoWaitsForSomethingElseRemembersTheTap) {
+    const auto hide = [&] { engine::RectOf(bag)->SetAnchoredPosition3D({200, 0, -5000}); };
+    for (const bool isGone : {false, true}) {
+        Run("satisfied = {}");
+        manager->StartGuide(8);
+        Wait(0.3f);
+        ASSERT_TRUE(manager->isForce);
+        Tap({200, 0});
+        isGone ? bag->Destroy() : hide();
+        Wait(1);
+        EXPECT_TRUE(manager->IsGuiding());
+        EXPECT_FALSE(manager->isForce) << "there is nothing left that he could tap";
+        Run("satisfied[9] = 0");
+        Wait(0.5f);
+        EXPECT_FALSE(manager->IsGuiding()) << isGone;
+        if (!isGone) engine::RectOf(bag)->SetAnchoredPosition3D({200, 0, 0});
+        Step(2);
+    }
+}
+
+TEST_F(GuideTest, WhatAStepDoesInTheEndHappensOnce) {
+    GiveScripts("bag", bag);
+    Run("hooks.OnCommitGuideState = function() bag:SetActive(false) "
+        "GuideManager.Instance:JumpToNextStep() end");
+    manager->StartGuide(8);
+    Wait(0.3f);
+    Tap({200, 0});
+    Run("satisfied[9] = 0");
+    Log();
+    Wait(0.5f);
+    EXPECT_TRUE(Log().starts_with("OnCommitGuideState 9 0 0\nSendGuideAction 80 1\n"));
+    EXPECT_FALSE(manager->IsGuiding());
+
+    bag->SetActive(true);
+    Run("hooks.OnCommitGuideState = function() hooks = {} GuideManager.Instance:StopGuide(false) "
+        "satisfied = {} GuideManager.Instance:StartGuide(8) end");
+    manager->StartGuide(8);
+    Wait(0.3f);
+    Tap({200, 0});
+    Run("satisfied[9] = 0");
+    Wait(0.5f);
+    EXPECT_TRUE(manager->IsGuiding() && manager->isForce) << "it has begun anew";
+    EXPECT_EQ(manager->runningStep->CurrentStepState(), StepState::OnGoing);
+}
+
+TEST_F(GuideTest, WhateverIsPressedThroughTheMaskIsLetGo) {
+    std::string heard;
+    bag->AddComponent<engine::EventTrigger>()->entries = {
+        {engine::UiEventKind::PointerDown, {[&](engine::UiEvent&) { heard += "down "; }}},
+        {engine::UiEventKind::PointerUp, {[&](engine::UiEvent&) { heard += "up "; }}}};
+    StartPointing();
+    Press({200, 0});
+    MoveTo({-200, 0});
+    Release({-200, 0});
+    EXPECT_EQ(std::exchange(heard, ""), "down up ") << "the finger has slid off";
+    Press({200, 0});
+    windows->CanvasRoot()->Owner()->FindDeep("GuideWindow")->SetActive(false);
+    EXPECT_EQ(heard, "down up ") << "the mask has gone";
+    Release({200, 0});
+    EXPECT_EQ(heard, "down up ");
 }
 
 TEST_F(GuideTest, GuidesThatCanNotGoOnEndWithAWord) {
@@ -318,6 +394,19 @@ TEST_F(GuideTest, TheMaskClosesInOnTheControl) {
     Wait(0.4f);
     EXPECT_EQ(material.GetFloat("_Slider"), 60);
     EXPECT_FLOAT_EQ(window->GetComponent<engine::Image>()->GetColor().a, 0.6f);
+
+    auto& mask = *window->GetComponent<GuideMaskNotify>();
+    mask.StartAnimation();
+    Wait(0.4f);
+    engine::RectOf(bag)->SetAnchoredPosition({100, 0});
+    mask.StartAnimation();
+    EXPECT_LT(material.GetFloat("_Slider"), 300) << "it goes on";
+    EXPECT_NEAR(material.GetVector("_Center").x, 100, 0.01f) << "where the control is now";
+    manager->guidingNode = Box("other", {-200, 0})->AddComponent<GuideNode>();
+    mask.StartAnimation();
+    Step();
+    EXPECT_GT(material.GetFloat("_Slider"), 800) << "it begins anew for another one";
+    EXPECT_NEAR(material.GetVector("_Center").x, -200, 0.01f);
 }
 
 TEST_F(GuideTest, ScriptsCompleteAGuidedActionForThePlayer) {

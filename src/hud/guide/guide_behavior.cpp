@@ -1,10 +1,10 @@
 #include "hud/guide/guide_behavior.h"
 
+#include "core/upper_rooms.h"
 #include "engine/scene/scene_object.h"
 #include "engine/ui/screen_points.h"
 #include "hud/guide/guide_manager.h"
 #include "hud/guide/guide_node.h"
-#include "ui/input/objects_under.h"
 
 using engine::UiEventKind;
 
@@ -15,8 +15,8 @@ void GuideBehavior::Describe(engine::TypeBuilder<GuideBehavior>& type) {
 bool GuideBehavior::CheckGuideZone(const Event& event) const {
     const GuideManager& guides = *GuideManager::Instance();
     const GuideNode* node = guides.guidingNode.Get();
-    // A control that takes no taps would leave the player nothing to do.
-    if (!guides.isForce || !node || !node->IsVaildButton()) return true;
+    // A control that is hidden or takes no taps would leave the player nothing to do.
+    if (!guides.isForce || !node || !node->IsVaildButton() || !node->IsShowGuideNode()) return true;
     const engine::RectTransform* rect = node->GetGuideRect();
     return !rect || engine::ContainsScreenPoint(*rect, event.position, event.PressCamera());
 }
@@ -26,8 +26,12 @@ void GuideBehavior::PassEvent(Event& event, UiEventKind kind) {
     for (const engine::Ref<engine::SceneObject>& object : ObjectsUnder(event)) {
         if (!object || object == own) continue;
         const auto* control = object->GetComponentInParent<engine::Selectable>();
-        if (control && control->TargetGraphic() == object->GetComponent<engine::Graphic>())
+        if (!control || control->TargetGraphic() != object->GetComponent<engine::Graphic>()) continue;
+        if (kind == UiEventKind::PointerDown) {
+            presses_.PassTo(*control->Owner(), event);
+        } else {
             engine::EventSystem::Execute(control->Owner(), kind, event);
+        }
     }
 }
 
@@ -44,5 +48,9 @@ void GuideBehavior::OnPointerDown(Event& event) {
 }
 
 void GuideBehavior::OnPointerUp(Event& event) {
-    if (CheckGuideZone(event)) PassEvent(event, UiEventKind::PointerUp);
+    presses_.Release(event);
+}
+
+void GuideBehavior::Disabled() {
+    if (!upper_rooms::isQuitting) presses_.ReleaseAll();
 }

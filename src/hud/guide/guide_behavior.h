@@ -3,6 +3,7 @@
 // choice, only those on the guided control do.
 
 #include "hud/guide/guide_mask_notify.h"
+#include "ui/input/objects_under.h"
 #include "ui/input/pointer_methods.h"
 
 class GuideBehavior : public engine::Component, public PointerMethods<GuideBehavior> {
@@ -20,4 +21,11 @@ class GuideBehavior : public engine::Component, public PointerMethods<GuideBehav
     void OnPointerClick(Event& event);
     void OnPointerDown(Event& event);
     void OnPointerUp(Event& event);
+
+    bool TakesSeveralFingers() const override { return true; }  // each may mean another control
+
+    void Disabled() override;
+
+  private:
+    PassedPresses presses_;
 };

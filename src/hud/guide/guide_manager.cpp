@@ -171,7 +171,7 @@ void GuideManager::StopGuide(bool isComplete) {
     std::exchange(guiding_, {}).Stop();
     timeWhenPreviousStepCompleted = step && state == StepState::Completed ? engine::Time::Now() : 0;
     guidingNode = nullptr;
-    isForce = isJoystickMode = isGuideActive = false;
+    isForce = isJoystickMode = isGuideActive = wasClickedBeforeLeft_ = false;
     HideMoveGuide();
     UIManager::Instance()->HideGuide();
 
@@ -203,12 +203,22 @@ void GuideManager::ResumeGuide() {
     if (IsGuiding() || !resumingStep) return;
     GuideStepX* step = resumingStep.Get();
     Debug("resume guide: start resuming step {0}", step->Owner()->name);
+    const int id = GuideIdOf(*step);
     // It may have been done since it was put there.
-    if (!step->canRecycling && !MayRun(*this, step->GuideId(), *step)) {
+    if (!step->canRecycling && !MayRun(*this, id, *step)) {
         resumingStep = nullptr;
         return;
     }
+    step->SetGuideId(id);
     StartGuide(step);
+}
+
+// A step may have run as part of another guide since.
+int GuideManager::GuideIdOf(const GuideStepX& step) const {
+    if (!guideConfig) return step.GuideId();
+    const auto& steps = guideConfig->allSteps;
+    const auto found = std::find(steps.begin(), steps.end(), &step);
+    return found == steps.end() ? step.GuideId() : static_cast<int>(found - steps.begin());
 }
 
 void GuideManager::InterruptGuide(bool value) {
@@ -264,6 +274,9 @@ bool GuideManager::CanStopGuide(GuideNode& node) {
     if (!runningStep || runningStep->CurrentStepState() == StepState::NotStart || guidingNode != &node)
         return false;
     if (!node.nodeClicked) return true;
+    // The step may wait for more than the click, but has nothing left to hold the player to.
+    wasClickedBeforeLeft_ = true;
+    isForce = false;
     runningStep->CheckAndReact();
     return false;
 }
@@ -293,14 +306,14 @@ bool GuideManager::IsGuideNodeAppear(const std::string& buttonKey, int buttonId)
             !node->IsVaildButton())
             continue;
         guidingNode = node;
-        node->nodeClicked = false;
+        node->nodeClicked = wasClickedBeforeLeft_ = false;
         return true;
     }
     return false;
 }
 
 bool GuideManager::IsGuidingNodeClicked() const {
-    return guidingNode && guidingNode->nodeClicked;
+    return guidingNode ? guidingNode->nodeClicked : wasClickedBeforeLeft_;
 }
 
 // --- The world

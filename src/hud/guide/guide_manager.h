@@ -74,6 +74,7 @@ class GuideManager : public VoskSingleton<GuideManager>, public IModuleInitable,
     engine::Routine LoadConfig();
     engine::Routine Guide();
     bool MakePass();  // false when the guide is over
+    int GuideIdOf(const GuideStepX& step) const;
     bool IsStepTooLate() const;
     engine::Routine StopLater(engine::Ref<GuideNode> node);
     bool IsRegistered(const GuideNode& node) const;
@@ -82,6 +83,7 @@ class GuideManager : public VoskSingleton<GuideManager>, public IModuleInitable,
 
     engine::Ref<GuideConfig> guideConfig;
     std::vector<engine::Ref<GuideNode>> guideNodes;
+    bool wasClickedBeforeLeft_ = false;  // the guided control, which is no longer there
     engine::RoutineHandle guiding_, stopLater_;
     uint32_t turn_ = 0;
     bool hasFreezed = false;

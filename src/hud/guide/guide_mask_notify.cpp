@@ -28,17 +28,17 @@ void GuideMaskNotify::Enabled() {
 }
 
 void GuideMaskNotify::StartAnimation() {
-    if (animateTime > 0) return;
-    const GuideNode* node = GuideManager::Instance()->guidingNode.Get();
-    if (const engine::RectTransform* control = node ? engine::RectOf(node->Owner()) : nullptr) {
-        if (maskImage) maskImage->SetEnabled(true);
+    GuideNode* node = GuideManager::Instance()->guidingNode.Get();
+    const engine::RectTransform* control = node ? engine::RectOf(node->Owner()) : nullptr;
+    if (control) {
         minScope =
             node->minScope != 0 ? node->minScope : std::max(control->Size().x, control->Size().y) * 2 / 3;
         Surround(*control);
-        SetScope(minScope);
-    } else {
-        SetScope(0);
     }
+    if (animateTime > 0 && shown_ == node) return;  // goes on, where the control is by now
+    shown_ = node;
+    if (control && maskImage) maskImage->SetEnabled(true);
+    SetScope(control ? minScope : 0);
     animateTime = 0;
     ShowMask(maskColor.a);
 }

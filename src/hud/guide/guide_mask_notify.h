@@ -27,5 +27,6 @@ class GuideMaskNotify : public engine::Component {
     engine::Ref<engine::Image> maskImage;
     std::shared_ptr<engine::Material> maskMaterial;
     engine::Color maskColor;
-    float animateTime = -1;  // -1: stands still
+    engine::Ref<class GuideNode> shown_;  // what the hole closes in on
+    float animateTime = -1;               // -1: stands still
 };

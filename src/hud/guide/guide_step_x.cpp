@@ -38,6 +38,8 @@ GuideStepX* GuideStepX::FirstOfGroup() const {
 
 void GuideStepX::Init() {
     stepState = StepState::NotStart;
+    ++run_;
+    isBusy_ = false;
     for (const Reactions* list : {&activeReactions, &completeReactions}) {
         for (const auto& reaction : *list) {
             if (reaction) reaction->Init();
@@ -45,25 +47,42 @@ void GuideStepX::Init() {
     }
 }
 
+template <class F>
+bool GuideStepX::GoOn(F&& go) {
+    if (std::exchange(isBusy_, true)) return false;
+    const uint32_t run = run_;
+    bool isFurther = false;
+    CallGuarded([&] { isFurther = go(); });
+    if (run == run_) isBusy_ = false;
+    return isFurther;
+}
+
 bool GuideStepX::CheckAndReact() {
+    return GoOn([this] { return ComeFurther(); });
+}
+
+bool GuideStepX::ComeFurther() {
+    const uint32_t run = run_;
+    const auto isOver = [&] { return run != run_ || !IsRunning(); };  // what it asks may have ended the guide
     switch (stepState) {
         case StepState::NotStart:
-            if (!CheckConditions(activeConditions) || !IsRunning()) return false;
+            if (!CheckConditions(activeConditions) || isOver()) return false;
             Debug("---> guide step {0}: active", Owner()->name);
-            ApplyReactions(activeReactions);
-            return ComeTo(StepState::OnGoing);
+            return ApplyReactions(activeReactions) && ComeTo(StepState::OnGoing);
         case StepState::OnGoing:
-            if (!CheckReactions(activeReactions) || !CheckConditions(completeConditions) || !IsRunning())
+            if (!CheckReactions(activeReactions) || !CheckConditions(completeConditions) || isOver())
                 return false;
             Debug("---> guide step {0}: completing", Owner()->name);
-            ApplyReactions(completeReactions);
+            if (!ApplyReactions(completeReactions)) return false;
+            stepState = StepState::Completing;
             game::CallFight("SendGuideAction", StepKey(), 1);
-            return ComeTo(StepState::Completing);
+            if (run == run_) EventTrack(StepState::Completing);
+            return true;
         case StepState::Completing:
             if (!CheckReactions(completeReactions)) return false;
             Debug("---> guide step {0}: completed", Owner()->name);
             ComeTo(StepState::Completed);
-            if (nextStep && IsRunning()) {
+            if (nextStep && !isOver()) {
                 nextStep->hasPrevious = true;
                 nextStep->guideId = guideId;
                 GuideManager::Instance()->StartGuide(nextStep.Get());
@@ -76,7 +95,6 @@ bool GuideStepX::CheckAndReact() {
     return false;
 }
 
-// What it calls may have ended the guide.
 bool GuideStepX::IsRunning() const {
     return GuideManager::Instance()->runningStep == this;
 }
@@ -95,14 +113,20 @@ void GuideStepX::EventTrack(StepState state) const {
 void GuideStepX::JumpToNextStep() {
     if (stepState != StepState::OnGoing)
         return LogMgr::LogAlert("jump to next step not support when not in on going state");
-    ApplyReactions(completeReactions);
-    stepState = StepState::Completing;
+    GoOn([this] {
+        if (ApplyReactions(completeReactions)) stepState = StepState::Completing;
+        return true;
+    });
 }
 
-void GuideStepX::ApplyReactions(const Reactions& reactions) {
+bool GuideStepX::ApplyReactions(const Reactions& reactions) {
+    const uint32_t run = run_;
     for (const auto& reaction : reactions) {
-        if (reaction && (IsRunning() || !reaction->NeedsGuide())) reaction->React(*this);
+        if (reaction && (IsRunning() || !reaction->NeedsGuide()))
+            CallGuarded([&] { reaction->React(*this); });
+        if (run != run_) return false;
     }
+    return true;
 }
 
 bool GuideStepX::CheckReactions(const Reactions& reactions) {

@@ -43,8 +43,12 @@ class GuideStepX : public engine::Component {
     GuideStepX* FirstOfGroup() const;
 
   private:
+    // One step at a time: what it asks and calls may want it to go on once more, or begin it anew.
+    template <class F>
+    bool GoOn(F&& go);
+    bool ComeFurther();
     bool IsRunning() const;
-    void ApplyReactions(const Reactions& reactions);
+    bool ApplyReactions(const Reactions& reactions);  // false when the step has begun anew in one of them
     static bool CheckReactions(const Reactions& reactions);
     bool ComeTo(StepState state);
     void EventTrack(StepState state) const;
@@ -52,6 +56,8 @@ class GuideStepX : public engine::Component {
     StepState stepState = StepState::NotStart;
     int guideId = 0;
     bool hasPrevious = false;
+    uint32_t run_ = 0;  // grows each time it begins
+    bool isBusy_ = false;
 };
 
 // All guides, on the topmost object of their template.

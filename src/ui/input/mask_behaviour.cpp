@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "core/upper_rooms.h"
 #include "engine/ui/screen_points.h"
-#include "ui/input/objects_under.h"
 #include "ui/input/pass_event_trigger.h"
 
 using engine::UiEventKind;
@@ -28,7 +28,12 @@ void MaskBehaviour::PassEvent(Event& event, UiEventKind kind) {
     const auto objects = ObjectsUnder(event);
     const auto at = std::find(objects.begin(), objects.end(), own);
     for (auto object = at == objects.end() ? objects.begin() : at + 1; object != objects.end(); ++object) {
-        if (*object && *object != front) engine::EventSystem::Execute(object->Get(), kind, event);
+        if (!*object || *object == front) continue;
+        if (kind == UiEventKind::PointerDown) {
+            presses_.PassTo(**object, event);
+        } else {
+            engine::EventSystem::Execute(object->Get(), kind, event);
+        }
     }
 }
 
@@ -41,7 +46,11 @@ void MaskBehaviour::OnPointerDown(Event& event) {
 }
 
 void MaskBehaviour::OnPointerUp(Event& event) {
-    if (CheckGuideZone(event)) PassEvent(event, UiEventKind::PointerUp);
+    presses_.Release(event);
+}
+
+void MaskBehaviour::Disabled() {
+    if (!upper_rooms::isQuitting) presses_.ReleaseAll();
 }
 
 void MaskBehaviour::OnDrag(Event& event) {

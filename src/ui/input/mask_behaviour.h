@@ -6,6 +6,7 @@
 
 #include "engine/base/callback.h"
 #include "engine/ui/rect_transform.h"
+#include "ui/input/objects_under.h"
 #include "ui/input/pointer_methods.h"
 
 class MaskBehaviour : public engine::Component, public PointerMethods<MaskBehaviour> {
@@ -26,4 +27,9 @@ class MaskBehaviour : public engine::Component, public PointerMethods<MaskBehavi
     void OnBeginDrag(Event& event);
     void OnEndDrag(Event& event);
     bool TakesSeveralFingers() const override { return true; }  // each may mean another part below
+
+    void Disabled() override;
+
+  private:
+    PassedPresses presses_;
 };
