@@ -30,6 +30,34 @@ class MapsInTown : public InLevel {
     }
     static Vec3 Hero() { return PlaceOf(WholeGame::Ask<uint32_t>("require 'Network/Session'.self.uid")); }
 
+    static AreaMapController& OpenMap() {
+        WholeGame::Run("UIManager.Instance:Show 'MapWindow'");
+        Play(0.5);
+        return *engine::World::Get().FindObject("MapWindow")->GetComponentInChildren<AreaMapController>();
+    }
+    static void CloseMap() { WholeGame::Run("UIManager.Instance:CloseCurrent 'MapWindow'"); }
+    static std::pair<Vec2, Vec3> RandomPlace(const AreaMapController& map, std::mt19937& dice) {
+        while (true) {
+            const auto random = [&](float reach) {
+                return std::uniform_real_distribution(-reach, reach)(dice);
+            };
+            const Vec2 point{random(600), random(340)};
+            const Vec3 place =
+                LevelManager::Instance()->RaycastToNavmesh(map.GetWorldPosFromAreaPos(point), true);
+            if (engine::Navigation::NearestPoint(place, 0.2f)) return {point, place};
+        }
+    }
+    // As a finger does it: on the picture, wherever the window has it.
+    static void TapOn(const AreaMapController& map, const Vec2& point) {
+        const Vec2 screen = engine::WorldToScreenPoint(map.GetTransform()->PointToWorld(Vec3(point, 0)),
+                                                       UIManager::Instance()->UICamera());
+        using Kind = engine::InputEvent::Kind;
+        for (const Kind kind : {Kind::MouseMoved, Kind::MouseDown, Kind::MouseUp}) {
+            engine::Input::Get().Inject({.kind = kind, .position = screen});
+            Play(0.03);
+        }
+    }
+
     // By the unique ids that the marks are called by: where those that are seen lie.
     static std::map<uint32_t, Vec2> Marks() {
         std::map<uint32_t, Vec2> marks;
@@ -90,33 +118,39 @@ TEST_F(MapsInTown, MarksGoWithThoseWhomTheyStandFor) {
     EXPECT_EQ(Radar().elementsRoot->Owner()->Children().size(), 0U);
 }
 
-// As a finger does it: on the picture, wherever the window has it.
 TEST_F(MapsInTown, ATapOnTheMapBringsTheHeroThere) {
     std::mt19937 dice(7);
     for (int i = 0; i < 10; ++i) {
-        WholeGame::Run("UIManager.Instance:Show 'MapWindow'");
-        Play(0.5);
-        auto* map = engine::World::Get().FindObject("MapWindow")->GetComponentInChildren<AreaMapController>();
-        Vec2 point;
-        Vec3 place;
-        do {
-            const auto random = [&](float reach) {
-                return std::uniform_real_distribution(-reach, reach)(dice);
-            };
-            point = {random(600), random(340)};
-            place = map->GetWorldPosFromAreaPos(point);
-            place = LevelManager::Instance()->RaycastToNavmesh(place, true);
-        } while (!engine::Navigation::NearestPoint(place, 0.2f));
-        const Vec2 screen = engine::WorldToScreenPoint(map->GetTransform()->PointToWorld(Vec3(point, 0)),
-                                                       UIManager::Instance()->UICamera());
-        using Kind = engine::InputEvent::Kind;
-        for (const Kind kind : {Kind::MouseMoved, Kind::MouseDown, Kind::MouseUp}) {
-            engine::Input::Get().Inject({.kind = kind, .position = screen});
-            Play(0.03);
-        }
-        WholeGame::Run("UIManager.Instance:CloseCurrent 'MapWindow'");
-        PlayUntil([&] { return engine::HorizontalDistance(Hero(), place) < 0.5f; });
+        const AreaMapController& map = OpenMap();
+        const auto [point, place] = RandomPlace(map, dice);
+        TapOn(map, point);
+        CloseMap();
+        PlayUntil([&, goal = place] { return engine::HorizontalDistance(Hero(), goal) < 0.5f; });
     }
+}
+
+TEST_F(MapsInTown, AFlagStandsWhereTheHeroIsOnHisWayTo) {
+    const auto hasFlag = [] {
+        const auto* marks = engine::World::Get().FindObject("MapWindow")->Find("panel/view/map/marks");
+        return std::ranges::any_of(marks->Children(), [](const engine::SceneObject* mark) {
+            return mark->name.starts_with("flag") && mark->IsActive();
+        });
+    };
+    std::mt19937 dice(7);
+    const AreaMapController& map = OpenMap();
+    EXPECT_FALSE(hasFlag());
+    TapOn(map, RandomPlace(map, dice).first);
+    EXPECT_TRUE(hasFlag());
+    WholeGame::Run("require 'Game/Quests'.onChanged()");
+    Play(0.1);
+    EXPECT_TRUE(hasFlag()) << "the window has set all marks anew";
+    CloseMap();
+    OpenMap();
+    EXPECT_TRUE(hasFlag());
+    CloseMap();
+    Play(60);
+    OpenMap();
+    EXPECT_FALSE(hasFlag()) << "he has arrived meanwhile";
 }
 
 // The map has markers for three. Those whom nobody sees are shown where the server has reported them.

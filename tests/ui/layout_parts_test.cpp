@@ -1,6 +1,7 @@
 #include "ui/widgets/layout_parts.h"
 
 #include "data/language_manager.h"
+#include "engine/gfx/texture.h"
 #include "text_stage.h"
 #include "ui/widgets/attribute_ele.h"
 #include "ui/widgets/attribute_layout.h"
@@ -103,6 +104,7 @@ TEST_F(LayoutPartsTest, AttributesAreLines) {
 
 TEST_F(LayoutPartsTest, PicturesAreStretchedAndCut) {
     auto* back = Add<RawAdaptiveBgImage>("back", {0, 0, 1400, 800});
+    back->SetTexture(Texture::White());
     Step();
     ASSERT_EQ(back->Mesh().VertexCount(), 36);
     const UiVertex middle = back->Mesh().Vertex(4 * 4), opposite = back->Mesh().Vertex(4 * 4 + 2);

@@ -272,6 +272,11 @@ void RawImage::SetTexture(std::shared_ptr<Texture> texture) {
     MarkVerticesDirty();
 }
 
+// Nothing is seen until the picture is there.
+void RawImage::FillMesh(UiMesh& mesh) {
+    if (texture_) mesh.AddQuad(Rectangle()->LocalRect(), uvRect_, GetColor());
+}
+
 void RawImage::SetUvRect(const Rect& rect) {
     if (uvRect_ == rect) return;
     uvRect_ = rect;

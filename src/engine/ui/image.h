@@ -82,7 +82,7 @@ class RawImage : public Graphic {
     void SetUvRect(const Rect& rect);
     void SetNativeSize();
 
-    void FillMesh(UiMesh& mesh) override { mesh.AddQuad(Rectangle()->LocalRect(), uvRect_, GetColor()); }
+    void FillMesh(UiMesh& mesh) override;
     std::shared_ptr<Texture> MainTexture() const override { return texture_; }
 
   private:

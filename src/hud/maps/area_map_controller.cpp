@@ -64,39 +64,32 @@ void AreaMapController::ConfigForAreaMap(int mapId) {
     if (mapImage) CallGuarded([&] { ShowPicture(*row); });
 }
 
-// Some layouts show the picture twice, one in two halves.
+// Some layouts show the picture twice, one in two halves. What only the last level had goes.
 void AreaMapController::ShowPicture(const VoskStaticDataMapEle& row) {
-    constexpr int halves = 3;
-    const std::string path(row.mapImage.View());
-    RawImage* second = mapImage.Get();
-    switch (row.ClinetMapType) {
-        case 1:
-        case 5: {
-            const engine::SceneObject* parent = Owner()->Parent();
-            const engine::SceneObject* mini = parent ? parent->Find("MiniWindow/MiniMap") : nullptr;
-            if (mini) second = mini->GetComponent<RawImage>();
-            break;
-        }
-        case 2:
-        case 4:
-            break;
-        case halves:
-            ShowHalves(path);
-            break;
-        default:
-            LogMgr::LogErrorFormat("map {0} has no picture: its ClinetMapType is {1}", row.Id,
-                                   row.ClinetMapType);
-            return picture_.Show("", second);
+    std::string path(row.mapImage.View());
+    const int layout = row.ClinetMapType;
+    if (layout < 1 || layout > 5) {
+        LogMgr::LogErrorFormat("map {0} has no picture: its ClinetMapType is {1}", row.Id, layout);
+        path.clear();
+    } else if (path.empty()) {
+        LogMgr::ErrorParam(LogMgr::Resource, "map image is config is error + {0}", row.Id);
     }
-    if (path.empty()) LogMgr::ErrorParam(LogMgr::Resource, "map image is config is error + {0}", row.Id);
-    picture_.Show(path, mapImage.Get(), second);
+    const engine::SceneObject* parent = Owner()->Parent();
+    const engine::SceneObject* miniMap = parent ? parent->Find("MiniWindow/MiniMap") : nullptr;
+    auto* mini = miniMap ? miniMap->GetComponent<RawImage>() : nullptr;
+    const bool hasMini = layout == 1 || layout == 5;
+    if (mini && !hasMini) mini->SetTexture(nullptr);
+    ShowHalves(layout == 3 ? path : "");
+    picture_.Show(path, mapImage.Get(), hasMini ? mini : nullptr);
 }
 
 void AreaMapController::ShowHalves(const std::string& path) const {
-    const engine::SceneObject *left = Owner()->Find("leftImage"), *right = Owner()->Find("rightImage");
+    engine::SceneObject *left = Owner()->Find("leftImage"), *right = Owner()->Find("rightImage");
     if (!left || !right) return;
-    UIHelper::SetIconImage(left->GetTransform(), path + ":0");
-    UIHelper::SetIconImage(right->GetTransform(), path + ":1");
+    for (engine::SceneObject* half : {left, right}) {
+        half->SetActive(!path.empty());
+        if (!path.empty()) UIHelper::SetIconImage(half->GetTransform(), path + (half == left ? ":0" : ":1"));
+    }
 }
 
 // --- Touches

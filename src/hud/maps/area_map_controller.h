@@ -50,7 +50,7 @@ class AreaMapController : public engine::Component, public PointerMethods<AreaMa
 
   private:
     void ShowPicture(const struct VoskStaticDataMapEle& row);
-    void ShowHalves(const std::string& path) const;
+    void ShowHalves(const std::string& path) const;  // none for an empty path
     void GoTo(const Vec2& point) const;
 
     Vec2 realMin{0}, realMax{0};

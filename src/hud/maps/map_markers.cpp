@@ -1,5 +1,8 @@
 #include "hud/maps/map_markers.h"
 
+#include <algorithm>
+
+#include "core/log.h"
 #include "engine/base/time.h"
 #include "engine/scene/template.h"
 #include "engine/script/binder.h"
@@ -55,7 +58,7 @@ void MapMarkers::ListenTo(Button* button, bool removesFlag) {
     if (!button) return;
     button->onClick.Add({this, [this, marker = engine::Ref(engine::RectOf(button->Owner())), removesFlag] {
                              if (marker) AutoFind(Vec3(marker->AnchoredPosition(), 0));
-                             if (removesFlag) ClearPointPoint();
+                             if (removesFlag) ForgetDestination();
                          }});
 }
 
@@ -74,10 +77,13 @@ void MapMarkers::ShowPositions(const engine::script::Table& positions, engine::T
         const auto entry = positions.Get<engine::script::Table>(i);
         const auto kind = entry.Get<std::string>("pointType");
         const auto place = entry.Get<std::optional<Vec3>>("position");
-        for (const auto& [name, pattern] : patterns) {
-            if (name != kind || !pattern || !place) continue;
+        const auto known = std::find_if(std::begin(patterns), std::end(patterns),
+                                        [&](const auto& pattern) { return pattern.first == kind; });
+        if (known == std::end(patterns)) {
+            LogMgr::LogErrorFormat("The map has no marker \"{0}\"", kind);
+        } else if (known->second && place) {
             const RectTransform* marker =
-                MarkPlace(pattern->Owner(), imgMap->Owner(), *place, positionPointList);
+                MarkPlace(known->second->Owner(), imgMap->Owner(), *place, positionPointList);
             if (marker) ListenTo(marker->GetComponent<Button>(), true);
         }
     }
@@ -132,12 +138,20 @@ void MapMarkers::UpdateActorPositionAndRotation(uint32_t uid, const Vec3& positi
     flag->SetLocalRotation(ArrowRotation(rotation));
 }
 
+// The flag is for somebody on his way. Whoever stands still has arrived while nobody looked, or has changed his mind.
+void MapMarkers::Enabled() {
+    Actor* hero = game::Controlled();
+    if (!hero || !hero->IsActiveMoving()) LevelManager::Instance()->ClearAreaMapPointPosition();
+}
+
 // The next update makes new ones, wherever he stands.
 void MapMarkers::Disabled() {
     for (const auto& [uid, flag] : std::exchange(actorFlagContainerMap, {})) {
         if (flag) flag->Owner()->Destroy();
     }
     lastMainRolePosition.reset();
+    ClearPointPoint();
+    curPointPosition = Vec2(0);
 }
 
 // --- Where he was sent
@@ -155,9 +169,13 @@ void MapMarkers::UpdatePointPosition() {
     if (!imgCurPoint || !areaMapCtrl || !player || !player->Proxy()) return;
     const Vec3 position = player->Proxy()->GetTransform()->Position();
     if (engine::Length(areaMapCtrl->GetAreaPosFromWorldPos(position) - curPointPosition) >= near) return;
+    ForgetDestination();
+}
+
+void MapMarkers::ForgetDestination() {
     ClearPointPoint();
     curPointPosition = Vec2(0);
-    level->ClearAreaMapPointPosition();
+    LevelManager::Instance()->ClearAreaMapPointPosition();
 }
 
 void MapMarkers::ShowPointPosition() {

@@ -37,6 +37,7 @@ class MapMarkers : public engine::Component {
     bool IsStartUpdate() const { return isStartUpdate; }  // whether arrow, flag and team are kept up to date
     void SetIsStartUpdate(bool isOn) { isStartUpdate = isOn; }
 
+    void Enabled() override;
     void Disabled() override;
 
   protected:
@@ -60,6 +61,7 @@ class MapMarkers : public engine::Component {
   private:
     void UpdateActorPositionAndRotation(uint32_t uid, const Vec3& position, const engine::Quat& rotation);
     void ShowPointPosition();
+    void ForgetDestination();  // he is there, or goes elsewhere
     Vec3 AutoFind(const Vec3& pos) const;
 
     Markers positionPointList, departureList;

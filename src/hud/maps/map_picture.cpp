@@ -7,10 +7,12 @@ using engine::Ref;
 
 void MapPicture::Show(std::string_view path, RawImage* image, RawImage* second) {
     Release();
-    if (path.empty()) {
+    if (path != path_) {
         if (image) image->SetTexture(nullptr);
-        return;
+        if (second) second->SetTexture(nullptr);
     }
+    path_ = path;
+    if (path.empty()) return;
     request_ = std::make_shared<const bool>();
     // Nothing rather than the picture of another level, should this one be missing.
     const auto arrived = [request = std::weak_ptr(request_), image = Ref(image), second = Ref(second)](

@@ -3,6 +3,7 @@
 // then.
 
 #include <memory>
+#include <string>
 #include <string_view>
 
 #include "engine/base/ref.h"
@@ -16,11 +17,12 @@ class MapPicture {
   public:
     ~MapPicture() { Release(); }
 
-    // None for an empty path. A second image may show the same picture.
+    // None for an empty path. A second image may show the same picture. Another level's goes at once.
     void Show(std::string_view path, engine::RawImage* image, engine::RawImage* second = nullptr);
     void Release();
 
   private:
+    std::string path_;
     std::shared_ptr<Corvel::TextureLoader> mapImageLoader;
     std::shared_ptr<const bool> request_;  // ends with the next one
 };

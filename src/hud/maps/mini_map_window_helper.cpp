@@ -41,7 +41,12 @@ void MiniMapWindowHelper::UpdateMiniMap() {
     engine::SceneObject* panel = miniMap ? miniMap->Parent() : nullptr;
     const MainRole* player = game::PlayerRole();
     const ActorProxy* proxy = player ? player->Proxy() : nullptr;
-    if (panel) panel->SetActive(proxy);
+    if (panel && !proxy && panel->IsActive()) {
+        panel->SetActive(false);
+        isPanelAway_ = true;
+    } else if (panel && proxy && std::exchange(isPanelAway_, false)) {
+        panel->SetActive(true);
+    }
     if (!proxy || !areaMapCtrl) return;
     const engine::Vec2 corner = areaMapCtrl->GetAreaPosFromWorldPosRatio(proxy->GetTransform()->Position());
     if (miniMapRawImage) miniMapRawImage->SetUvRect({corner.x, corner.y, 1, 1});
@@ -98,6 +103,7 @@ MiniMapWindowHelper::Objects MiniMapWindowHelper::GetBtnList(int index) const {
 
 void BindMiniMapWindowHelper(engine::script::Binder& binder) {
     using T = MiniMapWindowHelper;
+    binder.Class<MapStaticElement>("MapStaticElement").Constructor<>();
     binder.Class<T>()
         .Methods<&T::ShowPositions, &T::ShowDeparturePoint, &T::ShowBossPosition,
                  &T::ShowInfernalMobsBtnPosition, &T::GetBtnList, &T::ClearChildNode>()

@@ -38,6 +38,7 @@ class MiniMapWindowHelper : public MapMarkers {
 
     engine::Ref<engine::RawImage> miniMapRawImage;
     Markers BossBtnList, InfernalMobsBtnList;
+    bool isPanelAway_ = false;  // as long as the hero isn't there
 };
 
 // A point of the level with what shows it on the radar.

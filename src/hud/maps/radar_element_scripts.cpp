@@ -17,11 +17,20 @@ bool RadarElementScript::CheckInitScript(bool) {
     return static_cast<bool>(_luaTable);
 }
 
-void RadarElementScript::Call(std::string_view name) const {
+template <class... Args>
+void RadarElementScript::Call(std::string_view name, Args... args) const {
     if (!_luaTable) return;
     const auto function = FindTableFunction(_luaTable, name);
     if (!function) return LogMgr::LogErrorFormat("Must have {0} function - {1}", name, UILuaPath());
-    CallGuarded([&] { function.Call(_luaTable, Kind()); });
+    CallGuarded([&] { function.Call(_luaTable, args...); });
+}
+
+void RadarElementScript::OnOpen() {
+    Call("OnOpen", Kind());
+}
+
+void RadarElementScript::OnClose() {
+    Call("OnClose");
 }
 
 void RadarMapElementController::Describe(engine::TypeBuilder<RadarMapElementController>& type) {

@@ -13,8 +13,8 @@ class RadarElementScript : public engine::Component {
 
     virtual std::string UILuaPath() const = 0;
     bool CheckInitScript(bool showWarn);  // whether the script is there
-    void OnOpen() { Call("OnOpen"); }
-    void OnClose() { Call("OnClose"); }
+    void OnOpen();
+    void OnClose();
 
     void Created() override { CheckInitScript(false); }
 
@@ -22,7 +22,8 @@ class RadarElementScript : public engine::Component {
     virtual int Kind() const = 0;
 
   private:
-    void Call(std::string_view function) const;
+    template <class... Args>
+    void Call(std::string_view function, Args... args) const;
 
     engine::script::Table _luaTable;
 };

@@ -79,6 +79,7 @@ void RadarMapController::SetArea(const Vec2& low, const Vec2& high) {
     rectRealWidth = isArea ? shownMetres : 0;
     rectRealHeight = isArea ? materialScaleXY / scale_.y * size.y : 0;
     pixelsPreRealMeter = isArea && mapImage ? mapImage->Rectangle()->Size().x / rectRealWidth : 0;
+    if (!isArea) ShowPart({1, 1, 0, 0});  // all of the picture
 }
 
 void RadarMapController::ClearRadarMap() {
@@ -108,17 +109,21 @@ void RadarMapController::UpdateActorCoord() {
     const ActorProxy* proxy = FindFollowed();
     if (!proxy) return;
     UpdateMainRolePositon(*proxy);
-    if (material && rectRealWidth != 0) PanTo(proxy->GetTransform()->Position());
+    if (rectRealWidth != 0) PanTo(proxy->GetTransform()->Position());
 }
 
 void RadarMapController::PanTo(const Vec3& place) const {
-    static const engine::PropertyId uvScaleOffset("_UVScaleOffset");
     const Vec2 size = maxWorldPos - minWorldPos;
     const Vec2 middle =
         Vec2(0.5f) + ShareOfArea(place, PlaceInArea(Vec2(0.5f), minWorldPos, maxWorldPos), size) * scale_;
     const Vec2 offset = glm::max(middle - materialScaleXY / 2, Vec2(0));
-    const engine::Vec4 shown(materialScaleXY, materialScaleXY, offset);
-    if (material->GetVector(uvScaleOffset) != shown) material->SetVector(uvScaleOffset, shown);
+    ShowPart({materialScaleXY, materialScaleXY, offset});
+}
+
+void RadarMapController::ShowPart(const engine::Vec4& scaleAndOffset) const {
+    static const engine::PropertyId uvScaleOffset("_UVScaleOffset");
+    if (material && material->GetVector(uvScaleOffset) != scaleAndOffset)
+        material->SetVector(uvScaleOffset, scaleAndOffset);
 }
 
 void RadarMapController::UpdateMainRolePositon(const ActorProxy& proxy) {

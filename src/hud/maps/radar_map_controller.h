@@ -45,6 +45,7 @@ class RadarMapController : public engine::Component {
     ActorProxy* FindFollowed();
     void UpdateMainRolePositon(const ActorProxy& proxy);
     void PanTo(const engine::Vec3& place) const;
+    void ShowPart(const engine::Vec4& scaleAndOffset) const;
 
     engine::Vec2 scale_{0};  // of the level's area against the texture
     engine::Vec2 minWorldPos{0}, maxWorldPos{0};

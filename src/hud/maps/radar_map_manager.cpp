@@ -109,14 +109,16 @@ void RadarMapManager::ShowRadarMapElement(uint32_t uid, Actor* actor) {
 
 void RadarMapManager::CreateRadarMapElement(uint32_t uid, const std::string& templateName) {
     if (radarMapEntityElementMap.Contains(uid)) return;
+    const auto* row = game::Row(&VoskStaticDataCenter::uiTable, templateName);
+    const PoolAssetLoadStatePtr* loading = radarElementLoaderList.Find(uid);
+    if (loading && row && (*loading)->TemplateName == row->prefabPath) return;
     CancelLoad(uid);
     auto& waiting = wastedElementQueue[templateName];
-    if (!waiting.empty()) {
+    while (!waiting.empty()) {
         const EntityElement element = waiting.front();
         waiting.pop_front();
-        return Register(element, uid);
+        if (element->targetTransform) return Register(element, uid);  // else it went with its window
     }
-    const auto* row = game::Row(&VoskStaticDataCenter::uiTable, templateName);
     if (!row) return;
     const auto arrived = [this, uid, templateName, root = std::string(row->canvasRoot.View())](
                              bool, engine::SceneObject* object) {

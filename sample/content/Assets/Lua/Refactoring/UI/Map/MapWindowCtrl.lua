@@ -47,8 +47,6 @@ function MapWindow:ShowLevel(level)
     for _, button in self.levels.areaMapButtons:Each() do ShowChoice(button.sceneObject, button.areaMapId == level) end
     self.map:ConfigForAreaMap(level)
     self.map.isCanClick = isHere
-    self.marks.enabled = false
-    self.marks.enabled = true
     self.marks.IsStartUpdate = isHere
     self.places = self:Gather()
     self:ShowMarks()
@@ -92,7 +90,10 @@ local function LandMarks(level)
     return rows
 end
 
+-- All anew, with the hero's arrow and his flag.
 function MapWindow:ShowMarks()
+    self.marks.enabled = false
+    self.marks.enabled = true
     self.marks:ClearChildNode()
     if self.level == Here() then self.marks:ShowSafeArea() end
     self.marks:ShowLandMark(LandMarks(self.level))
