@@ -125,6 +125,12 @@ TEST_F(SkillButtonTest, ACoolDownEmptiesItsMaskAndShowsThatTheSkillIsReady) {
     trigger->SkillBtnCDState(true, 1, 1);
     Wait(1.1f);
     EXPECT_TRUE(showsEffect()) << "since the press";
+
+    trigger->SkillBtnCDState(true, 5, 1);
+    trigger->SkillBtnCDState(false);
+    trigger->SkillBtnCDState(true, 1, 1);
+    Wait(1.1f);
+    EXPECT_FALSE(showsEffect()) << "the long one was called off";
 }
 
 class MainWindowTest : public PointerStage {

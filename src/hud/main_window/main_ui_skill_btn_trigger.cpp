@@ -129,9 +129,12 @@ void MainUISkillBtnTrigger::SkillBtnCDState(bool cdShow, float cdTime, float cur
     if (!cdMask || !cdImage) return;
     engine::Tween::Kill(cdImage.Get());
     ShowMask(cdShow);
-    if (!cdShow) return;
+    if (!cdShow) {
+        isLongCoolDown = false;
+        return;
+    }
     constexpr float worthAnEffect = 3;  // seconds
-    if (cdTime >= worthAnEffect) isCdActive = true;
+    if (cdTime >= worthAnEffect) isLongCoolDown = true;
     cdImage->SetFillAmount(currentProgress);
     engine::Fill(*cdImage, 0, cdTime)
         .SetEase(engine::Ease::Linear)
@@ -143,8 +146,8 @@ void MainUISkillBtnTrigger::SkillBtnCDState(bool cdShow, float cdTime, float cur
 
 void MainUISkillBtnTrigger::EndCoolDown() {
     ShowMask(false);
-    if (!isCdActive || !Owner()->IsActiveInHierarchy()) return;
-    isCdActive = false;
+    if (!(isCdActive || isLongCoolDown) || !Owner()->IsActiveInHierarchy()) return;
+    isCdActive = isLongCoolDown = false;
     if (!txtEffect) return;
     txtEffect->Owner()->SetActive(false);  // so that it begins anew
     txtEffect->Owner()->SetActive(true);

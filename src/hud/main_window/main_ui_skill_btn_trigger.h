@@ -60,7 +60,8 @@ class MainUISkillBtnTrigger : public engine::Component, public PointerMethods<Ma
     int finger = 0;       // that has pressed
     bool pointerDown = false;
     bool isStopDelta = true;  // nobody waits for a long press
-    bool isCdActive = false;  // the effect is to show when the skill is ready
+    // The effect is to show when the skill is ready: since a press; since the cool-down is a long one.
+    bool isCdActive = false, isLongCoolDown = false;
     engine::Ref<engine::Transform> cdMask, skillIcon, txtEffect;
     engine::Ref<engine::Image> cdImage;
     engine::Ref<TimeCountDownTool> timeCounter;
