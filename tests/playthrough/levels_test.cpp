@@ -125,7 +125,7 @@ TEST(Levels, ALostConnectionComesBackToWhereTheHeroStood) {
     SampleServer server;
     const WholeGame game(server);
     const auto await = [](const char* condition) {
-        return WholeGame::FramesUntil([=] { return WholeGame::Ask<bool>(condition); }, 40);
+        return WholeGame::FramesUntil([=] { return WholeGame::Ask<bool>(condition); }, 120);
     };
     game.Run(R"(Session, notices = require "Network/Session", {}
                 StartRoutine(function()
@@ -133,9 +133,12 @@ TEST(Levels, ALostConnectionComesBackToWhereTheHeroStood) {
                     Session.Notify = function(text) notices[#notices + 1] = text end
                     x = Session.self.place.x + 40
                     Session.Walk(40, 20)
+                    repeat
+                        Session.FindOnline(function() hasServerHeard = true end) -- its answer comes after the step
+                        Wait(1)
+                    until hasServerHeard
                 end))");
-    EXPECT_TRUE(await("x ~= nil"));
-    WholeGame::FramesUntil([] { return false; }, 2);  // the server hears of his last step
+    EXPECT_TRUE(await("hasServerHeard == true"));
     server.Restart();
     EXPECT_TRUE(await("not Session.self and #notices > 0"));
     EXPECT_TRUE(WholeGame::Ask<bool>("GameStateManager.Instance.IsGamePlaying")) << "he waits where he is";

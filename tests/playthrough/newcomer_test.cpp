@@ -44,8 +44,13 @@ constexpr std::string_view finger = R"lua(
         if words and words ~= told[#told] then told[#told + 1] = words end
         return words
     end
+    local function InFront()
+        for _, window in ipairs {"BagWindow", "MapWindow"} do
+            if IsOpen(window) then return window end
+        end
+    end
     local function Follow(words)
-        local mask, light = Part "GuideWindow/mask", SceneObject.FindByName "QuestPoint"
+        local mask, light = Part "GuideWindow/mask", not InFront() and SceneObject.FindByName "QuestPoint"
         if mask.active then
             local hole = mask:GetComponent(Image).material:GetVector "_Center"
             Touch(OnScreen(mask, Vector3(hole.x, hole.y, 0)))
@@ -54,17 +59,15 @@ constexpr std::string_view finger = R"lua(
             Touch(Camera.main:WorldToScreenPoint(light.transform.position))
             Wait(1)
         end
-        return mask.active or light ~= nil
+        return mask.active or light
     end
     local function GoOn(words)
         Wait(0.5) -- nobody taps before he has looked
         if Words() ~= words then return end
-        for _, window in ipairs {"BagWindow", "MapWindow"} do
-            if IsOpen(window) then return Tap(window .. "/panel/close") end
-        end
-        if IsOpen "DialogueWindow" then
+        if IsOpen "DialogueWindow" then -- over the others: he may arrive while he looks at the map
             return Tap(Part "DialogueWindow/answer1".active and "DialogueWindow/answer1" or "DialogueWindow/next")
         end
+        if InFront() then return Tap(InFront() .. "/panel/close") end
         local quest = IsOpen "MainWindowX" and Part "MainWindowX/quests/quest1"
         if quest and quest.active and not quest:Find "mark".active then Tap "MainWindowX/quests/quest1" end
     end

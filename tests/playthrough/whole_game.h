@@ -16,6 +16,8 @@
 #include "engine/scene/template.h"
 #include "engine/scene/world.h"
 #include "engine/ui/text.h"
+#include "launcher/launcher_update.h"
+#include "messages/events/time_events.h"
 #include "script/lua_manager.h"
 
 inline size_t CountObjects(std::span<engine::SceneObject* const> objects) {
@@ -31,6 +33,7 @@ class WholeGame {
         engine::Window::Open({.width = 1280, .height = 720, .isHeadless = true, .draws = false});
         engine::Text::SetDefaultFont(engine::ResourceFolder::Load<engine::Font>("Fonts/Default"));
         engine::ResourceFolder::Load<engine::Template>("Launcher")->InstantiateScene();
+        TarnGame::Launcher::LauncherUpdate::GetInstance()->Owner()->AddComponent<TarnGame::EventManager>();
         EXPECT_TRUE(FramesUntil([] { return TarnGame::LuaManager::initOk; }, 60));
     }
     explicit WholeGame(const SampleServer& server) : WholeGame() { Run(server.ScriptToJoin()); }
