@@ -58,7 +58,7 @@ def main():
     }
     clips = people.clips(rig)
     save('Role/People', rig.bones(), meshes, clips)
-    put('Role/Skeleton.prefab', templates.skeleton('Role/People', clips))
+    put('Role/Skeleton.prefab', templates.skeleton('Role/People', clips, LookAtIK={'bones': ['Bip001 Neck', 'Bip001 Head']}))
     for mesh in meshes:
         put(f'Role/Skin/{mesh}.prefab', templates.skin('Role/People', mesh))
     for name, template in templates.people.items():

@@ -46,6 +46,15 @@ states = {
     'dead': [way('standby', ('Die', 'NotSet'), after=0.1, seconds=0.3)],
 }
 
+# What the game hears of a state: all are told to weapons and to whoever waits for them, and these do more.
+in_a_fight = ['attack-begin', 'attack-loop', 'attack-end', 'hit-begin', 'hit-loop', 'hit-end', 'repell']
+nodes = {'idle': 'IdleActionNode', 'standby': 'StandbyActionNode', 'dead': 'DeadActionNode', 'stun': 'StunActionNode',
+         **{name: 'FightingStateNode' for name in in_a_fight}}
+
+# A sword is drawn for a fight and lies on the back at other times.
+drawn = ['standby', 'run-02', 'stun'] + in_a_fight
+sheathed = ['idle', 'idleshow', 'run-01', 'show-begin', 'show-loop', 'show-end', 'pose1', 'pose2']
+
 
 def inside(model):
     """Each model has a folder of its own for what it is made of."""
@@ -59,6 +68,7 @@ def controller(model, clips):
         if name in clips:
             state['clip'] = f'{root}{model}/{name}.anim'
         state['transitions'] = ways
+        state['behaviours'] = [{'class': node} for node in ('BrocastAnimState', nodes.get(name)) if node]
         lines.append('        ' + json.dumps(state))
     return ('{ "class": "AnimatorController",\n  "parameters": ' + json.dumps(parameters) +
             ',\n  "layers": [ { "name": "Base",\n      "fromAny": [' + json.dumps(way('death', ('MakeDie', 'Set'), seconds=0.1)) +
@@ -85,7 +95,12 @@ def person(*skins, scale=None):
 
 
 def weapon(name):
-    return {'MeshRenderer': {'mesh': f"{inside('Weapon/Weapons')}.{name}.mesh", 'materials': [figure]}}
+    made = {'MeshRenderer': {'mesh': f"{inside('Weapon/Weapons')}.{name}.mesh", 'materials': [figure]}}
+    if 'Sword' in name:
+        made['WeaponControl'] = {'weaponSockets': [
+            {'class': 'WeaponSocket', 'states': drawn, 'show': True, 'socket': 'guadian_r_hand'},
+            {'class': 'WeaponSocket', 'states': sheathed, 'show': True, 'socket': 'x_Weapon_B1'}]}
+    return made
 
 
 people = {

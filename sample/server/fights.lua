@@ -30,9 +30,10 @@ local drops = {} -- by uid: who may have what, and where it lies
 
 local function CountOf(spell, attack) return math.random(math.floor(attack * 0.9), math.floor(attack * 1.6)) * (spell.damagePercent or 100) / 100 end
 
+-- The server's own players need nothing, and what only they may take would lie about for everybody.
 local function Leave(creature, hero)
     local rule = wild[creature.npc]
-    if not rule or math.random() > rule.chance then return end
+    if not rule or hero.isBot or math.random() > rule.chance then return end
     lastDrop = lastDrop + 1
     local drop = {uid = lastDrop, item = rule.drop, count = 1, owner = hero, place = World.PlaceOf(creature)}
     drops[drop.uid] = drop

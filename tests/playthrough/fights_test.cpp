@@ -2,12 +2,14 @@
 
 #include "../data/table_fixture.h"
 #include "appearance/animation/animator_helper.h"
+#include "appearance/weapons/weapon_control.h"
 #include "combat/skills/skill_contexts.h"
 #include "engine/animation/animator.h"
 #include "engine/audio/voices.h"
 #include "entity/manager/entity_manager.h"
 #include "entity/model/main_role.h"
 #include "entity/proxies/actor_proxy.h"
+#include "entity/proxies/corpse_item.h"
 #include "in_level.h"
 #include "world/game.h"
 
@@ -58,6 +60,36 @@ TEST_F(FightsTest, TellTheScriptsOfACastAChainAndADeathInOrder) {
     EXPECT_EQ(heard(),
               " CheckSpellCost Cast10101 OnDungeonBossDeadServer OnSkillDamage OnSyncBattleHp OnDie "
               "OnDungeonBossDie");
+}
+
+// The sword is drawn for it and goes back where it was; the dead dissolve when their bodies go.
+TEST_F(FightsTest, AFightEndsInCalm) {
+    const auto* hero = EntityManager::Instance()->MainRole();
+    const auto isFighting = [&] {
+        return hero->AnimatorHelper()->Animator()->GetBool(engine::AnimatorHash("Fighting"));
+    };
+    const auto holdsSword = [&] {
+        const engine::SceneObject* hand = hero->Proxy()->Owner()->FindChildRecursive("guadian_r_hand");
+        return hand && hand->GetComponentInChildren<WeaponControl>(true);
+    };
+    const auto corpses = [] {
+        int count = 0;
+        for (const CorpseItem* item : engine::FindComponents<CorpseItem>()) count += item->Owner()->IsActive();
+        return count;
+    };
+    EXPECT_FALSE(isFighting() || holdsSword());
+    WholeGame::Run(R"lua(
+        local place = server.hero.place
+        wolf = server.Settle(3001, 1002, place.x + 40, place.y, 0)
+        wolf.maxHp, wolf.hp = 1, 1
+        server.world.Show(wolf))lua");
+    Play(1);
+    WholeGame::Run(
+        "SkillMonitor.Instance:LockTarget(EntityManager.Instance:FindActor(wolf.uid))"
+        "SkillMonitor.Instance:TryTriggerSkill(10101, true)");
+    PlayUntil([&] { return isFighting() && holdsSword(); });
+    PlayUntil([&] { return corpses() == 1; });
+    PlayUntil([&] { return corpses() == 0 && !isFighting() && !holdsSword(); });
 }
 
 // Another player's model goes and comes: by the limit of visible ones, and with his looks.
