@@ -69,12 +69,15 @@ TEST_F(FightsTest, AFightEndsInCalm) {
         return hero->AnimatorHelper()->Animator()->GetBool(engine::AnimatorHash("Fighting"));
     };
     const auto holdsSword = [&] {
-        const engine::SceneObject* hand = hero->Proxy()->Owner()->FindChildRecursive("guadian_r_hand");
-        return hand && hand->GetComponentInChildren<WeaponControl>(true);
+        const auto* sword = hero->Proxy()->Owner()->GetComponentInChildren<WeaponControl>(true);
+        const engine::SceneObject* place = sword ? sword->Owner() : nullptr;
+        while (place && place->name != "guadian_r_hand") place = place->Parent();
+        return place != nullptr;
     };
     const auto corpses = [] {
         int count = 0;
-        for (const CorpseItem* item : engine::FindComponents<CorpseItem>()) count += item->Owner()->IsActive();
+        for (const CorpseItem* item : engine::World::Get().FindComponents<CorpseItem>())
+            count += item->Owner()->IsActive();
         return count;
     };
     EXPECT_FALSE(isFighting() || holdsSword());
