@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 #include <mutex>
+#include <random>
+#include <sys/wait.h>
 
 #include "../http_server.h"
 #include "../packed_content.h"
@@ -16,8 +18,8 @@ namespace {
 
 class TransfersTest : public testing::Test {
   protected:
-    const std::string folder = testing::TempDir() + "transfers",
-                      text = std::string(600, 'a') + std::string(400, 'b');
+    const std::string folder = testing::TempDir() + "transfers";
+    std::string text = std::string(600, 'a') + std::string(400, 'b');
     engine::script::State scripts;
     std::mutex mutex;
     std::string answer;              // to every request, instead of the text
@@ -155,6 +157,61 @@ TEST_F(TransfersTest, AnArchiveThatCantBeUnpackedIsToldOnce) {
     }
     EXPECT_EQ(engine::ReadFile(folder + "/out/a.txt"), "old");
     EXPECT_EQ(FileCount(), 2u);
+}
+
+class TransfersSoak : public TransfersTest {
+  protected:
+    // In a process of its own, so that it can be killed.
+    pid_t FetchAndUnpack(const std::string& name) {
+        const pid_t child = fork();
+        if (child != 0) return child;
+        const std::string archive = folder + "/" + name;
+        Run("begin(TarnGame.AsyncHttpDownload, { m_downUrl = '" + server.Address("") +
+            "', m_downFileName = '" + name + "', m_downDir = '" + folder + "', m_downFileSize = " +
+            std::to_string(text.size()) + ", m_md5 = '" + engine::Md5Hex(text) + "' })");
+        Run("begin(TarnGame.AsyncUnCompress, { m_filePath = '" + archive + "', m_outDirPath = '" + folder +
+            "/out' })");
+        _exit(engine::FileExists(folder + "/out/" + name + ".uncompress") ? 0 : 1);
+    }
+};
+
+TEST_F(TransfersSoak, AnAddOnThatIsKilledAtAnyMomentArrivesWhole) {
+    constexpr size_t files = 20, length = 50000;
+    std::mt19937 random(1);
+    int kills = 0;
+    for (int round = 1; kills < 200; ++round) {
+        const char version = static_cast<char>('a' + round % 20);
+        std::vector<std::pair<std::string, std::string>> content;
+        for (size_t i = 0; i < files; ++i) {
+            std::string noise(length, version);  // its ends tell the version
+            for (size_t at = 1; at + 1 < length; ++at) noise[at] = static_cast<char>(random());
+            content.emplace_back("file" + std::to_string(i), noise);
+        }
+        const std::string name = "pack" + std::to_string(round) + ".zip";
+        WriteZip(folder + "/server/" + name, content);
+        {
+            const std::lock_guard lock(mutex);
+            text = *engine::ReadFile(folder + "/server/" + name);
+        }
+        for (int status = -1; !WIFEXITED(status);) {
+            const pid_t child = FetchAndUnpack(name);
+            usleep(random() % 200000);
+            kill(child, SIGKILL);
+            waitpid(child, &status, 0);
+            EXPECT_TRUE(!WIFEXITED(status) || WEXITSTATUS(status) == 0);
+            ++kills;
+            for (size_t i = 0; i < files; ++i) {
+                const auto file = engine::ReadFile(folder + "/out/file" + std::to_string(i));
+                if (!file) continue;
+                ASSERT_EQ(file->size(), length);
+                ASSERT_EQ(file->front(), file->back());
+            }
+        }
+        for (const auto& [path, bytes] : content) ASSERT_EQ(engine::ReadFile(folder + "/out/" + path), bytes);
+        engine::DeletePath(folder + "/" + name);
+    }
+    EXPECT_TRUE(std::ranges::any_of(
+        heads, [](const std::string& head) { return head.find("Range: ") != head.npos; }));
 }
 
 }  // namespace

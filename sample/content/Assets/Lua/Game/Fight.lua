@@ -114,7 +114,7 @@ end
 -- Whoever strikes, or comes to where nobody rides, gets off his mount; whoever has far to go mounts, if he has one.
 local bell, nextRide = 1100021, 0
 function Fight.AutoRideMount()
-    if Time.now < nextRide then return end
+    if Time.now < nextRide or not require "Game/Addons".AreHere() then return end
     local Hero = require "Game/Hero"
     for _, item in ipairs(Hero.items) do
         if item.id == bell then

@@ -1,5 +1,6 @@
 -- What the player knows of his own role: how far he has come, what he carries and wears. The server tells all of it.
 
+local Addons = require "Game/Addons"
 local Event = require "Game/Event"
 local Link = require "Network/Link"
 
@@ -39,6 +40,7 @@ function Hero.Use(slot)
             local row = items:findItemWithId(item.id)
             local IsThere = row and isThere[row.SubType]
             if IsThere then isOn = not IsThere() end
+            if isOn and row.SubType == "mount" and not Addons.AreHere() then return UIManager.Instance:Show("AddonWindow", slot) end
         end
     end
     Link.Send("UseItem", {slot = slot, isOn = isOn})
