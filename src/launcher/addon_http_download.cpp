@@ -112,7 +112,8 @@ void AddonHttpDownload::Update() {
         Report("finish");
         return;
     }
-    if (!pass_) return;  // all is installed
+    // All is installed, or the launcher is about to set up its folder anew.
+    if (!pass_ || !launch || !launch->m_updConfig) return;
     TakeProgress();
     if (m_asyncData.nstate < 0) {
         if (m_asyncData.errorCode != DownloadPass::networkFault) return Fail(m_asyncData.errorCode);

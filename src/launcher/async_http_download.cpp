@@ -36,13 +36,13 @@ struct AsyncHttpDownload::Job {
         progress.data.fpercent = static_cast<float>(share * 100);
     }
 
-    void Run(Transfer<Progress>& transfer, const std::stop_token& stop) const {
+    void AsyncDownload(Transfer<Progress>& transfer, const std::stop_token& stop) const {
         if (!transfer.claim.Take(path, stop)) return;
         const bool isThere = Fetch(transfer, stop);
         const std::string md5 = isThere ? engine::Md5HexOfFile(path).value_or("") : "";
         if (isThere) engine::Log("计算MD5 : {0} {1}", path, md5);
         transfer.Set([&](Progress& progress) {
-            progress.computedMd5 = md5;
+            progress.m_computedMd5 = md5;
             progress.data.nstate = isThere ? UPDATE_STATE_FINISH_DOWNLOAD : UPDATE_STATE_DOWNLOAD_NETERROR;
             if (!isThere) progress.data.errorCode = UPDATE_ERROR_CODE_LIST[1];
         });
@@ -56,17 +56,17 @@ struct AsyncHttpDownload::Job {
         engine::MakeFolder(path.substr(0, path.rfind('/')));
         note(std::min(engine::FileSize(path).value_or(0), size));
         bool isEndless = false;
+        const auto takeStep = [&](uint64_t length, std::optional<uint64_t> whole) {
+            note(length);
+            // Nobody has said how long it will be, and it might never end.
+            isEndless = size == 0 && !whole && length > engine::WebRequest::longestBody;
+            return !isEndless;
+        };
         const engine::FileDownload download{.address = address,
                                             .path = path,
                                             .length = size > 0 ? std::optional(size) : std::nullopt,
                                             .stop = stop,
-                                            .onStep = [&](uint64_t length, std::optional<uint64_t> whole) {
-                                                note(length);
-                                                // Nobody has said how long it will be, and it might never end.
-                                                isEndless = size == 0 && !whole &&
-                                                            length > engine::WebRequest::longestBody;
-                                                return !isEndless;
-                                            }};
+                                            .onStep = takeStep};
         engine::HttpClient client;
         const engine::DownloadResult result = engine::Download(client, download);
         if (isEndless) engine::DeletePath(path);
@@ -107,8 +107,9 @@ void AsyncHttpDownload::StartDownload() {
     m_asyncData = {.nstate = UPDATE_STATE_START_DOWNLOAD, .allLength = m_downFileSize};
     transfer_ = std::make_shared<Transfer<Progress>>();
     transfer_->Set([this](Progress& progress) { progress.data = m_asyncData; });
-    thread_ = engine::Thread(
-        "download", [job, transfer = transfer_](const std::stop_token& stop) { job.Run(*transfer, stop); });
+    thread_ = engine::Thread("download", [job, transfer = transfer_](const std::stop_token& stop) {
+        job.AsyncDownload(*transfer, stop);
+    });
 }
 
 void AsyncHttpDownload::Update() {
@@ -118,7 +119,7 @@ void AsyncHttpDownload::Update() {
     if (m_asyncData.nstate < 0) {
         End(false);
     } else if (m_asyncData.nstate == UPDATE_STATE_FINISH_DOWNLOAD) {
-        End(Install(progress.computedMd5));
+        End(Install(progress.m_computedMd5));
     } else if (m_asyncData.fpercent > 0 && m_asyncData.fpercent < 100) {
         m_asyncData.nstate = UPDATE_STATE_DOWNLOADING;
         Report("onProgress");

@@ -47,7 +47,7 @@ class AsyncHttpDownload : public engine::Component, public DownloadStates {
   private:
     struct Progress {
         AsyncData data;
-        std::string computedMd5;
+        std::string m_computedMd5;
     };
     struct Job;
 

@@ -26,46 +26,38 @@ struct AsyncUnCompress::Job {
 
     void Run(Transfer<Progress>& transfer, const std::stop_token& stop) const {
         if (!transfer.claim.Take(sign, stop)) return;
-        AsyncUnCompressData result;
+        std::string error;
+        int code = 0;
         if (!engine::FileExists(sign)) {
-            Unpack(transfer, stop, result);
+            engine::Log("LoadPackStream : {0}", archive);
+            const bool isThere = engine::FileExists(archive);
+            error = isThere ? UnCompressPackStream(transfer, stop) : "zipFilePath is not exist";
             if (stop.stop_requested()) return;
+            if (!error.empty()) code = DownloadStates::UPDATE_ERROR_CODE_LIST[isThere ? 5 : 4];
+        }
+        if (code != 0) {
+            engine::LogError("AsyncUnCompress.UnCompressPackStream, errorMessage={0}: {1}", archive, error);
         }
         transfer.Set([&](Progress& progress) {
-            progress.data.errorCode = result.errorCode;
-            progress.data.errorMessage = result.errorMessage;
-            progress.isFinished = true;
+            progress.m_asyncUnCompressData.errorCode = code;
+            progress.m_asyncUnCompressData.errorMessage = error;
+            progress.m_isFinish = true;
         });
     }
 
-    void Unpack(Transfer<Progress>& transfer, const std::stop_token& stop,
-                AsyncUnCompressData& result) const {
-        constexpr int missing = DownloadStates::UPDATE_ERROR_CODE_LIST[4];
-        constexpr int damaged = DownloadStates::UPDATE_ERROR_CODE_LIST[5];
-        engine::Log("LoadPackStream : {0}", archive);
-        if (!engine::FileExists(archive)) {
-            result.errorCode = missing;
-            result.errorMessage = "zipFilePath is not exist";
-        } else {
-            engine::Log("UnCompressPackStream : start");
-            result.errorMessage =
-                engine::Unpack({.archive = archive,
-                                .folder = folder,
-                                .stop = stop,
-                                .onStep = [&](uint64_t reached, uint64_t all) {
-                                    transfer.Set([&](Progress& progress) {
-                                        progress.data.totalFileNum = static_cast<int64_t>(all);
-                                        progress.data.uncompressFileCount = static_cast<int64_t>(reached);
-                                    });
-                                }});
-            if (result.errorMessage.empty() && !engine::ReplaceFile(sign, std::string_view("\1"))) {
-                result.errorMessage = "the sign can't be written";
-            }
-            if (!result.errorMessage.empty()) result.errorCode = damaged;
-        }
-        if (result.errorCode == 0 || stop.stop_requested()) return;
-        engine::LogError("AsyncUnCompress.UnCompressPackStream, errorMessage={0}: {1}", archive,
-                         result.errorMessage);
+    // Empty, or what is wrong.
+    std::string UnCompressPackStream(Transfer<Progress>& transfer, const std::stop_token& stop) const {
+        const auto note = [&](uint64_t reached, uint64_t all) {
+            transfer.Set([&](Progress& progress) {
+                progress.m_asyncUnCompressData.totalFileNum = static_cast<int64_t>(all);
+                progress.m_asyncUnCompressData.uncompressFileCount = static_cast<int64_t>(reached);
+            });
+        };
+        engine::Log("UnCompressPackStream : start");
+        std::string error =
+            engine::Unpack({.archive = archive, .folder = folder, .stop = stop, .onStep = note});
+        if (error.empty() && !engine::ReplaceFile(sign, std::string_view("\1"))) return "it can't be signed";
+        return error;
     }
 };
 
@@ -84,13 +76,14 @@ void AsyncUnCompress::Started() {
 void AsyncUnCompress::Update() {
     if (!transfer_) return;
     const Progress progress = transfer_->Get();
-    if (progress.isFinished) {
+    if (progress.m_isFinish) {
         engine::LeaveThread(std::move(thread_), std::exchange(transfer_, nullptr));
         const engine::Ref self(this);
-        Report(progress.data.errorCode > 0 ? "error" : "finish", progress.data);
+        Report(progress.m_asyncUnCompressData.errorCode > 0 ? "error" : "finish",
+               progress.m_asyncUnCompressData);
         if (self) Owner()->Destroy();
-    } else if (progress.data.totalFileNum > 0) {
-        Report("onProgress", progress.data);
+    } else if (progress.m_asyncUnCompressData.totalFileNum > 0) {
+        Report("onProgress", progress.m_asyncUnCompressData);
     }
 }
 

@@ -36,8 +36,8 @@ class AsyncUnCompress : public engine::Component {
 
   private:
     struct Progress {
-        AsyncUnCompressData data;
-        bool isFinished = false;
+        AsyncUnCompressData m_asyncUnCompressData;
+        bool m_isFinish = false;
     };
     struct Job;
 

@@ -147,8 +147,10 @@ std::string Unpack(const Unpacking& unpacking) {
     DeletePath(fresh);  // of a run that was killed
     error = MakeWayTo(fresh + "/");
     if (error.empty()) error = UnpackAll(archive, entries, fresh, unpacking);
-    FlushFolder(fresh);  // before anything gets its name
-    if (error.empty()) error = MoveAll(entries, fresh, unpacking.folder);
+    if (error.empty()) {
+        FlushFolder(fresh);  // before anything gets its name
+        error = MoveAll(entries, fresh, unpacking.folder);
+    }
     DeletePath(fresh);
     return error;
 }
