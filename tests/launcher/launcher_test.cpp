@@ -576,6 +576,26 @@ TEST_F(SmallPackageTest, WhatIsMissingComesWhileTheGameRuns) {
     EXPECT_EQ(Requests(".resource"), requests) << "the next start knows that they are there";
 }
 
+TEST_F(SmallPackageTest, TheSamplesScriptsFetchItWhenThePlayerWantsIt) {
+    engine::Settings::Set("network", "mobile");  // nothing comes unasked
+    const LauncherUpdate* launcher = Start();
+    EXPECT_TRUE(launcher->isNeedAddonPrompt());
+    engine::script::State scripts;
+    BindAll(scripts);
+    for (const std::string name : {"Game/Event", "Game/Addons"}) {
+        const std::string path = SourcePath("sample/content/Assets/Lua/" + name + ".lua");
+        scripts.RunText("package.preload['" + name + "'] = function() " + *engine::ReadFile(path) + "\nend",
+                        path);
+    }
+    scripts.RunText("Addons = require 'Game/Addons' assert(not Addons.AreHere()) Addons.Fetch()", "=test");
+    EXPECT_TRUE(FramesUntil(
+        [&] { return scripts.RunText<std::string>("return Addons.state", "=test") != "onProgress"; }));
+    EXPECT_TRUE(scripts.RunText<bool>("return Addons.state == 'finish' and Addons.AreHere()", "=test"));
+    for (const std::string& path : missing) EXPECT_TRUE(engine::FileExists(updates + path)) << path;
+    EXPECT_EQ(Requests(".resource"), 3);
+    engine::World::Get().Clear();
+}
+
 TEST_F(SmallPackageTest, WhatTheServerLacksHoldsNobodyUp) {
     const std::string offered = content.Data() + "/../small/out/";
     for (const std::string& path : missing) {
