@@ -4,14 +4,6 @@
 
 #include "core/log.h"
 
-namespace {
-
-double ToFivePlaces(float cost) {
-    return std::nearbyint(static_cast<double>(cost) * 1e5) / 1e5;
-}
-
-}  // namespace
-
 void BundleCostWatch::AddTo(CostQueue& queue, BundleWatchType type, const std::string& name, double cost,
                             int counter) {
     if (queue.size() >= costQueueSize) queue.pop_front();
@@ -28,6 +20,10 @@ void BundleCostWatch::AddToLoadAssetCostQueue(const std::string& assetName, doub
 
 void BundleCostWatch::AddToOnLoadCostQueue(const std::string& assetName, double cost, int counter) {
     AddTo(onLoadCostQueue, BundleWatchType::Callback, assetName, cost, counter);
+}
+
+double BundleCostWatch::ToFivePlaces(float cost) {
+    return std::nearbyint(static_cast<double>(cost) * 1e5) / 1e5;
 }
 
 double BundleCostWatch::GetQueueCostAverage(const CostQueue& queue) {

@@ -23,6 +23,7 @@ class BundleCostWatch {
     void AddToLoadAssetCostQueue(const std::string& assetName, double cost);
     void AddToOnLoadCostQueue(const std::string& assetName, double cost, int counter);
 
+    static double ToFivePlaces(float cost);  // as costs are shown
     // Of the queue, to five decimal places. Without records the average is no number.
     static double GetQueueCostAverage(const CostQueue& queue);
     double GetQueueCostPeek(const CostQueue& queue);   // which also becomes a warning where it is one

@@ -6,6 +6,7 @@
 #include "core/log.h"
 #include "engine/application.h"
 #include "engine/asset/asset_bundle.h"
+#include "engine/base/clock.h"
 #include "engine/base/time.h"
 
 namespace {
@@ -20,9 +21,7 @@ bool IsOverBudget() {
     return engine::Time::RealNow() - engine::Time::RealExact() >= frameBudget;
 }
 
-double MillisecondsSince(double begin) {
-    return (engine::Time::RealNow() - begin) * 1000;
-}
+constexpr double milliseconds = 1000;
 
 }  // namespace
 
@@ -293,9 +292,9 @@ engine::Routine VoskBundleCenter::LoadingRoutine() {
             }
             continue;
         }
-        const double begin = engine::Time::RealNow();
+        const engine::Stopwatch opening;
         LoadBundle(bundleName);
-        AddToLoadBundleCostQueue(bundleName, MillisecondsSince(begin));
+        AddToLoadBundleCostQueue(bundleName, opening.Seconds() * milliseconds);
         if (IsOverBudget()) co_await engine::NextFrame();
         if (!bundleToLoadMap.contains(bundleName)) {
             onBundleStep(RemainingTaskCount(), bundleName);
@@ -306,10 +305,10 @@ engine::Routine VoskBundleCenter::LoadingRoutine() {
              waiting = bundleToLoadMap.extract(bundleName)) {
             for (const std::string& asset : waiting.mapped()) {
                 const auto record = bundleMap.find(bundleName);
-                const double assetBegin = engine::Time::RealNow();
+                const engine::Stopwatch reading;
                 const std::shared_ptr<engine::Asset> loaded =
                     LoadAssetFromBundle(asset, record != bundleMap.end() ? &record->second : nullptr);
-                AddToLoadAssetCostQueue(asset, MillisecondsSince(assetBegin));
+                AddToLoadAssetCostQueue(asset, reading.Seconds() * milliseconds);
                 if (IsOverBudget()) co_await engine::NextFrame();
                 onBundleStep(RemainingTaskCount(), bundleName);
                 engine::CallGuarded(asset, [&] { LoadAssetSuccess(asset, loaded); });

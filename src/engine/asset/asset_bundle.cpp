@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/asset/damage.h"
+#include "engine/base/clock.h"
 #include "engine/base/console.h"
 #include "engine/base/text.h"
 #include "engine/base/worker.h"
@@ -237,12 +238,14 @@ AssetRequestPtr AssetBundle::LoadAsync(std::vector<const BundleEntry*> entries, 
             }
         },
         [=, this, self = Ref<AssetBundle>(this), file = file_, &type] {
+            const Stopwatch making;
             if (self && file == file_) {
                 for (const Unpacked& one : *unpacked) {
                     std::shared_ptr<Asset> asset = TakeAs(LoadEntry(*one.entry, &one), type);
                     if (asset) request->results.push_back(std::move(asset));
                 }
             }
+            request->cost = making.Seconds();
             unpacked->clear();  // assets may end on this thread only
             request->isDone = true;
         });

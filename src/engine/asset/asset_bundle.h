@@ -17,6 +17,7 @@ struct AssetRequest {
     bool isDone = false;
     bool Done() const { return isDone; }
     std::vector<std::shared_ptr<Asset>> results;
+    double cost = 0;  // seconds of the main thread that making the assets took
 
     template <class T>
     std::shared_ptr<T> Result() const {

@@ -6,6 +6,7 @@
 #include "core/upper_rooms.h"
 #include "engine/application.h"
 #include "engine/asset/resource_folder.h"
+#include "engine/base/clock.h"
 #include "engine/base/text.h"
 #include "engine/base/time.h"
 #include "engine/gfx/renderer.h"
@@ -129,6 +130,7 @@ engine::Routine AssetFileLoader::LoadFromBundle(Self self, std::string path, Loa
 engine::Routine AssetFileLoader::TakeAsset(Self self, std::string path, LoaderArgs args) {
     const std::shared_ptr<engine::AssetBundle> bundle = self->bundleLoader_->Bundle();
     const double begin = engine::Time::RealNow();
+    double cost = 0;  // seconds of the main thread
     LoadedObject result;
     // What takes longer than a frame is read by workers first, and then found by what refers to it.
     std::vector<engine::AssetRequestPtr> slow;
@@ -138,6 +140,7 @@ engine::Routine AssetFileLoader::TakeAsset(Self self, std::string path, LoaderAr
     }
     for (const engine::AssetRequestPtr& request : slow) {
         co_await engine::WaitUntil([&request] { return request->isDone; });
+        cost += request->cost;
     }
     if (bundle->HoldsScenes()) {
         self->isSceneAsset_ = true;
@@ -145,11 +148,13 @@ engine::Routine AssetFileLoader::TakeAsset(Self self, std::string path, LoaderAr
     } else {
         // Taking assets out over several frames pays only while somebody is playing.
         const bool inBackground = args.mode == LoaderMode::Async && upper_rooms::isGamePlaying;
+        const engine::Stopwatch making;
         if (args.type == AssetType::Sprite) {
             const auto all = std::make_shared<AssetList>();
             if (inBackground) {
                 const engine::AssetRequestPtr request = co_await bundle->LoadAllAsync();
                 all->assets = request->results;
+                cost += request->cost;
             } else {
                 all->assets = bundle->LoadAll();
             }
@@ -158,15 +163,31 @@ engine::Routine AssetFileLoader::TakeAsset(Self self, std::string path, LoaderAr
         if (!result && inBackground) {
             const engine::AssetRequestPtr request = co_await bundle->LoadAsync(path);
             result = request->Result<engine::Asset>();
+            cost += request->cost;
             if (!result) LogMgr::ErrorParam(LogMgr::Resource, "Asset load failed: {0}", path);
         } else if (!result) {
             result = bundle->Load(path);
             if (!result) LogMgr::ErrorParam(LogMgr::Resource, "getAsset is null for {0}", path);
         }
+        if (!inBackground) cost += making.Seconds();
     }
     ZResourceModule::LogLoadTime("AssetFileBridge", path, begin);
     if (!result) Log::Error("Asset is NULL: {0}", path);
-    self->OnFinish(result);
+    self->FinishWatched(result, path, cost);
+}
+
+// With a word to whoever watches what loading costs.
+void AssetFileLoader::FinishWatched(const LoadedObject& result, const std::string& path, double cost) {
+    constexpr double milliseconds = 1000;
+    VoskBundleCenter* center = VoskBundleCenter::Instance();
+    center->AddToLoadAssetCostQueue(path, cost * milliseconds);
+    center->DispatchBundlerWatcherEvent(ZResourceModule::Instance()->DebugQueueSize, bundleLoader_->Url());
+    const int users = RefCount();
+    const engine::Stopwatch telling;
+    OnFinish(result);
+    if (VoskBundleCenter::IsInstanceExist()) {
+        VoskBundleCenter::Instance()->AddToOnLoadCostQueue(path, telling.Seconds() * milliseconds, users);
+    }
 }
 
 bool AssetFileLoader::IsWaitingForAddon() const {

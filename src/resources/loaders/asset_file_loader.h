@@ -59,6 +59,7 @@ class AssetFileLoader : public AbstractResourceLoader {
     // The file of the asset's bundle, which is fetched first when it is an add-on; empty when it can't be
     // had.
     static engine::RoutineOf<std::string> FindBundle(Self self, std::string path);
+    void FinishWatched(const LoadedObject& result, const std::string& path, double cost);
     void GiveBackBundles();
 
     std::shared_ptr<AssetBundleLoader> bundleLoader_;
