@@ -44,7 +44,7 @@ StartRoutine(function()
     Await "DialogueWindow"
     Keep "Dialogue"
     windows:CloseCurrent "DialogueWindow"
-    for _, name in ipairs {"Bag", "Shop", "Role", "Settings", "Quest", "Puzzle", "Addon"} do
+    for _, name in ipairs {"Bag", "Shop", "Role", "Pet", "Mount", "Settings", "Quest", "Puzzle", "Addon"} do
         windows:Show(name .. "Window")
         Await(name .. "Window")
         Keep(name)

@@ -90,6 +90,18 @@ TEST_F(DrawingTest, LaterSiblingsLieInFrontAndMasksCut) {
     EXPECT_EQ(green->SiblingIndex(), 0);
 }
 
+TEST_F(DrawingTest, AWindowThatComesBackShowsWhatIsInItNow) {
+    SceneObject* canvas = SceneObject::Create("canvas");
+    canvas->AddComponent<Canvas>();
+    SceneObject* red = Box(canvas, {10, 10, 50, 50}, {1, 0, 0, 1});
+    RunFrame(0.03);
+    canvas->SetActive(false);
+    RectOf(red)->SetAnchoredPosition(RectOf(red)->AnchoredPosition() + Vec2(100, 0));
+    canvas->SetActive(true);
+    RunFrame(0.03);
+    EXPECT_EQ(PixelAt(120, 20), Color32(255, 0, 0, 255));
+}
+
 TEST_F(DrawingTest, ATextStandsInTheWorldWithLettersOfAPicture) {
     auto* camera = SceneObject::Create("Main Camera")->AddComponent<Camera>();
     camera->backgroundColor = {0, 0, 0, 1};

@@ -95,7 +95,14 @@ constexpr std::string_view tour = R"lua(
         Tap(Part "RoleWindow/panel/figure/weapon")
         Tap(Part "ItemTipWindow/panel/buttons/use")
         Await(function() return Hero.equips[1] == 0 end)
-        Close "RoleWindow"
+        for button, window in pairs {pet = "PetWindow", mount = "MountWindow"} do
+            if not windows:IsOpen "RoleWindow" then Open("menu/Role", "RoleWindow") end
+            Tap(Part("RoleWindow/panel/figure/" .. button))
+            Await(function() return windows:IsOpen(window) end)
+            Wait(0.3)
+            Tap(Part(window .. "/panel/close"))
+            Await(function() return not windows:IsOpen(window) end)
+        end
 
         Open("menu/Settings", "SettingsWindow")
         Tap(Part "SettingsWindow/panel/quality/levels/level1")
@@ -207,7 +214,7 @@ TEST_F(SampleWindowsTest, AFingerOpensUsesAndClosesThem) {
               "tips\tfar\ttired\tfalse\n自动战斗中\n"
               "scrolled\ttrue\nsold two\t5\nBagWindow\tfalse\n"
               "bought two\t-20\nShopWindow\tfalse\n"
-              "turned\ttrue\nRoleWindow\tfalse\n"
+              "turned\ttrue\n"
               "settings\t1\t0\t80\nover\n");
     EXPECT_EQ(Run("again", R"(
         local Settings = require "Game/Settings"

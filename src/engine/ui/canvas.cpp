@@ -112,7 +112,8 @@ void Canvas::Disabled() {
     items_.clear();
     graphics_.clear();
     targets_.clear();
-    content_ = {};
+    // The numbers go on: what was uploaded under one of them isn't what comes next.
+    content_ = {.version = content_.version};
 }
 
 void Canvas::ParentChanged() {

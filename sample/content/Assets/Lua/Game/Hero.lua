@@ -28,7 +28,7 @@ end
 function Hero.WorthOf(row, count) return math.floor(row.Price * count / 4 + 0.5) end
 
 -- A mount or a pet comes, or goes when it is there. The server hears which is wanted, so that asking again does no harm.
-local isThere = {
+Hero.isThere = {
     mount = function() return EntityManager.Instance.MainRole:HasMount() end,
     pet = function() return require "Game/World".PetOf(EntityManager.Instance.MainRole.UID) ~= nil end,
 }
@@ -38,7 +38,7 @@ function Hero.Use(slot)
         if item.slot == slot then
             used = {id = item.id, count = Hero.CountOf(item.id)}
             local row = items:findItemWithId(item.id)
-            local IsThere = row and isThere[row.SubType]
+            local IsThere = row and Hero.isThere[row.SubType]
             if IsThere then isOn = not IsThere() end
             if isOn and row.SubType == "mount" and not Addons.AreHere() then return UIManager.Instance:Show("AddonWindow", slot) end
         end

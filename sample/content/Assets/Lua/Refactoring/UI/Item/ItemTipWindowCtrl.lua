@@ -4,11 +4,12 @@
 local Amount = require "Game/Amount"
 local Hero = require "Game/Hero"
 local Items = require "Game/Items"
+local Preview = require "Game/Preview"
 
 local ItemTipWindow = {}
 ItemTipWindow.__index = ItemTipWindow
 
-local width, head, foot, amountHeight, buttonsHeight = 520, 168, 32, 88, 96
+local width, head, lookHeight, foot, amountHeight, buttonsHeight = 520, 168, 324, 32, 88, 96
 local uses = {itEquip = "穿上", itConsume = "使用"}
 
 function ItemTipWindow.new() return setmetatable({}, ItemTipWindow) end
@@ -43,10 +44,15 @@ function ItemTipWindow:OnOpen(id, from)
     self.row, self.from = Hero.RowOf(id), from or {}
     if not self.row then return Close() end
     self:Describe(self.row)
-    local height = head + self.text.preferredHeight + foot + self:ShowButtons()
-    self.panel.transform.size = Vector2(width, height)
+    local isSeen = Preview.Show(self.row)
+    self.look:SetActive(isSeen)
+    local textTop = head + (isSeen and lookHeight or 0)
+    self.text.transform.anchoredPosition = Vector2(0, -textTop)
+    self.panel.transform.size = Vector2(width, textTop + self.text.preferredHeight + foot + self:ShowButtons())
     self:Place(self.from.beside)
 end
+
+function ItemTipWindow:OnClose() Preview.Hide() end
 
 function ItemTipWindow:Describe(row)
     local isEquip, isAllowed = row.Type == "itEquip", Hero.state.level >= row.RequireLevel

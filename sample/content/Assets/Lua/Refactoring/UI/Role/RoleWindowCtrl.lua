@@ -16,6 +16,8 @@ function RoleWindow.new() return setmetatable({}, RoleWindow) end
 function RoleWindow:OnInit()
     local events = self.uiEventRegister
     events:AddRawClick(self.close, function() UIManager.Instance:CloseCurrent "RoleWindow" end)
+    events:AddClick(self.pet, function() UIManager.Instance:Show "PetWindow" end)
+    events:AddClick(self.mount, function() UIManager.Instance:Show "MountWindow" end)
     for place, name in ipairs(places) do events:AddRawClick(self[name], function() self:Tap(place) end) end
 end
 
@@ -25,8 +27,7 @@ function RoleWindow:OnOpen()
     Hero.onBag:Add(self.ShowEquips, self)
     self.studio = TeleStudioManager.Instance:QueryAvatarStudio "RoleWindow"
     self.studio:SetStudioCamera(whole)
-    self.studio:CreateDressMainRole(false, true)
-    self.turner.targetTransform = self.studio.seat
+    self.turner.targetTransform, self.worn = self.studio.seat, nil
     self:ShowState()
     self:ShowEquips()
 end
@@ -51,9 +52,14 @@ function RoleWindow:ShowState()
     for name, value in pairs(values) do self.rows:Find(name .. "/value"):GetComponent(Text).text = tostring(value) end
 end
 
+-- The figure changes only with what it wears.
 function RoleWindow:ShowEquips()
+    local worn = table.concat(Hero.equips, " ")
+    if worn == self.worn then return end
+    self.worn = worn
     for place, name in ipairs(places) do Items.Show(self[name].sceneObject, Hero.RowOf(Hero.equips[place])) end
-    self.studio:GetActor():UpdateFashion(0, 0, 0, Items.LookOf(Hero.equips[1]), 0, 0)
+    self.studio:UnloadDressActorAppearance() -- whoever stands there stays as he is
+    self.studio:CreateDressMainRole(false, true)
 end
 
 function RoleWindow:Tap(place)

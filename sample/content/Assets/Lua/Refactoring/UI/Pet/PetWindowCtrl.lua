@@ -1,0 +1,1 @@
+return require "Game/CompanionWindow" "pet"
