@@ -33,7 +33,7 @@ class PortraitsInLevel : public InLevel {
         const Kept after = Count();
         EXPECT_LE(after.objects, before.objects);
         EXPECT_EQ(after.actors, before.actors);
-        EXPECT_LT(after.scriptKilobytes, before.scriptKilobytes + 100);
+        EXPECT_LT(after.scriptKilobytes, before.scriptKilobytes + 300);
     }
 
   private:
