@@ -35,6 +35,7 @@ StartRoutine(function()
     Find "LoginWindowV2/panel/enter":GetComponent(Button):Click()
     Await "SelectRoleWindow"
     Keep "SelectRole"
+    require "Game/Guides".SkipAll() -- a lesson closes the windows that don't belong to it
     Session.EnterAs(1, 2, 0)
     while not GameStateManager.Instance.IsLoading do WaitFrames(1) end
     Keep "Loading"
