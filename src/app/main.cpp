@@ -22,12 +22,9 @@
 #include "engine/frame.h"
 #include "engine/gfx/drawing.h"
 #include "engine/platform/window.h"
-#include "engine/scene/template.h"
 #include "engine/scene/world.h"
 #include "engine/ui/text.h"
-#include "launcher/launcher_update.h"
-#include "messages/events/time_events.h"
-#include "start/yellow_log.h"
+#include "start/first_scene.h"
 
 namespace {
 
@@ -81,18 +78,6 @@ void EndWithSignals() {
     std::signal(SIGXFSZ, SIG_IGN);  // a file that may not grow is like a full disk, which its writer reports
 }
 
-// The launcher's screen. Everything else grows out of the object with LauncherUpdate.
-void EnterFirstScene() {
-    using TarnGame::Launcher::LauncherUpdate;
-    engine::Text::SetDefaultFont(engine::ResourceFolder::Load<engine::Font>("Fonts/Default"));
-    if (const auto scene = engine::ResourceFolder::Load<engine::Template>("Launcher"))
-        scene->InstantiateScene();
-    LauncherUpdate* launcher = LauncherUpdate::GetInstance();
-    if (!launcher) launcher = engine::SceneObject::Create("Launcher")->AddComponent<LauncherUpdate>();
-    launcher->Owner()->AddComponent<YellowLog>();
-    launcher->Owner()->AddComponent<TarnGame::EventManager>();
-}
-
 bool IsOver(const Options& options, int64_t frames) {
     return engine::Application::WantsToQuit() || (options.frames > 0 && frames == options.frames) ||
            (options.seconds > 0 && engine::Time::RealExact() >= options.seconds);
@@ -131,9 +116,13 @@ int main(int count, char** arguments) {
     if (!options.isHeadless && options.draws) engine::Mixer::Open();
     EndWithSignals();
     RegisterClientTypes();
-    EnterFirstScene();
+    engine::Text::SetDefaultFont(engine::ResourceFolder::Load<engine::Font>("Fonts/Default"));
+    FirstScene::Enter();
     if (script) ScriptRun::Add(options.script, *script);
-    for (int64_t frames = 0; !IsOver(options, frames); ++frames) engine::RunFrame(options.fixedStep);
+    for (int64_t frames = 0; !IsOver(options, frames); ++frames) {
+        engine::RunFrame(options.fixedStep);
+        FirstScene::ChangeIfAsked();
+    }
 
     if (!options.screenshot.empty() && !engine::SaveScreenshot(options.screenshot)) exitCode = 1;
     if (script && !ScriptRun::hasStarted)

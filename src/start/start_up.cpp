@@ -120,6 +120,14 @@ constexpr ManagerStep demo[] = {
     AddOnly<CameraManager>(),    AddOnly<TarnGame::WwiseManager>(),
 };
 
+constexpr ManagerStep showcase[] = {
+    Add<GameStateManager>(),  Add<EntityManager>(),    Add<PoolAssetManager>(),
+    Add<StaticDataManager>(), Add<EffectManager>(),    Add<TarnGame::WwiseManager>(),
+    Add<InputManager>(),      Add<SkillManager>(),     Add<SkillMonitor>(),
+    Add<CameraManager>(),     Add<LevelManager>(),     Add<LightManager>(),
+    Add<TeleStudioManager>(), Add<CallCountManager>(),
+};
+
 using Module = IModuleInitable* (*)();
 
 template <class T>
@@ -197,6 +205,10 @@ std::span<const ManagerGroup> ManagerGroups() {
 
 ManagerGroup DemoManagers() {
     return demo;
+}
+
+ManagerGroup ShowcaseManagers() {
+    return showcase;
 }
 
 void AddManager(engine::SceneObject& object, const ManagerStep& step) {

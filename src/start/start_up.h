@@ -20,6 +20,7 @@ using ManagerGroup = std::span<const ManagerStep>;  // added in one frame
 
 std::span<const ManagerGroup> ManagerGroups();
 ManagerGroup DemoManagers();
+ManagerGroup ShowcaseManagers();
 void AddManager(engine::SceneObject& object, const ManagerStep& step);
 constexpr float lastProgress = 0.02f;  // closes the last group
 

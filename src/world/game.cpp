@@ -23,7 +23,7 @@ bool IsPlaying() {
 }
 
 bool IsShowcase() {
-    return ShowGameController::IsRunning();
+    return ShowGameController::Instance() != nullptr;
 }
 
 }  // namespace game
