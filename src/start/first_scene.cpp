@@ -7,39 +7,40 @@
 #include "engine/scene/template.h"
 #include "engine/scene/world.h"
 #include "engine/script/binder.h"
+#include "engine/ui/stored_listener.h"
 #include "launcher/launcher_update.h"
 #include "messages/events/time_events.h"
 #include "resources/loaders/resource_loader.h"
 #include "script/lua_manager.h"
 #include "start/yellow_log.h"
 
-namespace {
-
-constexpr std::string_view launcherScene = "Launcher";
-
-}  // namespace
-
-void FirstScene::Enter() {
-    Enter(engine::Settings::Text("firstScene", launcherScene));
+std::string FirstScene::TakeTool() {
+    return std::exchange(toolWasTaken_, true) ? std::string() : engine::Settings::Text("tool");
 }
 
 void FirstScene::Enter(const std::string& name) {
     using TarnGame::Launcher::LauncherUpdate;
     if (const auto scene = engine::ResourceFolder::Load<engine::Template>(name)) scene->InstantiateScene();
-    if (name != launcherScene) return;
-    LauncherUpdate* launcher = LauncherUpdate::GetInstance();
-    if (!launcher) launcher = engine::SceneObject::Create("Launcher")->AddComponent<LauncherUpdate>();
-    launcher->Owner()->AddComponent<YellowLog>();
-    launcher->Owner()->AddComponent<TarnGame::EventManager>();
+    if (name != launcher) return;
+    LauncherUpdate* update = LauncherUpdate::GetInstance();
+    if (!update) update = engine::SceneObject::Create("Launcher")->AddComponent<LauncherUpdate>();
+    update->Owner()->AddComponent<YellowLog>();
+    update->Owner()->AddComponent<TarnGame::EventManager>();
 }
 
 void FirstScene::ChangeIfAsked() {
     if (next_.empty()) return;
-    engine::World::Get().Clear();
+    engine::World::Get().Quit();
+    upper_rooms::isQuitting = false;
     Corvel::AbstractResourceLoader::Reset();
     engine::Time::SetScale(1);
     TarnGame::LuaManager::initOk = false;
     Enter(std::exchange(next_, {}));
+}
+
+void FirstSceneLink::Describe(engine::TypeBuilder<FirstSceneLink>& type) {
+    type.Fields<&FirstSceneLink::scene>();
+    engine::MayBeStored<FirstSceneLink, &FirstSceneLink::Go>();
 }
 
 void BindFirstScene(engine::script::Binder& binder) {

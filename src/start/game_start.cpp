@@ -6,6 +6,7 @@
 #include "engine/platform/window.h"
 #include "launcher/launcher_update.h"
 #include "start/app_engine.h"
+#include "start/first_scene.h"
 #include "start/game_state_manager.h"
 #include "start/start_up.h"
 
@@ -16,6 +17,7 @@ engine::Ref<GameStart> gameStart;
 }  // namespace
 
 void upper_rooms::StartGame(engine::SceneObject& launcher) {
+    if (const std::string tool = FirstScene::TakeTool(); !tool.empty()) return FirstScene::ChangeTo(tool);
     gameStart = launcher.AddComponent<GameStart>();
 }
 

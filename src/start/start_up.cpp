@@ -121,11 +121,26 @@ constexpr ManagerStep demo[] = {
 };
 
 constexpr ManagerStep showcase[] = {
-    Add<GameStateManager>(),  Add<EntityManager>(),    Add<PoolAssetManager>(),
-    Add<StaticDataManager>(), Add<EffectManager>(),    Add<TarnGame::WwiseManager>(),
-    Add<InputManager>(),      Add<SkillManager>(),     Add<SkillMonitor>(),
-    Add<CameraManager>(),     Add<LevelManager>(),     Add<LightManager>(),
-    Add<TeleStudioManager>(), Add<CallCountManager>(),
+    Add<GameStateManager>(),
+    Add<EntityManager>(),
+    Add<PoolAssetManager>(),
+    Add<StaticDataManager>(),
+    Add<EffectManager>(),
+    Add<TarnGame::WwiseManager>(),
+    Add<InputManager>(),
+    Add<SkillManager>(),
+    Add<SkillMonitor>(),
+    Add<CameraManager>(),
+    Add<LevelManager>(),
+    Add<LightManager>(),
+    Add<TeleStudioManager>(),
+    Add<CallCountManager>(),
+    // What those ask for
+    Add<VoskBundleCenter>(),
+    Add<UIManager>(),
+    Add<PerformanceManager>(),
+    Add<HudNodeManager>(),
+    Add<FieldTableWrapperCenter>(),
 };
 
 using Module = IModuleInitable* (*)();

@@ -71,6 +71,7 @@ SyncPetData CreatePetData(uint32_t uid, int petTemplateId) {
     SyncPetData data;
     data.pet_id = uid;
     data.pet_template_id = petTemplateId;
+    data.fashion_id = petTemplateId;  // its own coat
     return data;
 }
 
@@ -119,8 +120,7 @@ engine::Routine ShowGameController::DoInit() {
     for (const start_up::ManagerStep& manager : start_up::ShowcaseManagers())
         start_up::AddManager(*Owner(), manager);
     upper_rooms::isGameMode = upper_rooms::isGamePlaying = true;
-    // No launcher has set up the bundles, which the tables come from.
-    VoskBundleCenter::Instance()->Director().initLocalBunldeGroup({}, {});
+    co_await VoskBundleCenter::Instance()->Init();
     co_await StaticDataManager::Instance()->Init();
     if (!game::Data()) co_return;  // which has been told
     co_await TarnGame::WwiseManager::Instance()->Init();
@@ -291,7 +291,10 @@ Actor* ShowGameController::Shown() const {
 // --- What it does
 
 engine::Routine ShowGameController::StartPlay() {
-    for (const auto& entry : roleDataList) co_await PlayRole(entry);
+    for (const auto& entry : roleDataList) {
+        // A game needn't have all classes.
+        if (game::Row(&VoskStaticDataCenter::classTable, entry.syncData.role_class)) co_await PlayRole(entry);
+    }
     for (const auto& entry : npcDataList) co_await PlayNpc(entry);
     for (const auto& entry : petDataList) co_await PlayPet(entry);
 }
