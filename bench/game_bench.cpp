@@ -10,6 +10,8 @@
 #include "combat/skills/skill_contexts.h"
 #include "compare.h"
 #include "core/client_types.h"
+#include "cutscene/studio/tele_studio.h"
+#include "cutscene/studio/tele_studio_manager.h"
 #include "engine/application.h"
 #include "engine/asset/resource_folder.h"
 #include "engine/audio/mixer.h"
@@ -19,6 +21,8 @@
 #include "engine/base/settings.h"
 #include "engine/base/worker.h"
 #include "engine/frame.h"
+#include "engine/gfx/camera.h"
+#include "engine/gfx/drawing.h"
 #include "engine/gfx/skinned_renderer.h"
 #include "engine/particles/particle_system.h"
 #include "engine/platform/window.h"
@@ -534,5 +538,62 @@ void GuideThatWaits(benchmark::State& state) {
     game.Leave();
 }
 BENCHMARK(GuideThatWaits)->Unit(benchmark::kMicrosecond);
+
+// Portraits ---------------------------------------------------------------------------------------------------
+
+// The colour of the screen in the middle of the role's picture.
+std::array<uint8_t, 3> PortraitColor() {
+    const SceneObject* picture = World::Get().FindObject("RoleWindow")->Find("panel/figure/picture");
+    const Vec3 place =
+        UIManager::Instance()->UICamera()->WorldToScreenPoint(picture->GetTransform()->Position());
+    const Picture screen = ReadScreen();
+    const uint8_t* pixel =
+        &screen.pixels[4 * (static_cast<size_t>(place.y) * screen.width + static_cast<size_t>(place.x))];
+    return {pixel[0], pixel[1], pixel[2]};
+}
+
+// The player's role comes into its window. `frames` from the one in which its model is there until it is seen, at most;
+// `hidden` is what the studios draw while no window uses them.
+void APortraitIsTaken(benchmark::State& state) {
+    Game& game = Game::Get();
+    Window::Close();
+    Window::Open({.width = 640, .height = 360, .isHeadless = true});  // others needn't draw
+    game.Enter(town, townX, townY);
+    TeleStudioManager& studios = *TeleStudioManager::Instance();
+    const auto drawCalls = [&] {
+        for (int i = 0; i < 10; ++i) game.RunFrame();
+        return Device::LastFrame().drawCalls;
+    };
+    UIManager::Instance()->Show("RoleWindow");
+    const int shown = drawCalls();
+    int most = 0;
+    for (auto _ : state) {
+        TeleStudio* studio = studios.QueryAvatarStudio("RoleWindow");
+        studio->UnloadDressActorAppearance();
+        for (int i = 0; i < 3; ++i) game.RunFrame();
+        const auto empty = PortraitColor();
+        game.RunFrame();
+        if (PortraitColor() != empty) state.SkipWithError("something else moves there");
+        bool isThere = false;
+        const SyncRoleData role = TeleStudio::CopyMainRoleData(false, false, false);
+        studio->ShowActor(
+            &role, [&](SceneObject*, bool) { isThere = true; }, {}, true, "", -1);
+        RunUntil([&] { return isThere; });
+        int frames = 0;
+        for (; PortraitColor() == empty && frames < 100; ++frames) game.RunFrame();
+        most = std::max(most, frames);
+    }
+    UIManager::Instance()->CloseCurrent("RoleWindow");
+    const int hidden = drawCalls();
+    studios.UnloadAllStudio();
+    state.counters["frames"] = most;
+    state.counters["shown"] = shown;
+    state.counters["hidden"] = hidden - drawCalls();
+    studios.LoadAllStudios();
+    game.Leave();
+    Window::Close();
+    Window::Open({.isHeadless = true, .draws = false});
+}
+BENCHMARK(APortraitIsTaken)->Iterations(20)->Unit(benchmark::kMillisecond);
 
 }  // namespace

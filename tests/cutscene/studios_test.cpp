@@ -5,10 +5,14 @@
 #include "appearance/dress/dress_actor_manager.h"
 #include "appearance/dress/dress_actor_proxy.h"
 #include "combat/skills/skill_monitor.h"
-#include "cutscene/studio/tele_studio.h"
+#include "cutscene/studio/simulation_camera_parts.h"
 #include "cutscene/studio/tele_studio_manager.h"
+#include "cutscene/studio/tele_studio_simulation.h"
 #include "effects/lighting/light_manager.h"
 #include "effects/performance_manager.h"
+#include "engine/gfx/image_effect.h"
+#include "engine/platform/input.h"
+#include "entity/components/command_com.h"
 #include "entity/manager/entity_manager.h"
 #include "resources/pool_asset_manager.h"
 #include "world/level_manager.h"
@@ -31,6 +35,15 @@ constexpr const char* presets = R"(, "TeleStudioTalkCameraCtrl": {"lights": ["..
     {"name": "near", "cameraPos": [0, 1.6, 3], "fov": 20, "lightdata": [{"intensity": 3, "range": 7}, {}]},
     {"name": "far", "cameraPos": [0, 1.6, 9], "fov": 40}]})";
 
+constexpr const char* showroom = R"({"TeleStudioSimulation": {"studioName": "TeleStudioSimulateScene",
+        "cam": "camera", "seat": "seat", "roomPos": [9, 0, 0], "rooms": ["Assets/Room.prefab", "Assets/Room.prefab"],
+        "roomBlooms": [1], "renderTextureList": ["Assets/Picture.picture"]},
+    "children": [{"name": "seat"},
+        {"name": "lights", "TeleStudioSimuLightGroupsConfig": {"groups": [["role", "a"], ["pet", "b"]]},
+            "children": [{"name": "a"}, {"name": "b"}]},
+        {"name": "camera", "Camera": {}, "MaterialEffect": {"enabled": false},
+            "TeleStudioSimuCameraConfig": {"shotConfigs": [{"pos": [0, 1, 2], "fov": 20}, {"pos": [0, 1, 5], "fov": 40}]}}]})";
+
 class StudiosTest : public WindowStage {
   protected:
     StudiosTest()
@@ -40,7 +53,11 @@ class StudiosTest : public WindowStage {
                         "envVar": ".", "teleStudioCfg": ".:TeleStudioCfg"},
                     "EnvVar": {"DissolveTime": 2, "DissolveSpeed": 1},
                     "TeleStudioCfg": {"allStudios": ["Assets/Avatar.prefab", "Assets/Avatar2.prefab",
-                                                     "Assets/Team.prefab", "Assets/Tree.prefab"]}})"},
+                        "Assets/Showroom.prefab", "Assets/Team.prefab", "Assets/Tree.prefab"]}})"},
+               {"Assets/Showroom.prefab.json", showroom},
+               {"Assets/Room.prefab.json", "{}"},
+               {"Assets/Picture.picture.json", R"({"class": "RenderTexture", "width": 64, "height": 64})"},
+               {"Assets/Wave.skill.json", R"({"class": "STimelineTrack", "duration": 1})"},
                {"Assets/Avatar.prefab.json", Studio("TeleStudioAvatar", "TeleStudioAvatar", presets)},
                {"Assets/Avatar2.prefab.json", Studio("TeleStudio", "TeleStudioAvatar")},
                {"Assets/Team.prefab.json", Studio("TeleStudio", "TeleStudioTeam2")},
@@ -48,7 +65,8 @@ class StudiosTest : public WindowStage {
                {"Assets/Wolf.prefab.json", R"({"children": [{"name": "Bip001 Head", "pos": [0, 1, 0.5]}]})"},
                {"Assets/Fox.prefab.json", R"({"children": [{"name": "Bip01 Head", "pos": [0, 1, 0.1]}]})"},
                {tables + "npcTable.csv",
-                "Id,name,appearanceId,height\n1001,Wolf,wolf,1.8\n1002,Fox,fox,1.8\n"},
+                "Id,name,appearanceId,height,spawnAction\n"
+                "1001,Wolf,wolf,1.8,Assets/Wave.skill\n1002,Fox,fox,1.8,\n"},
                {tables + "petTable.csv", "Id,name\n2001,Fox\n"},
                {tables + "fashionTable.csv", "Id,appearance\n2001,fox\n"},
                {tables + "appearanceTable.csv",
@@ -83,7 +101,7 @@ TEST_F(StudiosTest, BelongToWhoeverAskedLast) {
     ASSERT_EQ(startLog.size(), 2u);
     EXPECT_NE(startLog[0].find("Duplicated Studio Config:TeleStudioAvatar"), std::string::npos);
     EXPECT_NE(startLog[1].find("Tree"), std::string::npos);
-    EXPECT_EQ(TeleStudioManager::GetAllStudioLayerMask(), 1u << 15 | 1u << 24);
+    EXPECT_EQ(TeleStudioManager::GetAllStudioLayerMask(), 1u << 15 | 1u << 18 | 1u << 24);
 
     TeleStudio* studio = studios->SelectStudioForTeamMember(2, "A");
     ASSERT_TRUE(studio);
@@ -171,6 +189,107 @@ TEST_F(StudiosTest, CamerasStandWhereContentSays) {
         EXPECT_NEAR(camera->LocalPosition().z, distance, 1e-4f);
     }
     studios->SelectStudioForTeamMember(2, "A")->SetStudioCamera(0);  // which has no presets
+}
+
+TEST_F(StudiosTest, WhatFollowsALoadComesOnce) {
+    TeleStudio* studio = studios->QueryAvatarStudio("A");
+    Run("calls = '' function called(self) calls = calls .. self.name .. ' ' end who = {name = 'shown'} "
+        "studio = TeleStudioManager.Instance:QueryAvatarStudio 'A' studio:CreateDressNpc(1001, true, false, "
+        "true, '', "
+        "who, called)");
+    const auto calls = [] {
+        return TarnGame::LuaManager::Instance()->GetState()->Globals().Get<std::string>("calls");
+    };
+    EXPECT_TRUE(FramesUntil([&] { return !calls().empty(); }));
+    EXPECT_EQ(calls(), "shown ");
+    EXPECT_TRUE(FramesUntil([&] { return !studio->GetActor()->CommandCom()->IsIdle(); }))
+        << "its spawn action";
+    Run("studio:CreateDressNpc(1001, true, false, true, '', who, called)");
+    Step(5);
+    EXPECT_EQ(calls(), "shown ");
+
+    // A pet's birth is shown each time, and ends with it.
+    for (int births = 1; births <= 2; ++births) {
+        Run("calls = '' studio:CreatePetWithPetBornShowTime(2001, {name = 'pet'}, called, called)");
+        EXPECT_TRUE(FramesUntil([&] { return calls() == "pet "; }));
+        Step(58);
+        EXPECT_EQ(calls(), "pet ");
+        Step(5);
+        EXPECT_EQ(calls(), "pet pet ");
+        studio->GetActor()->Proxy()->Show();  // a reload is no birth
+        Step(70);
+        EXPECT_EQ(calls(), "pet pet ");
+    }
+}
+
+TEST_F(StudiosTest, AShowroomHasRoomsShotsAndLightsOfItsOwn) {
+    TeleStudioSimulation* studio = studios->GetTeleStudioSimulation();
+    ASSERT_TRUE(studio);
+    EXPECT_FALSE(studio->Owner()->IsActive() || studio->cam->IsEnabled());
+    studios->EnterSimulateScene("A");
+    EXPECT_EQ(studio->GetTransform()->Position(), engine::Vec3(9, 0, 0));
+    EXPECT_FALSE(studio->cam->IsEnabled()) << "no shot is selected";
+    studio->SelectStudioConfig(1);
+    EXPECT_TRUE(studio->cam->IsEnabled());
+    EXPECT_EQ(studio->cam->fieldOfView, 40);
+    studio->SelectStudioConfig(2);
+    EXPECT_EQ(studio->cam->GetTransform()->LocalPosition().z, 5) << "there is none";
+    studio->SelectStudioConfig(-1);
+    EXPECT_FALSE(studio->cam->IsEnabled());
+
+    const auto rooms = [&] {
+        std::string active;
+        for (const SceneObject* child : studio->Owner()->Children()) {
+            if (child->name == "Room") active += child->IsActive() ? '1' : '0';
+        }
+        return active;
+    };
+    const auto* effect = studio->cam->GetComponent<engine::MaterialEffect>();
+    studio->SelectRenderTexture(0);
+    EXPECT_TRUE(studio->cam->targetTexture);
+    studio->EnterIntoRoom(0);
+    EXPECT_FALSE(studio->cam->targetTexture);
+    EXPECT_TRUE(effect->IsEnabled());
+    for (const int room : {2, -1}) studio->EnterIntoRoom(room);
+    EXPECT_EQ(rooms(), "1");
+    studio->EnterIntoRoom(1);
+    EXPECT_EQ(rooms(), "01");
+    EXPECT_TRUE(effect->IsEnabled()) << "nothing is said for that room";
+    studio->SelectRenderTexture(5);
+    EXPECT_FALSE(studio->cam->targetTexture);
+
+    studio->SelectPet(2001, 2001, false, false);
+    EXPECT_TRUE(!studio->Owner()->Find("lights/a")->IsActive() &&
+                studio->Owner()->Find("lights/b")->IsActive());
+    EXPECT_NEAR(studio->seat->LocalEuler().y, 300, 0.01f);
+    studio->SelectTreasure(0, true);
+    EXPECT_FALSE(studio->GetActor()->DetailData());
+    studios->LeaveSimulateScene("B");
+    EXPECT_TRUE(studio->IsUsing());
+    studios->LeaveSimulateScene("A");
+    EXPECT_EQ(rooms(), "00");
+}
+
+TEST_F(StudiosTest, ADragTurnsTheShowroomsCameraWhenItEnds) {
+    SceneObject* exhibit = SceneObject::Create("exhibit");
+    auto* camera = SceneObject::Create("camera")->AddComponent<engine::Camera>();
+    camera->GetTransform()->SetPosition({0, 0, -5});
+    auto* drag = camera->Owner()->AddComponent<DragTSSimulation>();
+    drag->target = exhibit->GetTransform();
+    Step(2);
+    const float middle = camera->WorldToScreenPoint(engine::zero3).x;
+    const auto touch = [](engine::InputEvent::Kind kind, float x) {
+        engine::Input::Get().Inject({.kind = kind, .position = {x, 300}});
+        Step();
+    };
+    using Kind = engine::InputEvent::Kind;
+    for (const float from : {middle + 300, middle + 20}) {
+        touch(Kind::TouchBegan, from);
+        touch(Kind::TouchMoved, from + 18);
+        EXPECT_EQ(camera->GetTransform()->Position(), engine::Vec3(0, 0, -5));
+        touch(Kind::TouchEnded, from + 18);
+    }
+    EXPECT_NEAR(camera->GetTransform()->Position().x, -5, 1e-3f);  // 18 pixels are a quarter of a turn
 }
 
 }  // namespace
