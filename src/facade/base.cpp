@@ -4,6 +4,7 @@
 #include "facade/framework_managers.h"
 #include "facade/manager_names.h"
 #include "facade/timer_manager.h"
+#include "resources/resource_manager.h"
 #include "script/game_lua_manager.h"
 
 namespace Velder {

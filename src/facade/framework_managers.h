@@ -18,10 +18,6 @@ class NetworkManager : public Manager {
     TARN_TYPE(NetworkManager, Manager, "Velder.NetworkManager")
 };
 
-class ResourceManager : public Manager {
-    TARN_TYPE(ResourceManager, Manager, "Velder.ResourceManager")
-};
-
 // Fetches files in the background, one after another.
 class ThreadManager : public Manager {
     TARN_TYPE(ThreadManager, Manager, "Velder.ThreadManager")

@@ -27,6 +27,7 @@
 #include "resources/asset_center.h"
 #include "resources/asset_center_wrapper.h"
 #include "resources/pool_center.h"
+#include "resources/resource_manager.h"
 #include "resources/vosk_bundle_center.h"
 #include "script/game_lua_manager.h"
 #include "script/lua_manager.h"

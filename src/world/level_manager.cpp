@@ -122,7 +122,7 @@ LevelManager::SceneCompareResult LevelManager::CompareToLoadSceneId(int toLoadId
 }
 
 void LevelManager::LoadLevelSceneImp(int levelId, bool async) {
-    CollectingData::SetLevelId(levelId);
+    if (CollectingData* recorder = CollectingData::Instance()) recorder->SetLevelId(levelId);
     currentLevelId = levelId;
     switch (CompareToLoadSceneId(levelId)) {
         case SceneCompareResult::Same:

@@ -5,7 +5,9 @@
 #include "data/env_var.h"
 #include "engine/asset/asset_loader.h"
 #include "engine/scene/world.h"
+#include "facade/manager_names.h"
 #include "packed_content.h"
+#include "resources/asset_center_wrapper.h"
 #include "resources/pool_center.h"
 #include "resources/vosk_bundle_center.h"
 #include "start/game_state_manager.h"
@@ -196,6 +198,65 @@ TEST_F(AssetCenterTest, LeavingASceneDestroysWhatIsIdleButForTheHud) {
     }
     EXPECT_EQ(idle[0], 0);
     EXPECT_GT(idle[1], 0);
+}
+
+class AssetHandleTest : public AssetCenterTest {
+  protected:
+    AssetHandleTest() { AppFacade::Instance()->AddManager(Vosk::ManagerName::PoolCenter, pools); }
+    ~AssetHandleTest() override { AppFacade::Instance()->RemoveManager(Vosk::ManagerName::PoolCenter); }
+
+    AssetLoadedCallback Take() {
+        return [this](int handle, engine::Object* object) {
+            taken.push_back(handle);
+            isThere = object != nullptr;
+        };
+    }
+    bool Arrives(size_t count) {
+        return FramesUntil([=, this] { return taken.size() == count; });
+    }
+
+    AssetCenterWrapper* handles = start->AddComponent<AssetCenterWrapper>();
+    std::vector<int> taken;
+    bool isThere = false;
+};
+
+TEST_F(AssetHandleTest, HandlesAreNumbersThatAreUsedAgain) {
+    EXPECT_EQ(handles->QueryAssetToHandleCS(false, tree, Take()), 1);
+    EXPECT_EQ(handles->QueryAssetToHandleCS(false, words, Take()), 2);
+    ASSERT_TRUE(Arrives(2));
+    EXPECT_FALSE(isThere) << "a text is no scene object";
+    EXPECT_EQ(assets->ActiveAssetNumber(), 2);
+    handles->ReleaseAssetHandle(1);
+    handles->ReleaseAssetHandle(1);
+    EXPECT_EQ(assets->ActiveAssetNumber(), 1);
+    EXPECT_EQ(handles->QueryAssetToHandleCS(false, tree, Take()), 1);
+    EXPECT_EQ(handles->QueryAssetToHandleCS(false, tree, Take()), 3);
+    ASSERT_TRUE(Arrives(4));
+    EXPECT_TRUE(isThere);
+
+    EXPECT_EQ(handles->QueryAssetToHandleCS(true, tree, Take()), -1);
+    ASSERT_TRUE(Arrives(5));
+    EXPECT_TRUE(isThere);
+    EXPECT_EQ(handles->QueryAssetToHandleCS(true, tree, Take()), -2);
+    EXPECT_EQ(taken.back(), -2) << "its template is there";
+    handles->ReleaseAssetHandle(-1);
+    EXPECT_EQ(handles->QueryAssetToHandleCS(true, tree, Take()), -1);
+    EXPECT_EQ(handles->QueryAssetToHandle(true, tree, {}, {}), 0);
+}
+
+TEST_F(AssetHandleTest, AHandleMayBeReleasedByItsOwnCallback) {
+    const PoolRef<AssetRef> holder = assets->QueryAssetImmediate(words);
+    int inside = 0;
+    const int handle = handles->QueryAssetToHandleCS(false, words, [&](int own, engine::Object*) {
+        handles->ReleaseAssetHandle(own);
+        inside = handles->QueryAssetToHandleCS(false, words, {});
+    });
+    EXPECT_EQ(handle, 1);
+    EXPECT_EQ(inside, 2) << "the first one is still in use there";
+    EXPECT_EQ(handles->QueryAssetToHandleCS(false, words, {}), 1);
+    for (const int each : {1, 2}) handles->ReleaseAssetHandle(each);
+    holder->Release();
+    EXPECT_EQ(assets->ActiveAssetNumber(), 0);
 }
 
 }  // namespace
