@@ -336,6 +336,28 @@ def merchant():
     return join(*parts)
 
 
+def elder():
+    """A long robe with a wide collar."""
+    robe, trim, sash = color('#55617f'), color('#e8dcc0'), color('#a8503f')
+    parts = [torso(robe, 1, 1, trim), skirt(robe, trim, 0.07, 0.62, 1), belt(sash, gold, 1), arm(robe, trim, skin_tones['tan'], 1.04, 1.12),
+             leg(robe, dark_leather, color('#3a2a26'), 0.95)]
+    shawl = tube([((0, 0.860, 0.002), (0.222, 0.136), trim, {CHEST: 1}), ((0, 0.900, 0.002), (0.216, 0.134), trim, {CHEST: 1}),
+                  ((0, 0.980, 0.000), (0.178, 0.112), robe, {CHEST: 1}), ((0, 1.035, -0.002), (0.090, 0.080), robe, {CHEST: 1})], 20, closed=False)
+    parts.append(shawl.finish())
+    return join(*parts)
+
+
+def beard(tone):
+    """From cheek to cheek, and down to the chest."""
+    parts = []
+    for x in (-0.130, -0.078, -0.026, 0.026, 0.078, 0.130):
+        long = 1 - (x / 0.19) ** 2
+        root = on_face(x, -0.115 + abs(x) * 0.45, -0.004)
+        parts.append(lock([root, add(root, (-x * 0.12, -0.07 * long, 0.030)), add(root, (-x * 0.35, -0.16 * long, 0.034)),
+                           add(root, (-x * 0.62, -0.27 * long, 0.022))], 0.056, tone))
+    return join(*parts, moustache(tone)).shaded(0.9, 1.25, 0.86, 1.04)
+
+
 def moustache(tone):
     side = lock([on_face(0.004, -0.085, 0.006), on_face(0.045, -0.098, 0.014), on_face(0.085, -0.088, 0.012), on_face(0.110, -0.062, 0.010)], 0.024, tone)
     return both(side)

@@ -22,11 +22,11 @@ def put(name, text):
         file.write(text if isinstance(text, str) else json.dumps(text, indent=1, ensure_ascii=False) + '\n')
 
 
-def save(name, bones, meshes, clips=(), **options):
+def save(name, bones, meshes, clips=(), has_controller=True, **options):
     path = f"{models}/{name}/{name.split('/')[-1]}.glb"
     os.makedirs(os.path.dirname(path), exist_ok=True)
     write(path, bones, meshes, clips, **options)
-    if clips:
+    if clips and has_controller:
         put(f"{name}/{name.split('/')[-1]}.controller", templates.controller(name, {clip[0] for clip in clips}))
     print(f'{name}: {os.path.getsize(path) // 1024} KB')
 
@@ -67,6 +67,15 @@ def main():
         beast, shape = make()
         animal(name, beast.rig, shape, creatures.beast_clips(beast, fierce))
     animal('Npc/Jelly', *creatures.jelly())
+    white = color('#e4e2e6')
+    head = looks.join(looks.head(tan, color('#6a7a8a'), white, 1), looks.beard(white))
+    tale = people.record(rig, 'tell', 6.0, people.tell, True)
+    save('Npc/Elder', rig.bones(), {'Body': looks.elder(), 'Head': head}, [tale], has_controller=False)
+    template = templates.person('HairSwept')
+    template['AnimatorHelper'] = {'animationPaths': [templates.root + clip for clip in (
+        'Role/People/idle.anim', 'Role/People/idleshow.anim', 'Npc/Elder/tell.anim')]}
+    template['children'] += [templates.skin('Npc/Elder', mesh) for mesh in ('Body', 'Head')]
+    put('Npc/Elder.prefab', template)
     save('Weapon/Weapons', [], weapons.all_weapons(), is_skinned=False)
     for name in weapons.all_weapons():
         put(f'Weapon/{name}.prefab', templates.weapon(name))

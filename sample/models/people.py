@@ -388,6 +388,15 @@ def gather(save):
     save(['collect-end', 'collect-end-common'], 0.45, keyed((0, crouch), (0.45, relaxed[1])))
 
 
+def tell(t):
+    """Whoever tells a story: one hand opens, then both, and the head goes along."""
+    base = pose(relaxed[1], al=(0.16, -0.62, 0.42), ar=(0.16, -0.62, 0.42), el=(1, -0.6, -0.3), er=(1, -0.6, -0.3))
+    open_ = pose(base, ar=(0.46, -0.22, 0.62), er=(1, -0.8, -0.2), hr=(-24, 0, -10), h=(-3, -8, 4), s1=(-3, -5, 0))
+    wide = pose(base, ar=(0.62, -0.20, 0.50), al=(0.62, -0.20, 0.50), er=(1, -0.8, -0.2), el=(1, -0.8, -0.2), h=(-6, 3, -3), s1=(-6, 2, 0))
+    point = pose(base, al=(0.58, 0.02, 0.66), el=(1, -0.8, -0.2), h=(2, 14, -3), s1=(0, 8, 0))
+    return blend([(0, base), (0.12, open_), (0.24, open_), (0.36, base), (0.48, wide), (0.60, wide), (0.70, base), (0.80, point), (0.90, point), (1, base)], t)
+
+
 def dance(t):
     a, b = sin(2 * pi * t), sin(4 * pi * t)
     return pose(p=(0.05 * a, -0.05 + 0.03 * abs(b), 0), pr=(0, 10 * a, -7 * a), s=(0, 0, 6 * a), s1=(0, -10 * a, 5 * a),

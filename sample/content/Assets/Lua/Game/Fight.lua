@@ -49,7 +49,15 @@ function Fight.OnLevelStart()
     local window = require "Network/Session".board -- it stays from level to level
     if window then window:ShowPlace() end
     PlayMusic()
+    if not require "Game/Movies".seen.Opening then require "Game/Guides".GoOn() end
 end
+
+function Fight.OnDie(uid)
+    local who = require "Game/World".known[uid]
+    if who then require "Game/Movies".OnDied(who.npc) end
+end
+
+function Fight.OnEndMovie(name) require "Game/Movies".OnEnded(name) end
 
 -- A level that the tables don't have leaves the player nowhere: he goes back to where he can choose another.
 function Fight.LoadingFinish()
@@ -178,7 +186,7 @@ local notices = {
     -- scene events and trigger volumes
     "DepartureTo", "LeaveDeparture", "OnMountChange", "OnFetterBoxTrigger", "AstralBoxTrigger",
     -- entities
-    "OnDie", "OnActorEnterTransform", "OnActorExitTransform", "OnDungeonBossDie", "OnDungeonBossDeadServer",
+    "OnActorEnterTransform", "OnActorExitTransform", "OnDungeonBossDie", "OnDungeonBossDeadServer",
     "OnNpcInteractionTrigger", "RoleNavPoint", "ShowDPSInfo",
     "MainRoleUpdateHPPercent", "OnSyncBattleSp", "UpdateCanOperationDoodads", "OnUpdateDetectableSoulDoodad", "CloseDoodad",
     "LeaveDoodad", "SetTargetAndShow", "TriggerCapture",
@@ -197,7 +205,7 @@ local notices = {
     -- windows and HUD
     "CloseAttachingPop", "PanelLoading",
     -- cutscenes
-    "OnPlayMovie", "OnEndMovie", "OnEnterMovie", "OnExitMovie",
+    "OnPlayMovie", "OnEnterMovie", "OnExitMovie",
     -- application, update and SDK
     "InitView",
     -- voice

@@ -1,7 +1,8 @@
--- What a newcomer is taught, one lesson after the other. Each is a guide of the client's guide configuration, which says
+-- What a newcomer sees first and is taught then, one lesson after the other. Each is a guide of the client's guide configuration, which says
 -- when it begins and what belongs to it. The server remembers those that he has had; one that he has left in the middle begins anew.
 
 local Link = require "Network/Link"
+local Movies = require "Game/Movies"
 
 local Guides = {
     lessons = {"Walk", "Talk", "Accept", "Fight", "Bag", "Map"}, -- by the numbers of their guides, from 0
@@ -9,7 +10,13 @@ local Guides = {
     areSkipped = false, -- as scripts that play want it
 }
 
+local town = 1001
+
 function Guides.GoOn()
+    local isPlaying = GameStateManager.Instance.IsGamePlaying -- otherwise the level's begin comes back here
+    if not Movies.seen.Opening and not (isPlaying and LevelManager.Instance.CurrentLevelId ~= town) then
+        if not isPlaying or Movies.PlayOnce("Opening", Guides.GoOn) then return end
+    end
     if Guides.areSkipped then return end
     for number, lesson in ipairs(Guides.lessons) do
         if not Guides.done[lesson] then return GuideManager.Instance:StartGuide(number - 1) end
@@ -33,6 +40,7 @@ end
 Link.On("Lessons", function(message)
     Guides.done = {}
     for _, lesson in ipairs(message.done) do Guides.done[lesson] = true end
+    Movies.seen = Guides.done
     Guides.GoOn()
 end)
 

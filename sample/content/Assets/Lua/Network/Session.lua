@@ -4,6 +4,7 @@
 
 local Guides = require "Game/Guides"
 local Link = require "Network/Link"
+local Movies = require "Game/Movies"
 local Network = require "Network/Network"
 local World = require "Game/World"
 local ids = require "Game/Messages"
@@ -53,13 +54,13 @@ function Session.LookUp(name)
 end
 
 -- The address is a number or a name. With a role the player goes on into the level (0 is where he was last); without one
--- he chooses it in a window of its own, and is taught if he is new.
+-- he chooses it in a window of its own, and is shown and taught what a newcomer should know.
 function Session.Begin(address, port, name, role, level)
     local manager = TarnGame.NetworkManager.Instance
     wish = {name = name, role = role, level = level, address = address, port = port}
     EndAttempt()
     Session.isBusy, Session.others = true, {}
-    Guides.areSkipped = role ~= nil
+    Guides.areSkipped, Movies.areSkipped = role ~= nil, role ~= nil
     manager:SendConnectServer(Session.LookUp(address), port)
 end
 

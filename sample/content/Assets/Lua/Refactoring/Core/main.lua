@@ -2,6 +2,7 @@
 
 Game = require "Game/Game"
 Game.Fight = require "Game/Fight"
+Game.Movies = require "Game/Movies"
 Game.ProtoManager = require "Game/ProtoManager"
 Network = require "Network/Network"
 require "Network/Session"
