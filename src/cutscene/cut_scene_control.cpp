@@ -9,6 +9,8 @@
 #include "cutscene/bind_player_camera.h"
 #include "cutscene/cut_scene_manager.h"
 #include "cutscene/cutscene_load_actor.h"
+#include "cutscene/studio/tele_studio_manager.h"
+#include "cutscene/studio/tele_studio_simulation.h"
 #include "data/schema/quests.h"
 #include "effects/lighting/light_manager.h"
 #include "engine/audio/audio_source.h"
@@ -149,6 +151,8 @@ void CutSceneControl::DestroyCutscene(bool skip) {
     if (hasEnded_) return;
     const engine::Ref<CutSceneControl> self = this;
     GiveBack(skip);
+    if (!self) return;
+    Owner()->SetActive(false);  // its cameras would draw this frame without actors
     if (self) Owner()->Destroy();
 }
 
@@ -202,6 +206,16 @@ void CutSceneControl::ForgetListeners() {
 
 // --- What a movie takes from the player
 
+namespace {
+
+// It draws over the whole screen while a window shows it.
+TeleStudioSimulation* SimulatedStudio() {
+    return TeleStudioManager::IsInstanceExist() ? TeleStudioManager::Instance()->GetTeleStudioSimulation()
+                                                : nullptr;
+}
+
+}  // namespace
+
 void CutSceneControl::OnEnterMovie() {
     if (hadDisposedCameraController) return;
     if (staticMovieData) {
@@ -211,6 +225,7 @@ void CutSceneControl::OnEnterMovie() {
         hadDisposedCameraController = true;
         hasTakenWindows_ = autoOffOnUI;
         if (autoOffOnUI) UIManager::Instance()->EnableGameUIRdendererAndTouchEvent(false, this);
+        if (TeleStudioSimulation* studio = SimulatedStudio()) studio->StduioEnableCamera(false);
         if (usePlayerCamera != 0) {
             cameras->GamePlayerCameraEnable(true, false, true, occupier);
         } else {
@@ -235,6 +250,8 @@ void CutSceneControl::OnExitMovie() {
     if (!std::exchange(hadDisposedCameraController, false)) return;
     if (std::exchange(hasTakenWindows_, false))
         UIManager::Instance()->EnableGameUIRdendererAndTouchEvent(true, this);
+    TeleStudioSimulation* studio = SimulatedStudio();
+    if (studio && studio->IsUsing()) studio->StduioEnableCamera(true);
     CameraManager::Instance()->GamePlayerCameraReset(true, true, true, PlayerCameraOccupier::CutScene);
     if (steeredCamera_) steeredCamera_->ReleaseExternalControll();
     steeredCamera_ = nullptr;

@@ -295,11 +295,12 @@ void AppearanceXXNode::ForEachMaterial(std::string_view property, Change change)
     }
 }
 
+// Also of what is hidden now, such as a weapon that is put away.
 void AppearanceXXNode::SyncRendererLayer(int layer) {
     for (const Load& load : loadStates) {
         if (!load.state->TheAsset) continue;
         load.state->TheAsset->ForEachComponent<engine::Renderer>(
-            [layer](engine::Renderer* renderer) { renderer->Owner()->SetLayer(layer); });
+            [layer](engine::Renderer* renderer) { renderer->Owner()->SetLayer(layer); }, true);
     }
 }
 
