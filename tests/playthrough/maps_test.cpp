@@ -33,7 +33,10 @@ class MapsInTown : public InLevel {
     static AreaMapController& OpenMap() {
         WholeGame::Run("UIManager.Instance:Show 'MapWindow'");
         Play(0.5);
-        return *engine::World::Get().FindObject("MapWindow")->GetComponentInChildren<AreaMapController>();
+        auto& map =
+            *engine::World::Get().FindObject("MapWindow")->GetComponentInChildren<AreaMapController>();
+        PlayUntil([&] { return map.GetComponent<engine::RawImage>()->MainTexture() != nullptr; });
+        return map;
     }
     static void CloseMap() { WholeGame::Run("UIManager.Instance:CloseCurrent 'MapWindow'"); }
     static std::pair<Vec2, Vec3> RandomPlace(const AreaMapController& map, std::mt19937& dice) {
@@ -93,6 +96,7 @@ TEST_F(MapsInTown, TheRadarShowsTheWorldAroundTheHero) {
 
 TEST_F(MapsInTown, MarksGoWithThoseWhomTheyStandFor) {
     PlayUntil([] { return Marks().size() > 4; });
+    Play(1);  // until all are there
     RadarMapManager& radar = *RadarMapManager::Instance();
     const uint32_t uid = Marks().begin()->first;
     const size_t before = Radar().elementsRoot->Owner()->Children().size();
