@@ -128,6 +128,24 @@ TEST_F(LoadingTest, DependenciesOpenFirstAndCloseWithTheirLastUser) {
     EXPECT_EQ(AbstractResourceLoader::Count(), 0);
 }
 
+TEST_F(LoadingTest, WhatALoadCostsIsToldWhetherItRunsInTheBackgroundOrNot) {
+    std::vector<std::string> reported;
+    BundleCostWatch::bundlerWatcherEvent.Add(center, [&](BundleCostWatch&, const BundlerWatcherArgs& args) {
+        reported.push_back(args.bundleName.substr(0, 8) + std::to_string(args.depandenceCount));
+    });
+    const auto now = AssetFileLoader::Load("Assets/A/Top.prefab", {}, LoaderMode::Sync);
+    upper_rooms::isGamePlaying = true;
+    const auto later = AssetFileLoader::Load("Assets/C/Dot.png");
+    EXPECT_TRUE(FramesUntil([&] { return later->IsCompleted(); }));
+    upper_rooms::isGamePlaying = false;
+    EXPECT_EQ(reported, (std::vector<std::string>{"assets_a1", "assets_c0"}));
+    ASSERT_EQ(center->LoadAssetCosts().size(), 2u);
+    for (const CostArgs& cost : center->LoadAssetCosts()) EXPECT_GT(cost.cost, 0) << cost.name;
+    EXPECT_EQ(center->OnLoadCosts().back().name, "Assets/C/Dot.png");
+    now->Release();
+    later->Release();
+}
+
 TEST_F(LoadingTest, ASyncLoadWaitsForNoShadersAndOneDisposedOnItsWayKeepsNothingOpen) {
     const auto glass = AssetFileLoader::Load("Assets/Shiny/Glass.mat", {}, LoaderMode::Sync);
     EXPECT_TRUE(glass->IsSuccess());
