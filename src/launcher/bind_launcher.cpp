@@ -3,6 +3,7 @@
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
 #include "facade/framework_managers.h"
+#include "launcher/crash_manager.h"
 #include "launcher/launcher_update.h"
 #include "launcher/mini_package_progress.h"
 #include "launcher/sdk_manager.h"
@@ -51,6 +52,17 @@ void BindDevice(Binder& binder) {
         .Properties<&T::OffSetRate>();
 }
 
+void BindCrashManager(Binder& binder) {
+    using engine::script::Overload;
+    using Text = std::string_view;
+    using T = CrashManager;
+    binder.Class<T>()
+        .Methods<&T::Init, &T::SetVersion, &T::SetDumpSaveDir, &T::SetDebugMode>()
+        .Method("ReportException", Overload<Text, Text>(&T::ReportException))
+        .Method("ReportException", Overload<Text, Text, Text>(&T::ReportException))
+        .Methods<&T::SetLogFileName, &T::SetLogPath, &T::SetLogOn>();
+}
+
 void BindVersions(Binder& binder) {
     using namespace Vosk::Model;
     using T = Vosk::Manager::VersionManager;
@@ -86,6 +98,7 @@ void BindUtil(Binder& binder) {
 void BindLauncher(Binder& binder) {
     BindLauncherUpdate(binder);
     BindDevice(binder);
+    BindCrashManager(binder);
     BindVersions(binder);
     BindUtil(binder);
 }

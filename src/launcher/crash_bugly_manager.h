@@ -1,5 +1,5 @@
 #pragma once
-// Switches on the crash reports. Bare so far.
+// Switches on the crash reports, before anything else of the game starts.
 
 #include "core/i_module_initable.h"
 #include "core/singleton.h"
@@ -10,6 +10,7 @@ class CrashBuglyManager : public VoskSingleton<CrashBuglyManager>, public ReadyM
     TARN_TYPE(CrashBuglyManager, VoskSingleton, "Vosk.Manager.CrashBuglyManager")
   public:
     CrashBuglyManager() : ReadyModule(100) {}
+    engine::Routine Init() override;
 };
 
 }  // namespace Vosk::Manager

@@ -27,7 +27,8 @@ void GameConfig::Describe(engine::TypeBuilder<GameConfig>& type) {
 void IPConfig::Describe(engine::TypeBuilder<IPConfig>& type) {
     using T = IPConfig;
     type.Name("LauncherUpdate.IPConfig")
-        .Fields<&T::webUrl, &T::dataCheckUrl, &T::cdkUrl, &T::loginServerUrl, &T::webKey, &T::webVector>();
+        .Fields<&T::webUrl, &T::dataCheckUrl, &T::cdkUrl, &T::loginServerUrl, &T::webKey, &T::webVector,
+                &T::dataCheckSalt>();
 }
 
 void SdkConfig::Describe(engine::TypeBuilder<SdkConfig>& type) {

@@ -41,7 +41,7 @@ struct GameConfig {
 // "ip_config.json": hosts with their ports, and what goes with them
 struct IPConfig {
     std::string webUrl, dataCheckUrl, cdkUrl, loginServerUrl;
-    std::string webKey, webVector;  // sign the scripts' requests; may be missing
+    std::string webKey, webVector, dataCheckSalt;  // sign the scripts' requests; may be missing
     static void Describe(engine::TypeBuilder<IPConfig>& type);
 };
 

@@ -142,14 +142,15 @@ void LauncherUpdate::Go(engine::Routine step) {
 void LauncherUpdate::LauncherUpdateStart() {
     const auto text = ReadPackagedFile("ip_config.json");
     if (!text) return;  // the settings hold
-    if (engine::Application::GetPlatform() == engine::Platform::Android) {
-        engine::Log("LauncherUpdateStart>>>>{0}", *text);
-    }
     IPConfig addresses;
     std::string error;
     if (!engine::FromJson(*text, addresses, error)) {
         engine::LogError("ip_config.json: {0}", error);
         return;
+    }
+    if (engine::Application::GetPlatform() == engine::Platform::Android) {  // the rest are keys
+        engine::Log("LauncherUpdateStart>>>>{0} {1} {2} {3}", addresses.webUrl, addresses.dataCheckUrl,
+                    addresses.cdkUrl, addresses.loginServerUrl);
     }
     AppConst::webUrl = addresses.webUrl;
     AppConst::dataCheckUrl = addresses.dataCheckUrl;
@@ -157,7 +158,8 @@ void LauncherUpdate::LauncherUpdateStart() {
     AppConst::loginServerUrl = addresses.loginServerUrl;
     // What signs the requests to these addresses. A setting of the same name holds over the file.
     for (const auto& [name, value] :
-         {std::pair("webKey", addresses.webKey), std::pair("webVector", addresses.webVector)}) {
+         {std::pair("webKey", addresses.webKey), std::pair("webVector", addresses.webVector),
+          std::pair("dataCheckSalt", addresses.dataCheckSalt)}) {
         if (engine::Settings::Text(name).empty()) engine::Settings::Set(name, value);
     }
 }

@@ -87,6 +87,7 @@ void GameLuaManager::DoReEntryPoint() {
 }
 
 void GameLuaManager::InitLuaBundleWithListFile() {
+    if (!loader) return;
     const std::string list = Velder::Util::GetFileText(Velder::Util::DataPath() + "luabundles.txt");
     for (std::string_view line : engine::Split(list, '\n')) {
         const std::string_view bundle = engine::Trim(line);

@@ -39,6 +39,22 @@ std::string EscapePath(std::string_view path) {
     return escaped;
 }
 
+std::string_view WithoutQuery(std::string_view address) {
+    return address.substr(0, address.find('?'));
+}
+
+std::string LinkedAddress(const std::string& base, const std::string& link) {
+    CURLU* address = curl_url();
+    char* whole = nullptr;
+    const bool isSound = curl_url_set(address, CURLUPART_URL, Escaped(base).c_str(), 0) == CURLUE_OK &&
+                         curl_url_set(address, CURLUPART_URL, Escaped(link).c_str(), 0) == CURLUE_OK &&
+                         curl_url_get(address, CURLUPART_URL, &whole, 0) == CURLUE_OK;
+    std::string linked = isSound ? whole : "";
+    curl_free(whole);
+    curl_url_cleanup(address);
+    return linked;
+}
+
 CURL* NewCurl() {
     static std::once_flag once;
     std::call_once(once, [] { curl_global_init(CURL_GLOBAL_DEFAULT); });

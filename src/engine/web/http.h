@@ -44,15 +44,23 @@ class WebForm {
 // A file's path as a part of an address, in which "#", "?" and "%" would mean something else.
 std::string EscapePath(std::string_view path);
 
+// An address as the log may show it: without its query, which may hold signatures and what is known of a player.
+std::string_view WithoutQuery(std::string_view address);
+
+// Where a link on the page at `base` leads, such as "news.html" or "//host/news"; empty when it is no address.
+std::string LinkedAddress(const std::string& base, const std::string& link);
+
 class WebRequest {
   public:
     // Answers are kept in memory. A longer one counts as a network error.
     static inline std::atomic<size_t> longestBody = size_t{256} << 20;
-    static constexpr size_t shortText = 1 << 20;  // long enough for an address, a notice or a list of servers
+    // Long enough for an address, a notice or a list of servers. What is no longer comes within a minute or
+    // counts as a network error, too.
+    static constexpr size_t shortText = 1 << 20;
     // Besides http and https, "file://..." and "jar:file://<package>!assets/<name>" read files in the
     // background.
     static WebRequest Get(std::string address, size_t longest = longestBody);
-    static WebRequest Post(std::string address, WebForm form);
+    static WebRequest Post(std::string address, WebForm form, size_t longest = longestBody);
 
     WebRequest();  // done, without a result
     WebRequest(WebRequest&&) noexcept;
@@ -92,6 +100,7 @@ class HttpClient {
         bool keepConnection = false;
         int timeoutSeconds = 10;  // to connect, and then for each time nothing comes
         std::stop_token stop = {};
+        std::string contentType = {};  // goes with the question, for servers that look at it
     };
     struct Answer {
         int status = 0;                  // 0 when there was none

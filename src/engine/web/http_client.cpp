@@ -57,9 +57,11 @@ HttpClient::Answer HttpClient::Get(const Request& request, const Receive& receiv
     curl_slist* headers = nullptr;
     if (!request.keepConnection) {
         headers = curl_slist_append(headers, "Connection: close");
-        curl_easy_setopt(curl_, CURLOPT_HTTPHEADER, headers);
         curl_easy_setopt(curl_, CURLOPT_FORBID_REUSE, 1L);
     }
+    if (!request.contentType.empty())
+        headers = curl_slist_append(headers, ("Content-Type: " + request.contentType).c_str());
+    curl_easy_setopt(curl_, CURLOPT_HTTPHEADER, headers);
     const CURLcode result = curl_easy_perform(curl_);
     curl_slist_free_all(headers);
     download.ReadHead();

@@ -37,7 +37,8 @@ struct WebRequest::Transfer {
 
 namespace {
 
-constexpr int patienceSeconds = 30;   // some answers take the server a while
+constexpr int patienceSeconds = 30;  // some answers take the server a while
+constexpr long longestSecondsForShortText = 60;
 constexpr long mostConnections = 32;  // to one server; other requests wait
 
 bool IsFile(std::string_view address) {
@@ -142,6 +143,9 @@ class WebThread {
                 return TakeBlock(*static_cast<Transfer*>(user), {bytes, size}) ? size : 0;
             });
         if (transfer.form) SetForm(transfer, *transfer.form);
+        // A few bytes now and then would keep it going for days.
+        if (transfer.longest <= WebRequest::shortText)
+            curl_easy_setopt(curl, CURLOPT_TIMEOUT, longestSecondsForShortText);
         curl_multi_add_handle(multi_, curl);
     }
 
@@ -234,10 +238,11 @@ WebRequest WebRequest::Get(std::string address, size_t longest) {
     return WebRequest(std::move(transfer));
 }
 
-WebRequest WebRequest::Post(std::string address, WebForm form) {
+WebRequest WebRequest::Post(std::string address, WebForm form, size_t longest) {
     auto transfer = std::make_shared<Transfer>();
     transfer->address = std::move(address);
     transfer->form = std::move(form);
+    transfer->longest = longest;
     WebThread::Get().Add(transfer);
     return WebRequest(std::move(transfer));
 }

@@ -1,5 +1,106 @@
 #include "launcher/platform/web_view.h"
 
+#include "engine/gfx/texture.h"
+#include "engine/platform/window.h"
+#include "engine/scene/scene_object.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/event_system.h"
+#include "engine/ui/image.h"
+#include "engine/ui/mask.h"
+#include "engine/ui/scroll_rect.h"
+#include "engine/ui/text.h"
+#include "engine/web/http.h"
+#include "launcher/platform/plain_page.h"
+
+using engine::RectTransform;
+using engine::SceneObject;
+
+namespace {
+
+constexpr size_t longestPicture = 4 << 20;
+constexpr float textSize = 0.035f;  // of the sheet's height
+const engine::Color paper{0.96f, 0.94f, 0.9f, 1}, ink{0.16f, 0.17f, 0.22f, 1};
+
+// As wide as the sheet and as high as what is in it.
+SceneObject* AddContent(SceneObject& sheet, float unit) {
+    SceneObject* content = SceneObject::Create("content", &sheet);
+    auto* lines = content->AddComponent<engine::VerticalLayoutGroup>();
+    lines->SetPadding({3 * unit, 3 * unit, 2 * unit, 2 * unit});
+    lines->SetSpacing(0.6f * unit);
+    lines->forceExpandHeight = false;
+    content->AddComponent<engine::ContentSizeFitter>()->fitHeight = true;
+    RectTransform* rect = engine::RectOf(content);
+    rect->SetAnchors({0, 1}, {1, 1});
+    rect->SetPivot({0.5f, 1});
+    rect->SetOffsets({0, 0}, {0, 0});
+    return content;
+}
+
+void AddText(SceneObject& content, const PagePart& part, float unit) {
+    auto* text = SceneObject::Create("text", &content)->AddComponent<engine::Text>();
+    const bool isPlain = part.kind == PagePart::Kind::Text;
+    const float size = part.kind == PagePart::Kind::Title ? 1.8f : isPlain ? 1 : 1.3f;
+    text->SetMarkup(false);
+    text->SetFontSize(static_cast<int>(size * unit));
+    text->SetFontStyle(isPlain ? engine::FontStyle::Normal : engine::FontStyle::Bold);
+    text->SetLineSpacing(1.2f);
+    text->SetColor(ink);
+    text->SetText(part.content);
+}
+
+void ShowPicture(SceneObject& place, std::shared_ptr<engine::Texture> texture, const engine::Vec2& sheet) {
+    const engine::Vec2 size = texture->Size();
+    place.GetComponent<engine::LayoutElement>()->SetPreferred(
+        1, std::min({size.y, sheet.x * size.y / size.x, sheet.y / 2}));
+    auto* image = place.AddComponent<engine::Image>();
+    image->SetSprite(engine::Sprite::Create(std::move(texture)));
+    image->SetPreserveAspect(true);
+}
+
+std::vector<PagePart> ReadAnswer(const engine::WebRequest& answer, const std::string& url) {
+    int width, height;
+    if (engine::ReadPictureSize(answer.Bytes(), width, height)) return {{PagePart::Kind::Picture, url}};
+    return ReadPage(answer.Text());
+}
+
+}  // namespace
+
+void WebView::Created() {
+    canvas_ = SceneObject::Create("WebPage");
+    canvas_->SurviveSceneChanges();  // it goes with this one
+    canvas_->AddComponent<engine::Canvas>()->SetSortingOrder(1000);
+    canvas_->AddComponent<engine::GraphicRaycaster>();
+    sheet_ = SceneObject::Create("sheet", canvas_.Get());
+    sheet_->AddComponent<engine::Image>()->SetColor(paper);
+    sheet_->AddComponent<engine::RectMask>();
+    sheet_->AddComponent<engine::ScrollRect>()->horizontal = false;
+    canvas_->SetActive(false);
+    engine::Window::onResized.Add(this, &WebView::Resized);
+}
+
+void WebView::Destroyed() {
+    engine::Window::onResized.Remove(this, &WebView::Resized);
+    if (canvas_) canvas_->Destroy();
+}
+
+void WebView::LeaveFree(float pixels) {
+    engine::RectTransform* rect = engine::RectOf(sheet_.Get());
+    rect->SetAnchors({0, 0}, {1, 1});
+    rect->SetOffsets({0, pixels}, {0, 0});
+}
+
+void WebView::Resized() {
+    if (std::exchange(orientation_, engine::GetScreenOrientation()) != orientation_) onOrientationChanged();
+}
+
+void WebView::Show(float) {
+    canvas_->SetActive(true);
+}
+
+void WebView::Hide(float) {
+    canvas_->SetActive(false);
+}
+
 void WebView::Load(const std::string& url) {
     if (!pages_.empty()) pages_.resize(page_ + 1);
     pages_.push_back(url);
@@ -24,5 +125,41 @@ void WebView::GoForward() {
 }
 
 void WebView::Open() {
-    CallLater(0, [this, url = pages_[page_]] { onPageFinished(device ? device(url) : 0, url); });
+    fetching_.Stop();
+    StartRoutine(fetching_, Fetch(pages_[page_]));
+}
+
+engine::Routine WebView::Fetch(std::string url) {
+    const engine::WebRequest answer = co_await engine::WebRequest::Get(url, engine::WebRequest::shortText);
+    std::vector<PagePart> parts;
+    if (answer.Error().empty()) parts = ReadAnswer(answer, url);
+    if (!parts.empty()) ShowParts(parts);
+    onPageFinished(parts.empty() && !answer.IsHttpError() ? 0 : answer.Status(), url);
+
+    for (size_t i = 0; i < parts.size() && content_; ++i) {
+        if (parts[i].kind != PagePart::Kind::Picture) continue;
+        co_await LoadPicture(content_->Children()[i], engine::LinkedAddress(url, parts[i].content));
+    }
+}
+
+void WebView::ShowParts(const std::vector<PagePart>& parts) {
+    const float unit = engine::RectOf(sheet_.Get())->Size().y * textSize;
+    if (content_) content_->Destroy();
+    content_ = AddContent(*sheet_, unit);
+    sheet_->GetComponent<engine::ScrollRect>()->content = engine::RectOf(content_.Get());
+    for (const PagePart& part : parts) {
+        if (part.kind == PagePart::Kind::Picture) {
+            SceneObject::Create("picture", content_.Get())->AddComponent<engine::LayoutElement>();
+        } else {
+            AddText(*content_, part, unit);
+        }
+    }
+}
+
+engine::Routine WebView::LoadPicture(engine::Ref<SceneObject> place, std::string address) {
+    if (!address.starts_with("http")) co_return;  // a page may not name files of this device
+    const engine::WebRequest answer = co_await engine::WebRequest::Get(address, longestPicture);
+    if (!answer.Error().empty() || !place) co_return;
+    const auto texture = engine::Texture::Decode(engine::WithoutQuery(address), answer.Bytes());
+    if (texture) ShowPicture(*place, texture, engine::RectOf(sheet_.Get())->Size());
 }

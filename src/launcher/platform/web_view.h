@@ -1,19 +1,20 @@
 #pragma once
-// A web page over the game, shown by the device's own layer. Where there is none, no page loads: each one finishes
-// with the status 0.
-
-#include <functional>
+// A web page over the game, shown by the device's own layer. A desktop has none: there the page comes as plain text
+// and pictures, without its looks, links and scripts (plain_page.h). One that has nothing of that ends with the
+// status 0, as one does that can't be fetched.
 
 #include "engine/base/callback.h"
+#include "engine/platform/screen_orientation.h"
 #include "engine/scene/component.h"
+
+struct PagePart;
 
 class WebView : public engine::Component {
     TARN_TYPE(WebView, engine::Component, "WebView")
   public:
-    engine::Rect frame;  // pixels
-    void Show(float seconds) { isShown_ = true; }
-    void Hide(float seconds) { isShown_ = false; }
-    bool IsShown() const { return isShown_; }
+    void LeaveFree(float pixels);  // at the screen's lower edge; it covers the rest
+    void Show(float seconds);
+    void Hide(float seconds);
 
     void Load(const std::string& url);
     void Reload();
@@ -26,13 +27,19 @@ class WebView : public engine::Component {
     engine::Callback<bool()> onShouldClose;                 // the player closes it; false keeps it open
     engine::Event<> onOrientationChanged;
 
-    // The device: shows the page and answers with its status.
-    static inline std::function<int(const std::string& url)> device;
+    void Created() override;
+    void Destroyed() override;
 
   private:
     void Open();
+    engine::Routine Fetch(std::string url);
+    void ShowParts(const std::vector<PagePart>& parts);
+    engine::Routine LoadPicture(engine::Ref<engine::SceneObject> place, std::string address);
+    void Resized();
 
     std::vector<std::string> pages_;
     size_t page_ = 0;
-    bool isShown_ = false;
+    engine::RoutineHandle fetching_;
+    engine::ScreenOrientation orientation_ = engine::GetScreenOrientation();
+    engine::Ref<engine::SceneObject> canvas_, sheet_, content_;
 };

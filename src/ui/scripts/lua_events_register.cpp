@@ -3,11 +3,9 @@
 #include "audio/ui_sound_register.h"
 #include "audio/wwise_manager.h"
 #include "core/log.h"
-#include "effects/perf_manager.h"
 #include "engine/base/time.h"
 #include "engine/platform/input.h"
 #include "engine/script/binder.h"
-#include "launcher/platform/web_view.h"
 #include "ui/input/custom_toggle_a.h"
 #include "ui/window/ui_animator_bridge.h"
 
@@ -255,93 +253,27 @@ void LuaEventsRegister::TellSlide(bool isReleased) {
 void LuaEventsRegister::OpenUrl(engine::SceneObject& parent, const std::string& url, float, float, float,
                                 float, const Function& opened, const Function& closed) {
     engine::Log("WebView");
-    if (curUrlObj) {
-        engine::Log("已经存在网页");
-        return;
-    }
-    engine::SceneObject* object = engine::SceneObject::Create("WebView", &parent);
-    auto* page = object->AddComponent<WebView>();
-    curUrlObj = page;
-    page->onPageFinished.Add(this, &LuaEventsRegister::OnPageFinished);
-    page->onShouldClose = {this, &LuaEventsRegister::OnShouldClose};
-    page->onOrientationChanged.Add(this, &LuaEventsRegister::OnOrientationChanged);
-    constexpr float bar = 100;
-    const Vec2 screen = PerfManager::Instance()->originalResolution;
-    page->frame = {0, 0, screen.x, screen.y - bar};
-    page->Show(0.4f);
-    isOpening = true;
-    urlOpenBcall = opened;
-    urlCloseBcall = closed;
-    page->Load(url);
-}
-
-void LuaEventsRegister::OnPageFinished(int status, const std::string& url) {
-    constexpr int ok = 200;
-    engine::Log("success : {0}", url);
-    engine::Log("urlOpenBcall : {0}", urlOpenBcall ? "function" : "");
-    const Function opened = urlOpenBcall;
-    if (status == ok) {
-        if (!opened) return;
-        engine::Log("Open  : true");
-        opened.Call(true);
-        return;
-    }
-    engine::LogError("Something wrong in webview loading: {0}", status);
-    const engine::Ref<WebView> page = curUrlObj;
-    CallGuarded([&] { opened.Call(false); });
-    if (curUrlObj == page) CloseUrl();  // else the script has opened another one
-}
-
-// The player closes it. Only then can another one be opened.
-bool LuaEventsRegister::OnShouldClose() {
-    engine::Log("OnUrlClose  : true");
-    const Function closed = std::exchange(urlCloseBcall, {});
-    EndPage();
-    CallGuarded([&] { closed.Call(); });
-    return true;
-}
-
-void LuaEventsRegister::OnOrientationChanged() {
-    constexpr float bar = 50;
-    const Vec2 screen = engine::Window::Size();
-    if (curUrlObj) curUrlObj->frame = {0, 0, screen.x, screen.y - bar};
-}
-
-void LuaEventsRegister::CloseUrl() {
-    const Function closed = std::exchange(urlCloseBcall, {});
-    EndPage();
-    closed.Call();
-}
-
-void LuaEventsRegister::EndPage() {
-    isOpening = false;
-    const engine::Ref<WebView> page = std::exchange(curUrlObj, nullptr);
-    if (page) {
-        page->Hide(0.4f);
-        page->onPageFinished.Remove(this, &LuaEventsRegister::OnPageFinished);
-        page->onShouldClose = {};
-        page->Owner()->Destroy();
-    }
-    urlOpenBcall = {};
+    if (!page_.Open(parent, url, opened, closed)) engine::Log("已经存在网页");
 }
 
 bool LuaEventsRegister::UrlGoBack() {
-    if (curUrlObj && curUrlObj->CanGoBack()) {
-        curUrlObj->GoBack();
-    } else {
-        CloseUrl();
-    }
+    page_.GoBack();
     return true;
 }
 
 bool LuaEventsRegister::UrlGoForward() {
-    if (curUrlObj && curUrlObj->CanGoForward()) curUrlObj->GoForward();
+    page_.GoForward();
     return true;
 }
 
 bool LuaEventsRegister::UrlReload() {
-    if (curUrlObj) curUrlObj->Reload();
+    page_.Reload();
     return true;
+}
+
+void LuaEventsRegister::Destroyed() {
+    RemoveAllEvents();
+    page_.Drop();
 }
 
 void BindLuaEventsRegister(engine::script::Binder& binder) {

@@ -13,13 +13,13 @@
 #include "engine/ui/scroll_rect.h"
 #include "engine/ui/slider.h"
 #include "engine/ui/toggle.h"
+#include "launcher/platform/web_page.h"
 #include "ui/window/ui_controller.h"
 
 class CustomToggleA;
 class CustomToggleGroupA;
 class UIAnimatorBridge;
 class UISoundRegister;
-class WebView;
 
 class LuaEventsRegister : public engine::Component, public Corvel::UI::UIControllerMate {
     TARN_TYPE(LuaEventsRegister, engine::Component, "LuaEventsRegister")
@@ -61,8 +61,8 @@ class LuaEventsRegister : public engine::Component, public Corvel::UI::UIControl
     // One web page over the window. `opened` gets whether it has loaded, `closed` comes when it goes.
     void OpenUrl(engine::SceneObject& parent, const std::string& url, float x, float y, float w, float h,
                  const Function& opened, const Function& closed);
-    void CloseUrl();
-    bool UrlIsOpen() const { return curUrlObj && isOpening; }
+    void CloseUrl() { page_.Close(); }
+    bool UrlIsOpen() const { return page_.IsOpen(); }
     bool UrlGoBack();  // closes it on its first page
     bool UrlGoForward();
     bool UrlReload();
@@ -81,7 +81,7 @@ class LuaEventsRegister : public engine::Component, public Corvel::UI::UIControl
 
     void Update() override;
     void Disabled() override;
-    void Destroyed() override { RemoveAllEvents(); }
+    void Destroyed() override;
 
   private:
     enum slideVector { nullVector, up, down, left, right };
@@ -98,10 +98,6 @@ class LuaEventsRegister : public engine::Component, public Corvel::UI::UIControl
     void Listen(engine::Button& button, const Function& function, int32_t sound);
     bool TakeClick();
     void TellSlide(bool isReleased);
-    void EndPage();
-    void OnPageFinished(int status, const std::string& url);
-    bool OnShouldClose();
-    void OnOrientationChanged();
 
     std::map<int32_t, Function> events;                     // by the widget's instance id
     std::map<int32_t, std::vector<Function>> attachEvents;  // likewise
@@ -116,9 +112,7 @@ class LuaEventsRegister : public engine::Component, public Corvel::UI::UIControl
     float timer = 0, offsetTime = 0;  // seconds between two reports while the finger is down
     bool onDown = false;
 
-    bool isOpening = false;
-    Function urlOpenBcall, urlCloseBcall;
-    engine::Ref<WebView> curUrlObj;
+    WebPage page_{this};
 };
 
 // Marks a widget for which scripts have registered twice.

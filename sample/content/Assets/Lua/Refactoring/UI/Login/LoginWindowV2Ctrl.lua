@@ -16,10 +16,14 @@ local function Servers()
     return #Fight.servers > 0 and Fight.servers or {{name = "石桥镇", address = Velder.AppConst.loginServerUrl}}
 end
 
+-- The page with all the news; empty without an update server.
+local function NewsAddress() return TarnGame.Launcher.LauncherUpdate.GetInstance().m_packageConfig.noticeurl end
+
 function LoginWindow.new() return setmetatable({lines = {}}, LoginWindow) end
 
 function LoginWindow:OnInit()
     self.uiEventRegister:AddClick(self.enter, function() self:LogIn() end)
+    self.uiEventRegister:AddClick(self.more, function() self:ShowNews() end)
     self.name.onSubmit:Add(function() self:LogIn() end)
     for number = 1, mostServers do
         self.uiEventRegister:AddClick(self["server" .. number], function() self:Choose(number) end)
@@ -35,6 +39,7 @@ function LoginWindow:OnOpen()
         if server then self["server" .. number .. "Text"].text = tostring(server.name) end
     end
     self.noticePanel:SetActive(Fight.notice ~= "")
+    self.more.sceneObject:SetActive(NewsAddress() ~= "")
     self.notice.text = Fight.notice
     self.noticePanel.transform.size = Vector2(noticeWidth, noticeFrame + self.notice.preferredHeight)
     self:Choose(1)
@@ -42,6 +47,12 @@ function LoginWindow:OnOpen()
     if Session.farewell then self:Tell(Session.farewell) end
     Session.farewell = nil
     self.name.text = SavedSettings.GetString("name", self.name.text)
+end
+
+function LoginWindow:ShowNews()
+    UniWebManager.Instance:OpenUrl(NewsAddress(), 0, 0, 0, 0, function(isThere)
+        if not isThere then self:Tell "新闻现在打不开，请稍后再试" end
+    end)
 end
 
 function LoginWindow:Choose(number)
