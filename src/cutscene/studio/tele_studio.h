@@ -37,6 +37,7 @@ class TeleStudio : public engine::Component {
     // --- Whose studio it is
     virtual void EnterStudio(std::string_view uiName);
     virtual void LeaveStudio(std::string_view uiName);
+    std::string User() const { return curUIUser; }  // the window's name; empty: nobody
     bool IsUsing() const { return !curUIUser.empty(); }
     bool CanLeaveStudio(std::string_view uiName) const { return uiName == curUIUser; }
 

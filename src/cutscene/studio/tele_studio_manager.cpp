@@ -69,13 +69,14 @@ void TeleStudioManager::LoadAllStudios() {
     }
 }
 
-// Their actors go back first: the next studios' get the same ids.
+// Their actors go back first, since the next studios' get the same ids, and so does what a user has taken for them.
 void TeleStudioManager::UnloadAllStudio() {
     prefabLookupTable.reset();
     const std::optional<Instances> old = std::exchange(instLookupTable, std::nullopt);
     if (!old) return;
     for (const auto& [layer, studio] : *old) {
         if (!studio) continue;
+        studio->LeaveStudio(studio->User());
         studio->DelActor();
         studio->Owner()->Destroy();
     }

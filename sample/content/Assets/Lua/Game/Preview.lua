@@ -7,7 +7,7 @@ local Preview = {}
 
 local layer, user = GameConst.Layers.Name.TeleStudioTalkCopy, "Preview"
 local rolePlace, petPlace, mountPlace = 0, 1, 2 -- of the studio's camera
-local weaponSide, creatureSide = -20, -50 -- how far they are turned
+local weaponSide, creatureSide = 12, -50 -- how far they are turned
 
 local function ShowWeapon(studio, look)
     studio:SetStudioCamera(rolePlace)
