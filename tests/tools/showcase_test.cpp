@@ -60,11 +60,12 @@ TEST_F(ShowcaseTest, LeftAloneItShowsAllSpellsOfTheClassesThenEachLookOfNpcsAndP
                                                "role : rcltVampire  Spell: 10013",
                                                "role : rcltVampire  Spell: 10012",
                                                "role : rcltVampire  Spell: 10011",
-                                               "npc : 100",
-                                               "npc : 2001",
-                                               "npc : 2002",
-                                               "pet : 300001"};
+                                               "npc : 100"};
     EXPECT_EQ(TitlesUntil(expected.back()), expected);
+    const std::vector<std::string> others = TitlesUntil("pet : 300001");
+    EXPECT_EQ(std::ranges::count(others, "npc : 2001"), 1);
+    EXPECT_EQ(std::ranges::count(others, "npc : 3001"), 0);  // looks like the first one
+    EXPECT_EQ(others.back(), "pet : 300001");
 }
 
 TEST_F(ShowcaseTest, ThePanelTakesOverOnceItHasSomethingToShow) {

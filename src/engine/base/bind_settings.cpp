@@ -3,6 +3,12 @@
 
 namespace engine {
 
+void BindSettings(script::Binder& binder) {
+    binder.Class<Settings>("Settings").StaticMethod("Bool", [](std::string_view name) {
+        return Settings::Bool(name);
+    });
+}
+
 // For scripts there is one store, the player's own.
 void BindSavedSettings(script::Binder& binder) {
     using Saved = SavedSettings;

@@ -24,6 +24,7 @@ void BindSceneObject(script::Binder& binder) {
     binder.Class<SceneObject>()
         .Method<&SceneObject::Create>(nullptr)
         .StaticMethod("FindByName", [](std::string_view name) { return World::Get().FindObject(name); })
+        .StaticProperty("roots", [] { return World::Get().Roots(); })
         .Setter("layer", [](SceneObject& self, int layer) { self.SetLayer(layer); })
         .Setters<&SceneObject::SetActive>()
         .Property("activeInHierarchy", &SceneObject::IsActiveInHierarchy)

@@ -8,6 +8,7 @@
 #include "engine/platform/input.h"
 #include "engine/scene/template.h"
 #include "engine/scene/world.h"
+#include "engine/script/binder.h"
 #include "engine/ui/dropdown.h"
 #include "engine/ui/slider.h"
 #include "ui/input/event_listeners.h"
@@ -143,6 +144,7 @@ void CharacterViewerBase::RefreshView() {
     for (const auto& [list, choices] : ToggleAttachAndPaths) {
         if (list) chosenAttachments_.push_back(choices[static_cast<size_t>(list->Value())]);
     }
+    onRefresh();
 }
 
 void CharacterViewerBase::SkinsDropDownOnOff(SceneObject* clicked) {
@@ -236,4 +238,12 @@ SceneObject* CharacterViewer::SkinList() const {
 
 std::string CharacterViewer::AttachmentName(std::string fileName) const {
     return fileName.substr(fileName.rfind('_') + 1);
+}
+
+void BindCharacterViewer(engine::script::Binder& binder) {
+    binder.Class<CharacterViewerBase>()
+        .Methods<&CharacterViewerBase::InitanimatorUI, &CharacterViewerBase::RefreshView,
+                 &CharacterViewerBase::SwichCharater>()
+        .Properties<&CharacterViewerBase::ChosenSkins, &CharacterViewerBase::ChosenAttachments>()
+        .Fields<&CharacterViewerBase::onRefresh>();
 }

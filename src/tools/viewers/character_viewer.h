@@ -3,6 +3,7 @@
 // each parameter of an animator. Everything is made from patterns of the scene.
 
 #include "engine/animation/animator.h"
+#include "engine/base/callback.h"
 #include "engine/base/ordered_map.h"
 #include "tools/viewers/character_info.h"
 
@@ -48,7 +49,8 @@ class CharacterViewerBase : public engine::Component {
     void SkinsDropDownOnOff(SceneObject* clicked);
     void InitanimatorUI();
 
-    // What was chosen when RefreshView last looked.
+    // What was chosen when RefreshView last looked, and a notice that it has. The scene's scripts dress the model.
+    engine::Event<> onRefresh;
     const std::vector<std::string>& ChosenSkins() const { return chosenSkins_; }
     const std::vector<AttachPointAndPath>& ChosenAttachments() const { return chosenAttachments_; }
 

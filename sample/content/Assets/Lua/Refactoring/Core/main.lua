@@ -16,4 +16,6 @@ LuaTableViewCtrl = require "Game/ListViews".table
 LuaTableViewHCtrl = require "Game/ListViews".horizontal
 LuaTreeViewCtrl = require "Game/ListViews".tree
 
+if Settings.Bool "devMenu" then UIManager.Instance:OpenWindow(true, "DevButton") end
+
 print("The scripts are running")

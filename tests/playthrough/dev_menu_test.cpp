@@ -1,0 +1,57 @@
+#include "engine/ui/selectable.h"
+#include "entity/model/actor.h"
+#include "in_level.h"
+#include "start/first_scene.h"
+#include "world/game.h"
+
+namespace {
+
+class DevMenuTest : public InLevel {
+  protected:
+    DevMenuTest() : InLevel(1001) {
+        WholeGame::Run(R"lua(
+            windows = UIManager.Instance
+            function Part(path) return SceneObject.FindByName(path:match "^[^/]+"):Find(path:match "/(.*)") end
+            windows:OpenWindow(true, "DevButton"))lua");
+    }
+    void Open(const std::string& button, const std::string& window) {
+        PlayUntil("windows:IsOpen '" + button.substr(0, button.find('/')) + "'");
+        Play(0.2);
+        WholeGame::Run("Part '" + button + "':GetComponent(Button):Click()");
+        PlayUntil("windows:IsOpen '" + window + "'");
+    }
+};
+
+TEST_F(DevMenuTest, ItsToolsLookIntoTheLevelAndItsCharacters) {
+    Open("DevButton/open", "DevMenu");
+    Open("DevMenu/panel/load", "DevLoad");
+    PlayUntil("Part 'DevLoad/panel/list/names':GetComponent(Text).text:find 'mill'");
+
+    Open("DevButton/open", "DevMenu");
+    Open("DevMenu/panel/viewer", "DevCharacterViewer");
+    PlayUntil("SceneObject.FindByName 'DevStage'");
+    PlayUntil("SceneObject.FindByName 'DevStage':FindDeep 'SwordsmanMale'");
+    PlayUntil("SceneObject.FindByName 'SkinAndAttach'.children.Count == 1");
+    WholeGame::Run("SceneObject.FindByName 'SkinAndAttach'.children[0]:GetComponent(Dropdown).value = 2");
+    PlayUntil("SceneObject.FindByName 'DevStage':FindDeep 'TideSword'");
+    WholeGame::Run("Part 'DevCharacterViewer/panel/close':GetComponent(Button):Click()");
+    PlayUntil("not SceneObject.FindByName 'DevStage'");
+}
+
+TEST_F(DevMenuTest, TheShowcaseTakesTheGamesPlaceAndLeadsBackToIt) {
+    Open("DevButton/open", "DevMenu");
+    Play(0.2);
+    WholeGame::Run("Part 'DevMenu/panel/showcase':GetComponent(Button):Click()");
+    FirstScene::ChangeIfAsked();
+    EXPECT_TRUE(game::IsShowcase());
+    Play(0.1);
+    PlayUntil([] { return game::Controlled() && game::Controlled()->IsAttacking(); });
+
+    engine::World::Get().FindObject("back")->GetComponent<engine::Button>()->Click();
+    FirstScene::ChangeIfAsked();
+    EXPECT_FALSE(game::IsShowcase());
+    PlayUntil([] { return TarnGame::LuaManager::initOk; });
+    PlayUntil("UIManager.Instance:IsOpen 'LoginWindowV2'");
+}
+
+}  // namespace
