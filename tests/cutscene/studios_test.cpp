@@ -50,7 +50,11 @@ class StudiosTest : public WindowStage {
         : WindowStage(
               {{config + "StaticData/Prefab/StaticDataCenter.prefab.json",
                 R"({"VoskStaticDataCenter": {"tables": "Assets/GameRoot/Config/StaticData/Tables.tables",
-                        "envVar": ".", "teleStudioCfg": ".:TeleStudioCfg"},
+                        "envVar": ".", "fieldDB": ".", "teleStudioCfg": ".:TeleStudioCfg"},
+                    "TarnGame.RawDBData.FieldBasedDBData": {"tables": [{"name": "performTimeline", "targetTable": "bow"}]},
+                    "children": [{"name": "bow", "TarnGame.RawDBData.FieldBasedTable": {"keyName": "ID", "dataCount": 1,
+                        "stringFields": [{"name": "ID", "data": ["bow"]}],
+                        "objetFields": [{"name": "TimelinePath", "data": ["Assets/Wave.skill"]}]}}],
                     "EnvVar": {"DissolveTime": 2, "DissolveSpeed": 1},
                     "TeleStudioCfg": {"allStudios": ["Assets/Avatar.prefab", "Assets/Avatar2.prefab",
                         "Assets/Showroom.prefab", "Assets/Team.prefab", "Assets/Tree.prefab"]}})"},
@@ -220,6 +224,37 @@ TEST_F(StudiosTest, WhatFollowsALoadComesOnce) {
         Step(70);
         EXPECT_EQ(calls(), "pet pet ");
     }
+}
+
+TEST_F(StudiosTest, WhoeverHearsOfALoadMayShowAnotherOrLeave) {
+    TeleStudio* studio = studios->QueryAvatarStudio("A");
+    SyncNpcData wolf, fox;
+    wolf.npc_template_id = 1001;
+    fox.npc_template_id = 1002;
+    bool hasLeft = false;
+    const auto leave = [&](SceneObject*, bool) {
+        studios->UnloadAvatarStudio("A");
+        hasLeft = true;
+    };
+    const auto showFox = [&](SceneObject*, bool) { studio->ShowActor(&fox, leave, {}, true, "", -1); };
+    studio->ShowActor(&wolf, showFox, {}, true, "", -1);
+    EXPECT_TRUE(FramesUntil([&] { return hasLeft; }));
+    Step(2);
+    EXPECT_TRUE(!studio->GetActor() && studio->seat->Owner()->Children().empty());
+    EXPECT_EQ(Idle(), 2);
+}
+
+TEST_F(StudiosTest, TheEndOfATimelineIsToldToWhoAskedForIt) {
+    TeleStudio* studio = studios->QueryAvatarStudio("A");
+    studio->CreateDressNpc(1001, false, false, true, "");
+    int ends = 0;
+    studio->ShowTimeline("unknown", [&] { ++ends; });
+    studio->ShowTimeline("bow", [&] { ++ends; });
+    studio->ShowTimeline("bow", {});
+    Step(25);
+    EXPECT_EQ(ends, 0);
+    Step(60);
+    EXPECT_EQ(ends, 1);
 }
 
 TEST_F(StudiosTest, AShowroomHasRoomsShotsAndLightsOfItsOwn) {
