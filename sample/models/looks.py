@@ -287,18 +287,18 @@ def pauldrons(tone, rim):
 gold, leather, dark_leather = color('#e6b450'), color('#8a5a3c'), color('#5a3b30')
 
 
-def swordsman(sex):
-    coat, trim, cloth = color('#3f78b8'), color('#f3e6c8'), color('#e9dcc0')
+def swordsman(sex, coat=color('#3f78b8'), cloak=color('#c8493f'), lining=color('#8f2f35')):
+    trim, cloth = color('#f3e6c8'), color('#e9dcc0')
     parts = [torso(coat, sex, 1, trim), skirt(coat, trim, 0.50 if sex == 1 else 0.47, 0.34 if sex == 1 else 0.52, sex),
              belt(leather, gold, sex), arm(cloth, leather, leather, 1.06 if sex == 1 else 0.90),
              leg(color('#4d5570') if sex == 1 else color('#f0e2cc'), leather, dark_leather, 1.05 if sex == 1 else 0.92),
-             pauldrons(color('#c9d3dd'), gold), cape(color('#c8493f'), color('#8f2f35'))]
+             pauldrons(color('#c9d3dd'), gold), cape(cloak, lining)]
     parts.append(ball((0, 0.935, 0.112 if sex == 1 else 0.122), (0.020, 0.020, 0.010), gold, {CHEST: 1}, 8, 4))
     return join(*parts)
 
 
-def vampire(sex):
-    coat, trim, cloth = color('#4a3560'), color('#b8344a'), color('#f1ebe6')
+def vampire(sex, coat=color('#4a3560'), trim=color('#b8344a')):
+    cloth = color('#f1ebe6')
     parts = [torso(coat, sex, 0.98, trim), skirt(coat, trim, 0.43, 0.40 if sex == 1 else 0.60, sex), belt(color('#2f2638'), color('#d8dbe4'), sex),
              arm(coat, cloth, skin_tones['pale'], 0.98 if sex == 1 else 0.86, 1.08 if sex == 2 else 1), leg(color('#2f2a3c'), color('#3a2c3a'), color('#1f1a26'), 0.98 if sex == 1 else 0.90, 0.30),
              cape(color('#2d2338'), trim, 0.17, 0.30)]
@@ -310,6 +310,15 @@ def vampire(sex):
                    ((0, 1.02, -0.03), (0.090, 0.055), trim, {CHEST: 1})], 18, closed=False)
     collar.places = [(x, y - max(z + 0.05, 0) * 1.5, z) for x, y, z in collar.places]
     parts.append(collar.finish())
+    return join(*parts)
+
+
+def pilgrim(sex):
+    """A long light robe for whoever has a long way to go."""
+    robe, trim, sash = color('#f1e8d6'), color('#5f8fa8'), color('#b08450')
+    parts = [torso(robe, sex, 1, trim), skirt(robe, trim, 0.28, 0.42 if sex == 1 else 0.66, sex), belt(sash, gold, sex),
+             arm(robe, trim, leather, 1.06 if sex == 1 else 0.90, 1.16), leg(color('#8c8272'), leather, dark_leather, 1.0 if sex == 1 else 0.9)]
+    parts.append(cape(trim, color('#3d6478'), 0.14, 0.50))
     return join(*parts)
 
 

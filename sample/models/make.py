@@ -5,6 +5,7 @@ import json
 import os
 
 import creatures
+import hall
 import looks
 import people
 import templates
@@ -40,19 +41,36 @@ def animal(name, rig, shape, clips):
 
 def main():
     fair, tan, pale = skin_tones['fair'], skin_tones['tan'], skin_tones['pale']
+    brown, ashen = color('#a06a48'), color('#dcdcea')
+    ranger = color('#4f8a54'), color('#8a5a3c'), color('#5a3b30')
+    noble = color('#8f2438'), color('#e6b450')
     rig = people.make_rig()
     meshes = {
         'SwordsmanMale': looks.swordsman(1), 'SwordsmanFemale': looks.swordsman(2),
         'VampireMale': looks.vampire(1), 'VampireFemale': looks.vampire(2),
+        'RangerMale': looks.swordsman(1, *ranger), 'RangerFemale': looks.swordsman(2, *ranger),
+        'NobleMale': looks.vampire(1, *noble), 'NobleFemale': looks.vampire(2, *noble),
+        'PilgrimMale': looks.pilgrim(1), 'PilgrimFemale': looks.pilgrim(2),
         'Healer': looks.healer(), 'Merchant': looks.merchant(), 'Guardian': creatures.golem(),
         'HeadMale': looks.head(fair, color('#4a7fb0'), color('#6a4228'), 1),
         'HeadFemale': looks.head(fair, color('#5a9a6a'), color('#8a5030'), 2),
         'HeadPaleMale': looks.head(pale, color('#c03848'), color('#2d2735'), 1),
         'HeadPaleFemale': looks.head(pale, color('#c03848'), color('#4a3a55'), 2),
+        'HeadTanMale': looks.head(tan, color('#8a6a2a'), color('#3a2a20'), 1),
+        'HeadTanFemale': looks.head(tan, color('#8a6a2a'), color('#4a3024'), 2),
+        'HeadBrownMale': looks.head(brown, color('#4a3020'), color('#241a16'), 1),
+        'HeadBrownFemale': looks.head(brown, color('#4a3020'), color('#2a1c18'), 2),
+        'HeadGoldMale': looks.head(pale, color('#d8a020'), color('#5a4a58'), 1),
+        'HeadGoldFemale': looks.head(pale, color('#d8a020'), color('#5a4a58'), 2),
+        'HeadIceMale': looks.head(ashen, color('#58b8e0'), color('#8a8898'), 1),
+        'HeadIceFemale': looks.head(ashen, color('#58b8e0'), color('#8a8898'), 2),
         'HeadTan': looks.join(looks.head(tan, color('#7a5a3a'), color('#5a4030'), 1), looks.moustache(color('#6a4a34'))),
         'HairPlain': looks.hair_plain(color('#6a4a34')), 'HairShort': looks.hair_short(color('#a5673a')),
         'HairTail': looks.hair_tail(color('#e0a04c'), color('#c8493f')),
         'HairBob': looks.hair_bob(color('#b0583a'), color('#fbf3e2')),
+        'HairBobDark': looks.hair_bob(color('#4a3844'), color('#f3a0b4')),
+        'HairShortDark': looks.hair_short(color('#3a3046')), 'HairSweptBrown': looks.hair_swept(color('#7a4a2c')),
+        'HairTailWhite': looks.hair_tail(color('#e9e6ee'), color('#b8344a')),
         'HairSwept': looks.hair_swept(color('#e9e6ee')), 'HairSweptDark': looks.hair_swept(color('#3a3046')),
         'Hat': looks.hat(color('#6d7f4a'), color('#e6b450')),
     }
@@ -76,6 +94,7 @@ def main():
         'Role/People/idle.anim', 'Role/People/idleshow.anim', 'Npc/Elder/tell.anim')]}
     template['children'] += [templates.skin('Npc/Elder', mesh) for mesh in ('Body', 'Head')]
     put('Npc/Elder.prefab', template)
+    save('Hall', [], hall.meshes(), is_skinned=False)
     save('Weapon/Weapons', [], weapons.all_weapons(), is_skinned=False)
     for name in weapons.all_weapons():
         put(f'Weapon/{name}.prefab', templates.weapon(name))

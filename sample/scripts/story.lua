@@ -12,6 +12,13 @@ local function Await(window)
     Wait(0.5)
 end
 
+-- Whoever is new makes his role, all others choose one.
+local function AwaitRole()
+    while not (IsOpen "CreateRoleWindow" or IsOpen "SelectRoleWindow") do WaitFrames(1) end
+    Wait(0.5)
+    return IsOpen "CreateRoleWindow" and "CreateRoleWindow" or "SelectRoleWindow"
+end
+
 local function Tap(window, path) SceneObject.FindByName(window):Find(path):GetComponent(Button):Click() end
 
 local function Keep(name) windows:Screenshot("story_" .. name, function(path) print("picture", path) end) end
@@ -33,10 +40,10 @@ StartRoutine(function()
     SceneObject.FindByName "LoginWindowV2":Find "panel/name":GetComponent(InputField).text = "Wanderer"
     Keep "login"
     Tap("LoginWindowV2", "panel/enter")
-    Await "SelectRoleWindow"
+    local choice = AwaitRole()
     Keep "role"
     require "Game/Guides".SkipAll()
-    Tap("SelectRoleWindow", "panel/enter")
+    Tap(choice, "panel/enter")
     Await "MainWindowX"
     Keep "town"
     Quests.onChanged:Add(Tell)

@@ -33,9 +33,15 @@ StartRoutine(function()
     Find "LoginWindowV2/panel/name":GetComponent(InputField).text = "Wanderer"
     Keep "Login"
     Find "LoginWindowV2/panel/enter":GetComponent(Button):Click()
-    Await "SelectRoleWindow"
-    Keep "SelectRole"
-    require "Game/Guides".SkipAll() -- a lesson closes the windows that don't belong to it
+    while GameStateManager.Instance.IsLogin do WaitFrames(1) end
+    for _, state in ipairs {"SelectRole", "CreateRole"} do
+        while GameStateManager.Instance.IsLoading do WaitFrames(1) end
+        GameStateManager.Instance:SwitchTo(state)
+        Await(state .. "Window")
+        while not windows:IsUIRootCanvasActiveTouch() do WaitFrames(1) end -- the hero shows himself first
+        Keep(state)
+    end
+    require "Game/Guides".SkipAll() -- a lesson closes the windows that don\'t belong to it
     Session.EnterAs(1, 2, 0)
     while not GameStateManager.Instance.IsLoading do WaitFrames(1) end
     Keep "Loading"

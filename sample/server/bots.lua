@@ -7,8 +7,8 @@ local Heroes = require "heroes"
 local World = require "world"
 
 local who = {
-    {name = "艾达", role = 1, sex = 2, level = 5, home = {level = 1001, x = 2420, y = 2380, room = 220}},
-    {name = "布鲁诺", role = 0, sex = 1, level = 7, home = {level = 1001, x = 2530, y = 2410, room = 130}},
+    {name = "艾达", role = 1, sex = 2, level = 5, look = {face = 2, hair = 3, clothes = 3}, home = {level = 1001, x = 2420, y = 2380, room = 220}},
+    {name = "布鲁诺", role = 0, sex = 1, level = 7, look = {face = 2, hair = 2, clothes = 2}, home = {level = 1001, x = 2530, y = 2410, room = 130}},
     {name = "塞琳", role = 1, sex = 2, level = 9, home = {level = 1002, x = 2000, y = 2350, room = 300}, isHunter = true},
 }
 local blows = {[0] = 10001, [1] = 10101} -- by class
@@ -38,7 +38,7 @@ local function Live(bot)
 end
 
 for _, one in ipairs(who) do
-    local bot = Heroes.New(one.name, one.role, one.sex, one.level)
+    local bot = Heroes.New(one.name, one.role, one.sex, one.level, one.look)
     bot.isBot, bot.home, bot.isHunter, bot.gold, bot.gems = true, one.home, one.isHunter, 0, 0
     World.Settle(bot)
 end

@@ -3,6 +3,7 @@
 local Clients = require "clients"
 local Clock = require "clock"
 local Event = require "Game/Event"
+local Looks = require "Game/Looks"
 local Tables = require "tables"
 local World = require "world"
 
@@ -21,10 +22,11 @@ local Heroes = {
 local lastUid = 0
 
 -- A being that looks like a player.
-function Heroes.New(name, role, sex, level)
+function Heroes.New(name, role, sex, level, look)
     lastUid = lastUid + 1
     local hero = {uid = lastUid, name = name, role = role, sex = sex, level = level, exp = 0, speed = Heroes.runSpeed, mount = 0,
-        equips = {101, 0}} -- weapon, clothes
+        equips = {101, 0}, -- weapon, clothes
+        look = look or Looks.Plain()}
     Heroes.CountUp(hero)
     hero.hp = hero.maxHp
     World.beings[hero.uid] = hero
@@ -81,7 +83,8 @@ function Clients.handlers.Login(client, message)
     local roles = {}
     for id, class in pairs(classes) do
         local hero = Heroes.byName[client.name] and Heroes.byName[client.name][id]
-        roles[#roles + 1] = {id = id, name = class.name, level = hero and hero.level, sex = hero and hero.sex}
+        roles[#roles + 1] = {id = id, name = class.name, level = hero and hero.level, sex = hero and hero.sex,
+            look = hero and hero.look, equips = hero and hero.equips}
     end
     table.sort(roles, function(a, b) return a.id < b.id end)
     Clients.Send(client, "Welcome", {greeting = "欢迎, " .. client.name .. "!", roles = roles})
@@ -92,11 +95,12 @@ function Clients.handlers.ChooseRole(client, message)
     Check(client.name and not (client.hero and client.hero.place), "a role is chosen between login and level")
     Check(classes[message.role], "there is no such role")
     Check(message.sex >= 0 and message.sex <= 2, "there is no such sex")
+    Check(not message.look or Looks.IsWhole(message.look), "nobody looks like that")
     local heroes = Heroes.byName[client.name] or {}
     Heroes.byName[client.name] = heroes
     local hero = heroes[message.role]
     if not hero then
-        hero = Heroes.New(client.name, message.role, message.sex ~= 0 and message.sex or lastUid % 2 + 1, 1)
+        hero = Heroes.New(client.name, message.role, message.sex ~= 0 and message.sex or lastUid % 2 + 1, 1, message.look)
         hero.gold, hero.gems, hero.energy, hero.lessons = 50, 0, 100, {}
         heroes[message.role] = hero
         Heroes.onCreated(hero)

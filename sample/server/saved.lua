@@ -5,7 +5,7 @@ local Clock = require "clock"
 local Heroes = require "heroes"
 local World = require "world"
 
-local kept = {"level", "exp", "gold", "gems", "energy", "hp", "lessons", "bag", "equips", "quests", "done", "lastPlace"}
+local kept = {"level", "exp", "gold", "gems", "energy", "hp", "lessons", "bag", "equips", "look", "quests", "done", "lastPlace"}
 local file = dataFolder and dataFolder .. "/heroes.lua"
 
 local function Written(value)
@@ -43,7 +43,9 @@ local function Restore()
         for role, state in pairs(heroes) do
             local hero = Heroes.New(name, role, state.sex, state.level)
             Heroes.onCreated(hero)
-            for _, field in ipairs(kept) do hero[field] = state[field] end
+            for _, field in ipairs(kept) do
+                if state[field] ~= nil then hero[field] = state[field] end -- older servers kept less
+            end
             Heroes.CountUp(hero)
             Heroes.byName[name][role] = hero
         end

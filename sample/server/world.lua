@@ -96,7 +96,7 @@ end
 
 local function Player(being)
     return {uid = being.uid, name = being.name, role = being.role, sex = being.sex, place = World.PlaceOf(being), hp = being.hp,
-        maxHp = being.maxHp, speed = being.speed, level = being.level, equips = being.equips, mount = being.mount}
+        maxHp = being.maxHp, speed = being.speed, level = being.level, equips = being.equips, mount = being.mount, look = being.look}
 end
 
 local function Creature(being)

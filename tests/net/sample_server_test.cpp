@@ -42,11 +42,11 @@ constexpr std::string_view players = R"(
             end
         end
     end
-    function Player.Join(name, role)
+    function Player.Join(name, role, look)
         local player = Player.Connect()
         player:Send("Login", {name = name})
         player.welcome = player:Get "Welcome"
-        player:Send("ChooseRole", {role = role})
+        player:Send("ChooseRole", {role = role, look = look})
         player:Send("EnterLevel", {level = 1001})
         player.entered = player:Get "Entered"
         return player
@@ -97,13 +97,20 @@ TEST_F(SampleServerTest, PlayersSeeEachOther) {
 
 TEST_F(SampleServerTest, HeroesAreThereAgainTheNextDay) {
     EXPECT_EQ(Run(R"(
-        ann = Player.Join("Ann", 1)
+        ann = Player.Join("Ann", 1, {face = 2, hair = 3, clothes = 3})
         ann:Get "Bag"
         ann:Send("ThrowAway", {slot = 1, count = 2})
         return ann:Get("Bag").items[1].count)"),
               "3");
     server.Restart();
-    EXPECT_EQ(Run("return Player.Join('Ann', 1):Get('Bag').items[1].count"), "3");
+    EXPECT_EQ(Run(R"(
+        bob = Player.Join("Bob", 0)
+        ann = Player.Join("Ann", 1, {face = 1, hair = 1, clothes = 1})
+        local looks = {ann.welcome.roles[2].look, ann.entered.self.look, bob:Get("Appeared").player.look}
+        local all = ann:Get("Bag").items[1].count
+        for _, look in ipairs(looks) do all = all .. " " .. look.face .. look.hair .. look.clothes end
+        return all)"),
+              "3 233 233 233");
 }
 
 TEST_F(SampleServerTest, AWolfCanBeSlain) {
@@ -149,6 +156,9 @@ TEST_F(SampleServerTest, WhoeverBreaksTheRulesMustLeave) {
         {"p:Send('Login', {name = 'Ann'})", "这个名字已经有人用了"},
         {"p:Send('Login', {name = 'Eve'}) p:Get 'Welcome' p:Send('ChooseRole', {role = 9})",
          "there is no such role"},
+        {"p:Send('Login', {name = 'Eve'}) p:Get 'Welcome' "
+         "p:Send('ChooseRole', {role = 1, look = {face = 1, hair = 4, clothes = 1}})",
+         "nobody looks like that"},
         {"p:Send('Welcome', {})", "unknown message 102"},
         {"p:SendBytes '\\101\\0\\3\\0'", "a frame of 3 bytes"},
         {"p:SendBytes '\\101\\0\\6\\0\\10\\9'", "damaged message Login"},

@@ -25,7 +25,9 @@ constexpr std::string_view finger = R"lua(
         local rect = part.transform.rect
         Touch(OnScreen(part, Vector3(rect.x + rect.width / 2, rect.y + rect.height / 2, 0)))
     end
-    local function IsOpen(window) return windows:IsOpen(window) and not GameStateManager.Instance.IsLoading end
+    local function IsOpen(window)
+        return windows:IsOpen(window) and windows:IsUIRootCanvasActiveTouch() and not GameStateManager.Instance.IsLoading
+    end
     local function Await(window)
         while not IsOpen(window) do WaitFrames(1) end
         Wait(0.5)
@@ -34,8 +36,9 @@ constexpr std::string_view finger = R"lua(
         Await "LoginWindowV2"
         Part "LoginWindowV2/panel/name":GetComponent(InputField).text = "Newcomer"
         Tap "LoginWindowV2/panel/enter"
-        Await "SelectRoleWindow"
-        Tap "SelectRoleWindow/panel/enter"
+        while not (IsOpen "CreateRoleWindow" or IsOpen "SelectRoleWindow") do WaitFrames(1) end
+        Wait(0.5)
+        Tap((IsOpen "CreateRoleWindow" and "CreateRoleWindow" or "SelectRoleWindow") .. "/panel/enter")
         Await "MainWindowX"
     end
 

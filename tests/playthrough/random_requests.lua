@@ -3,7 +3,7 @@
 local Calls = require "Game/Calls"
 local windows, states, levels = UIManager.Instance, GameStateManager.Instance, LevelManager.Instance
 local names = {"BagWindow", "ShopWindow", "RoleWindow", "SettingsWindow", "QuestWindow", "ChatWindow", "ItemTipWindow", "DialogueWindow",
-    "MainWindowX", "LoginWindowV2", "SelectRoleWindow"}
+    "MainWindowX", "LoginWindowV2", "SelectRoleWindow", "CreateRoleWindow"}
 local login, missing, plane = 102, 999, 1003
 local maps = {1001, 1002, plane, 1001, 1002, plane, missing}
 local item, mostDepth = 1100001, 4
@@ -50,6 +50,7 @@ local requests = {
     end,
     function() Leave("Login", login) end,
     function() Leave("SelectRole", 100) end,
+    function() Leave("CreateRole", 101) end,
     function() error "as scripts do" end,
 }
 

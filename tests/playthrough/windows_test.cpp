@@ -5,7 +5,9 @@
 #include "engine/base/file.h"
 #include "engine/platform/input.h"
 #include "engine/script/binder.h"
+#include "entity/model/main_role.h"
 #include "whole_game.h"
+#include "world/game.h"
 
 namespace {
 
@@ -136,10 +138,22 @@ constexpr std::string_view firstSteps = R"lua(
         Tap(Part "LoginWindowV2/panel/name")
         Write "Finger"
         Tap(Part "LoginWindowV2/panel/enter")
-        AwaitWindow "SelectRoleWindow"
-        Tap(Part "SelectRoleWindow/panel/class0")
+        AwaitWindow "CreateRoleWindow"
+        Await(function() return windows:IsUIRootCanvasActiveTouch() end) -- the hero shows himself first
+        for _, choice in ipairs {"class0", "sex1", "face3", "hair2", "clothes2"} do Tap(Part("CreateRoleWindow/panel/" .. choice)) end
+        local rooms = SceneObject.FindByName "RoomList":GetComponent(DressRoomList).rooms
+        local function Turns() return rooms[3].seat:GetComponent(Seat).EnableSeat end
+        Await(Turns)
+        Input.BeginTouch(400, 400)
+        for _, x in ipairs {410, 440, 490} do
+            WaitFrames(2)
+            Input.MoveTouch(x, 400)
+        end
+        WaitFrames(2)
+        Input.EndTouch(490, 400)
+        Tell(rooms[3].seat.localEuler.y, rooms[0].seat.localEuler.y)
         require "Game/Guides".SkipAll()
-        Tap(Part "SelectRoleWindow/panel/enter")
+        Tap(Part "CreateRoleWindow/panel/enter")
         AwaitWindow "MainWindowX"
         Tell(Session.self.name, Session.self.role)
 
@@ -188,7 +202,10 @@ TEST(FirstSteps, AFingerLogsInTalksFoldsSolvesAndAccepts) {
     });
     game.Run(std::string(finger) + std::string(firstSteps));
     EXPECT_TRUE(game.FramesUntil([] { return WholeGame::Ask<bool>("isOver"); }, 180));
-    EXPECT_EQ(WholeGame::Ask<std::string>("told"), "Finger 0\nhello [0#smile]\nfolded true\n");
+    EXPECT_EQ(WholeGame::Ask<std::string>("told"), "270 0\nFinger 0\nhello [0#smile]\nfolded true\n");
+    const SyncRoleData& looks = *game::PlayerRole()->DetailData();
+    EXPECT_EQ(std::tuple(looks.role_sex, looks.role_face, looks.role_hair, looks.clothes_id),
+              std::tuple(1, 3, 2, 400002));
 }
 
 class SampleWindowsTest : public testing::Test {

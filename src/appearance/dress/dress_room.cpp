@@ -81,7 +81,6 @@ void DressRoom::Disabled() {
 
 void DressRoom::WillPlayAnimation() {
     LetTurn(false);
-    if (auto* turntable = seat ? seat->GetComponent<Seat>() : nullptr) turntable->Reset();
     ShowCameraActor(false);
     if (observerCamera) observerCamera->SetEnabled(true);
     if (ComeOnAni) ComeOnAni->Play();
@@ -150,13 +149,17 @@ void DressRoom::ReplayIntro(float seconds) {
     isReplaying_ = false;
     LetTurn(false);
     if (intro) intro->SetTime(seconds);
-    if (intro) intro->Play();
+    // As long as its actors load it waits there: the control plays it once the player can see it.
+    if (intro && ComeOnAni && ComeOnAni->LoadActorsComplete()) intro->Play();
     if (observerCamera) observerCamera->Owner()->SetActive(false);
 }
 
-// A finger turns only the one that the player looks at.
+// While nobody may turn the hero he faces forward.
 void DressRoom::LetTurn(bool isOn) {
-    if (auto* turntable = seat ? seat->GetComponent<Seat>() : nullptr) turntable->EnableSeat = isOn;
+    auto* turntable = seat ? seat->GetComponent<Seat>() : nullptr;
+    if (!turntable) return;
+    turntable->EnableSeat = isOn;
+    if (!isOn) turntable->Reset();
 }
 
 void DressRoom::HideWindows(bool areHidden) {

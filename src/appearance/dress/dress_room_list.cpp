@@ -4,6 +4,8 @@
 #include "camera/camera_man.h"
 #include "camera/camera_manager.h"
 #include "cutscene/cut_scene_control.h"
+#include "engine/base/console.h"
+#include "engine/base/time.h"
 #include "engine/gfx/camera.h"
 #include "engine/ui/animate.h"
 #include "world/streaming/simple_map_loader.h"
@@ -36,7 +38,13 @@ void DressRoomList::Started() {
 }
 
 void DressRoomList::Update() {
-    if (mapLoader && currentRoom && currentRoom->IsLoaded()) mapLoader->SetLoadingProcess(1);
+    constexpr float longest = 15;
+    if (!mapLoader || mapLoader->LoadingProgress() >= 1) return;
+    const bool isLoaded = currentRoom && currentRoom->IsLoaded();
+    waited_ += engine::Time::Delta();
+    if (!isLoaded && waited_ < longest) return;
+    if (!isLoaded) engine::LogError("{0}: no hero has come for {1} s", DisplayText(), longest);
+    mapLoader->SetLoadingProcess(1);
 }
 
 // There may be fewer than rooms.

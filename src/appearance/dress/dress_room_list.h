@@ -50,4 +50,5 @@ class DressRoomList : public engine::Component {
     bool faceMode = false;
     engine::Ref<SimpleMapLoader> mapLoader;
     int lastId = -100, lastSex = -100;  // nobody
+    float waited_ = 0;                  // seconds for the hero, while the level loads
 };

@@ -2,7 +2,7 @@
 -- stands where asks the EntityManager.
 
 local Event = require "Game/Event"
-local Items = require "Game/Items"
+local Looks = require "Game/Looks"
 
 local World = {
     onCast = Event(), -- the message
@@ -37,10 +37,9 @@ end
 
 function World.AddPlayer(player)
     Appear(player.uid, player, player.name)
-    local data = SyncRoleData()
-    data.role_id, data.role_name, data.role_class, data.role_sex = player.uid, player.name, player.role, player.sex
-    data.role_shape, data.role_hair, data.role_level, data.name_color = 1, 1, player.level, 1
-    data.horcruxes_id, data.mount_monster_id = Items.LookOf(player.equips[1]), player.mount
+    local data = Looks.Record(player)
+    data.role_id, data.role_name, data.role_level = player.uid, player.name, player.level
+    data.name_color, data.mount_monster_id = 1, player.mount
     Entities():SyncRoleData(data)
     Entities():UpdateActorAttribute(player.uid, runSpeed, player.speed)
 end
@@ -48,7 +47,8 @@ end
 -- Another level, another coat, or a mount.
 function World.ChangePlayer(player)
     local entities = Entities()
-    entities:SyncFashionChange(player.uid, 0, 0, 0, 0, 0, Items.LookOf(player.equips[1]), 0, 0, 0)
+    local looks = Looks.Record(player)
+    entities:SyncFashionChange(player.uid, looks.clothes_id, 0, 0, 0, 0, looks.horcruxes_id, 0, 0, 0)
     entities:SyncEnityMountState(player.uid, player.mount, 0)
     entities:UpdateActorAttribute(player.uid, runSpeed, player.speed)
     World.Recover(player)

@@ -15,6 +15,7 @@ local Session = {
     self = nil, -- the player in his level
     others = {}, -- those he sees there, by uid
     roles = {}, -- the classes he may play, and how far he is with each
+    newRole = 1, -- the class that he makes a role of
     Tell = print, -- what happens, in words
     board = nil, -- the window that shows it too
     isBusy = false, -- on the way into a level
@@ -180,9 +181,22 @@ local function AwaitLogin()
     while not UIManager.Instance:IsOpen "LoginWindowV2" or GameStateManager.Instance.IsLoading do WaitFrames(1) end
 end
 
-function Session.EnterAs(role, sex, level)
-    Send("ChooseRole", {role = role, sex = sex})
+-- Sex and look count for a new role; without them the server chooses.
+function Session.EnterAs(role, sex, level, look)
+    Send("ChooseRole", {role = role, sex = sex, look = look})
     Send("EnterLevel", {level = level})
+end
+
+-- Whoever has no role yet makes one at once, and has nowhere else to go.
+function Session.HasPlayed()
+    for _, role in ipairs(Session.roles) do
+        if role.level > 0 then return true end
+    end
+    return false
+end
+
+function Session.LeaveCreation()
+    if Session.HasPlayed() then GameStateManager.Instance:SwitchTo "SelectRole" else Session.End() end
 end
 
 On("Welcome", function(message)
@@ -196,7 +210,7 @@ On("Welcome", function(message)
         if wish.role then
             Session.EnterAs(wish.role, 0, wish.level or 0)
         else
-            GameStateManager.Instance:SwitchTo "SelectRole"
+            GameStateManager.Instance:SwitchTo(Session.HasPlayed() and "SelectRole" or "CreateRole")
         end
     end)
 end)

@@ -1,56 +1,52 @@
--- The player chooses whom he plays. The figures stand in the scene behind; the one that is chosen shows.
+-- The player chooses with which of his roles he goes on, or makes another one. Whoever is chosen stands in the scene behind.
 
+local Classes = require "Game/Classes"
+local Looks = require "Game/Looks"
 local Session = require "Network/Session"
 local ShowChoice = require "Game/ShowChoice"
 
 local SelectRoleWindow = {}
 SelectRoleWindow.__index = SelectRoleWindow
 
-local male, female = 1, 2
-local words = {
-    [0] = "血族在夜里最强。他们撕咬敌人，用血雾和血箭从远处取胜。",
-    [1] = "剑士身披轻甲，剑不离手。他们冲入敌阵，一招接着一招。",
-}
+local female = 2
 
 function SelectRoleWindow.new() return setmetatable({}, SelectRoleWindow) end
 
 function SelectRoleWindow:OnInit()
     local events = self.uiEventRegister
-    for number = 0, 1 do events:AddClick(self["class" .. number], function() self:Choose(number, self.sex) end) end
-    events:AddClick(self.male, function() self:Choose(self.role, male) end)
-    events:AddClick(self.female, function() self:Choose(self.role, female) end)
-    events:AddClick(self.enter, function() Session.EnterAs(self.role, self.sex, 0) end)
-end
-
-local function Known(role)
-    for _, entry in ipairs(Session.roles) do
-        if entry.id == role then return entry end
-    end
+    for number in pairs(Classes) do events:AddClick(self["class" .. number], function() self:Choose(number) end) end
+    events:AddClick(self.enter, function() self:Enter() end)
 end
 
 -- The one he has come furthest with stands there first.
 function SelectRoleWindow:OnOpen()
-    local best = Known(1)
-    for _, entry in ipairs(Session.roles) do
-        if entry.level > best.level then best = entry end
-        self["class" .. entry.id .. "Text"].text = entry.name .. (entry.level > 0 and "  Lv." .. entry.level or "")
+    self.figure = SceneObject.FindByName "figure":GetComponent(DressActorLoader)
+    self.roles = {}
+    local best
+    for _, role in ipairs(Session.roles) do
+        self.roles[role.id] = role
+        self["class" .. role.id .. "Text"].text = role.name .. (role.level > 0 and "  Lv." .. role.level or "")
+        if not best or role.level > best.level then best = role end
     end
-    self:Choose(best.id, best.sex ~= 0 and best.sex or female)
+    self:Choose(best.id)
 end
 
--- Whoever has been played keeps his sex.
-function SelectRoleWindow:Choose(role, sex)
-    local known = Known(role)
-    self.role, self.sex = role, known.level > 0 and known.sex or sex
-    self.about.text = words[role]
-    for number = 0, 1 do ShowChoice(self["class" .. number], number == role) end
-    ShowChoice(self.male, self.sex == male)
-    ShowChoice(self.female, self.sex == female)
-    self.male.interactable, self.female.interactable = known.level == 0, known.level == 0
-    self.enterText.text = known.level > 0 and "继续冒险" or "开始冒险"
-    for _, figure in SceneObject.FindByName("figures").children:Each() do
-        figure:SetActive(figure.name == role .. "_" .. self.sex)
-    end
+function SelectRoleWindow:Choose(number)
+    self.role = self.roles[number]
+    self.about.text = Classes[number]
+    for other in pairs(Classes) do ShowChoice(self["class" .. other], other == number) end
+    local isNew = self.role.level == 0
+    self.enterText.text = isNew and "创建角色" or "继续冒险"
+    self.figure:CopyRoleData(Looks.Record {role = number, sex = isNew and female or self.role.sex, look = self.role.look,
+        equips = self.role.equips})
+    self.figure:LoadDressActor()
+    self.figure.LoadedProxy.transform.localRotation = Quaternion.Euler(0, 0, 0) -- as its place does
+end
+
+function SelectRoleWindow:Enter()
+    if self.role.level > 0 then return Session.EnterAs(self.role.id, 0, 0) end
+    Session.newRole = self.role.id
+    GameStateManager.Instance:SwitchTo "CreateRole"
 end
 
 return SelectRoleWindow
