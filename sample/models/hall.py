@@ -94,7 +94,7 @@ def curtain(side):
             for c in range(columns + 1):
                 fold = sin(12 * pi * c / columns)
                 shape.places.append(around(side * (gap / 2 - 3 - wide * c / columns), radius - 0.05 + 0.045 * fold * (0.5 + 0.5 * t) + 0.006 * back,
-                                           mix((top,), (0.06,), t)[0]))
+                                           top + (0.06 - top) * t))
                 light = 0.94 - 0.14 * fold
                 shape.colors.append(gold if 0.595 < t < 0.645 or t > 0.972 else tuple(x * light for x in color('#a8404a')))
                 shape.weights.append({})

@@ -32,7 +32,6 @@ class MapsInTown : public InLevel {
 
     static AreaMapController& OpenMap() {
         WholeGame::Run("UIManager.Instance:Show 'MapWindow'");
-        PlayUntil("UIManager.Instance:IsOpen 'MapWindow'");
         Play(0.5);
         auto& map =
             *engine::World::Get().FindObject("MapWindow")->GetComponentInChildren<AreaMapController>();

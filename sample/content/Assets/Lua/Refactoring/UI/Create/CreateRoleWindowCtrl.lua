@@ -1,5 +1,5 @@
 -- The player makes a role: class, sex and looks. All heroes are in the scene behind; the one that he has chosen stands in the
--- middle and shows what he can do.
+-- middle, greets him and shows what he can do.
 
 local Classes = require "Game/Classes"
 local Looks = require "Game/Looks"
@@ -11,6 +11,7 @@ CreateRoleWindow.__index = CreateRoleWindow
 
 local sexes, firstEquips = 2, {101}
 local middle, backstage = Vector3(0, 0, 0), Vector3(0, -50, 0)
+local blows, blowSeconds = {"attack-01", "attack-02", "attack-03"}, 0.65
 
 function CreateRoleWindow.new() return setmetatable({}, CreateRoleWindow) end
 
@@ -26,7 +27,7 @@ function CreateRoleWindow:OnInit()
             end)
         end
     end
-    events:AddClick(self.attack, function() self.rooms:Select(self.role, self.sex) end)
+    events:AddClick(self.attack, function() self:Fight() end)
     events:AddClick(self.near, function() self:Approach(not self.isNear) end)
     events:AddClick(self.back, Session.LeaveCreation)
     events:AddClick(self.enter, function() Session.EnterAs(self.role, self.sex, 0, self.look) end)
@@ -60,6 +61,24 @@ function CreateRoleWindow:Choose(role, sex)
         self.rooms.ators[i].position = isChosen and middle or backstage
     end
     self:Dress()
+    self:Fight()
+end
+
+-- After the greeting, and one fight after the other.
+function CreateRoleWindow:Fight()
+    local room = self.room
+    if self.fighter == room then return end
+    self.fighter = room
+    local function IsThere() return not IsNull(room) and self.room == room end
+    StartRoutine(function()
+        while IsThere() and not room.seat:GetComponent(Seat).EnableSeat do WaitFrames(1) end
+        for _, blow in ipairs(blows) do
+            if not IsThere() then break end
+            room.DressedActor.AnimCom:OverrideAction("attack-loop", blow, true)
+            Wait(blowSeconds)
+        end
+        if self.fighter == room then self.fighter = nil end
+    end)
 end
 
 -- Whoever has just been chosen may still be on his way.
