@@ -41,7 +41,8 @@ StartRoutine(function()
         while not windows:IsUIRootCanvasActiveTouch() do WaitFrames(1) end -- the hero shows himself first
         Keep(state)
     end
-    require "Game/Guides".SkipAll() -- a lesson closes the windows that don't belong to it
+    require "Game/Guides".SkipAll() -- a lesson closes the windows that don't belong to it, a movie all of them
+    require "Game/Movies".areSkipped = true
     Session.EnterAs(1, 2, 0)
     while not GameStateManager.Instance.IsLoading do WaitFrames(1) end
     Keep "Loading"

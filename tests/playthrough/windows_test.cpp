@@ -153,6 +153,7 @@ constexpr std::string_view firstSteps = R"lua(
         Input.EndTouch(490, 400)
         Tell(rooms[3].seat.localEuler.y, rooms[0].seat.localEuler.y)
         require "Game/Guides".SkipAll()
+        require "Game/Movies".areSkipped = true
         Tap(Part "CreateRoleWindow/panel/enter")
         AwaitWindow "MainWindowX"
         Tell(Session.self.name, Session.self.role)
