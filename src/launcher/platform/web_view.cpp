@@ -21,16 +21,16 @@ constexpr size_t longestPicture = 4 << 20;
 constexpr float textSize = 0.035f;  // of the sheet's height
 const engine::Color paper{0.96f, 0.94f, 0.9f, 1}, ink{0.16f, 0.17f, 0.22f, 1};
 
-// As wide as the sheet and as high as what is in it.
+// A column in the middle, as high as what is in it.
 SceneObject* AddContent(SceneObject& sheet, float unit) {
     SceneObject* content = SceneObject::Create("content", &sheet);
     auto* lines = content->AddComponent<engine::VerticalLayoutGroup>();
-    lines->SetPadding({3 * unit, 3 * unit, 2 * unit, 2 * unit});
+    lines->SetPadding({0, 0, 2 * unit, 2 * unit});
     lines->SetSpacing(0.6f * unit);
     lines->forceExpandHeight = false;
     content->AddComponent<engine::ContentSizeFitter>()->fitHeight = true;
     RectTransform* rect = engine::RectOf(content);
-    rect->SetAnchors({0, 1}, {1, 1});
+    rect->SetAnchors({0.2f, 1}, {0.8f, 1});
     rect->SetPivot({0.5f, 1});
     rect->SetOffsets({0, 0}, {0, 0});
     return content;
@@ -48,10 +48,10 @@ void AddText(SceneObject& content, const PagePart& part, float unit) {
     text->SetText(part.content);
 }
 
-void ShowPicture(SceneObject& place, std::shared_ptr<engine::Texture> texture, const engine::Vec2& sheet) {
+void ShowPicture(SceneObject& place, std::shared_ptr<engine::Texture> texture, float mostHeight) {
     const engine::Vec2 size = texture->Size();
     place.GetComponent<engine::LayoutElement>()->SetPreferred(
-        1, std::min({size.y, sheet.x * size.y / size.x, sheet.y / 2}));
+        1, std::min({size.y, engine::RectOf(place.Parent())->Size().x * size.y / size.x, mostHeight}));
     auto* image = place.AddComponent<engine::Image>();
     image->SetSprite(engine::Sprite::Create(std::move(texture)));
     image->SetPreserveAspect(true);
@@ -161,5 +161,5 @@ engine::Routine WebView::LoadPicture(engine::Ref<SceneObject> place, std::string
     const engine::WebRequest answer = co_await engine::WebRequest::Get(address, longestPicture);
     if (!answer.Error().empty() || !place) co_return;
     const auto texture = engine::Texture::Decode(engine::WithoutQuery(address), answer.Bytes());
-    if (texture) ShowPicture(*place, texture, engine::RectOf(sheet_.Get())->Size());
+    if (texture) ShowPicture(*place, texture, 0.6f * engine::RectOf(sheet_.Get())->Size().y);
 }
