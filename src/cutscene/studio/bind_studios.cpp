@@ -4,8 +4,6 @@
 #include "cutscene/studio/camera_presets.h"
 #include "cutscene/studio/tele_studio_manager.h"
 #include "cutscene/studio/tele_studio_simulation.h"
-#include "engine/ui/text.h"
-#include "entity/model/base_actor.h"
 
 using engine::script::Binder;
 using engine::script::Function;
