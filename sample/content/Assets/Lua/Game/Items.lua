@@ -15,10 +15,10 @@ function Items.TintOf(row, light)
     return Color(Part(color, 2) * light, Part(color, 4) * light, Part(color, 6) * light)
 end
 
--- How a weapon looks in the hand: a row of the table of fashions. 0 for an empty hand.
+-- How a weapon or clothes look when they are worn: a row of the table of fashions. 0 where there is nothing to see.
 function Items.LookOf(id)
-    local weapon = StaticDataManager.Instance.DataCenter.equipTable:findItemWithId(id or 0)
-    return weapon and 200000 + weapon.Id or 0
+    local look = StaticDataManager.Instance.DataCenter.fashionTable:findItemWithId(200000 + (id or 0))
+    return look and look.Id or 0
 end
 
 -- In a copy of UI/Common/ItemCell.prefab. Without a row the place is empty.

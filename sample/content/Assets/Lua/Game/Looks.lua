@@ -20,13 +20,16 @@ end
 -- The rest is for the client. Clothes are rows in the table of fashions.
 function Looks.ClothesOf(look) return 400000 + look.clothes end
 
--- What a model is made of, from what the server tells of a player. In the tables each face is a shape of its own.
+-- What a model is made of, from what the server tells of a player. In the tables each face is a shape of its own. Armour is
+-- worn over the clothes.
 function Looks.Record(player)
+    local LookOf = require "Game/Items".LookOf
     local look = player.look and Looks.IsWhole(player.look) and player.look or Looks.Plain()
     local data = SyncRoleData()
     data.role_class, data.role_sex = player.role, player.sex
     data.role_shape, data.role_face, data.role_hair = look.face, look.face, look.hair
-    data.clothes_id, data.horcruxes_id = Looks.ClothesOf(look), require "Game/Items".LookOf(player.equips[1])
+    local weapon, armour = LookOf(player.equips[1]), LookOf(player.equips[2])
+    data.clothes_id, data.horcruxes_id = armour ~= 0 and armour or Looks.ClothesOf(look), weapon
     return data
 end
 

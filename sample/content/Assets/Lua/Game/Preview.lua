@@ -1,4 +1,4 @@
--- What an item looks like before it is used: a weapon in the hand of the player's role, a pet or a mount as it comes. A
+-- What an item looks like before it is used: weapons and clothes on the player's role, a pet or a mount as it comes. A
 -- studio takes the picture (UI/Studio/Preview.picture).
 
 local Items = require "Game/Items"
@@ -7,14 +7,14 @@ local Preview = {}
 
 local layer, user = GameConst.Layers.Name.TeleStudioTalkCopy, "Preview"
 local rolePlace, petPlace, mountPlace = 0, 1, 2 -- of the studio's camera
-local weaponSide, creatureSide = 12, -50 -- how far they are turned
+local roleSide, creatureSide = 12, -50 -- how far they are turned
 
-local function ShowWeapon(studio, look)
+local function ShowWorn(studio, look)
     studio:SetStudioCamera(rolePlace)
     studio:CreateDressMainRole(false, true)
     local role = studio:GetActor()
     local record = role.DetailData
-    record.horcruxes_id = look
+    record[look.equipId ~= 0 and "clothes_id" or "horcruxes_id"] = look.Id
     role:ReloadAppearance(record)
 end
 
@@ -36,8 +36,8 @@ function Preview.Show(row)
     local ShowCreature = row.Type ~= "itEquip" and creatures[row.SubType]
     if not look and not ShowCreature then return false end
     local studio = TeleStudioManager.Instance:QueryStudio(layer, user)
-    if look then ShowWeapon(studio, look.Id) else ShowCreature(studio, row.Param1) end
-    studio.seat.localEuler = Vector3(0, look and weaponSide or creatureSide, 0)
+    if look then ShowWorn(studio, look) else ShowCreature(studio, row.Param1) end
+    studio.seat.localEuler = Vector3(0, look and roleSide or creatureSide, 0)
     return true
 end
 
