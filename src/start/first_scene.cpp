@@ -28,6 +28,12 @@ void FirstScene::Enter(const std::string& name) {
     update->Owner()->AddComponent<TarnGame::EventManager>();
 }
 
+bool FirstScene::ChangeTo(const std::string& name) {
+    if (name != launcher && !engine::ResourceFolder::Load<engine::Template>(name)) return false;
+    next_ = name;
+    return true;
+}
+
 void FirstScene::ChangeIfAsked() {
     if (next_.empty()) return;
     engine::World::Get().Quit();

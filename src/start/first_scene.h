@@ -11,8 +11,9 @@ class FirstScene {
     static void Enter(const std::string& name = std::string(launcher));
     static std::string TakeTool();  // of the setting, the first time that it is asked for
 
-    // After this frame everything that there is goes, and the program begins anew with that scene.
-    static void ChangeTo(std::string_view name) { next_ = name; }
+    // After this frame everything that there is goes, and the program begins anew with that scene. False, and nothing
+    // happens, when there is none.
+    static bool ChangeTo(const std::string& name);
     static void ChangeIfAsked();
 
   private:

@@ -17,7 +17,7 @@ engine::Ref<GameStart> gameStart;
 }  // namespace
 
 void upper_rooms::StartGame(engine::SceneObject& launcher) {
-    if (const std::string tool = FirstScene::TakeTool(); !tool.empty()) return FirstScene::ChangeTo(tool);
+    if (const std::string tool = FirstScene::TakeTool(); !tool.empty() && FirstScene::ChangeTo(tool)) return;
     gameStart = launcher.AddComponent<GameStart>();
 }
 

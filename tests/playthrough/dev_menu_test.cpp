@@ -14,10 +14,13 @@ class DevMenuTest : public InLevel {
             function Part(path) return SceneObject.FindByName(path:match "^[^/]+"):Find(path:match "/(.*)") end
             windows:OpenWindow(true, "DevButton"))lua");
     }
+    void Click(const std::string& button) {
+        Play(0.5);  // sooner, it would count as a slip
+        WholeGame::Run("Part '" + button + "':GetComponent(Button):Click()");
+    }
     void Open(const std::string& button, const std::string& window) {
         PlayUntil("windows:IsOpen '" + button.substr(0, button.find('/')) + "'");
-        Play(0.2);
-        WholeGame::Run("Part '" + button + "':GetComponent(Button):Click()");
+        Click(button);
         PlayUntil("windows:IsOpen '" + window + "'");
     }
 };
@@ -34,14 +37,13 @@ TEST_F(DevMenuTest, ItsToolsLookIntoTheLevelAndItsCharacters) {
     PlayUntil("SceneObject.FindByName 'SkinAndAttach'.children.Count == 1");
     WholeGame::Run("SceneObject.FindByName 'SkinAndAttach'.children[0]:GetComponent(Dropdown).value = 2");
     PlayUntil("SceneObject.FindByName 'DevStage':FindDeep 'TideSword'");
-    WholeGame::Run("Part 'DevCharacterViewer/panel/close':GetComponent(Button):Click()");
+    Click("DevCharacterViewer/panel/close");
     PlayUntil("not SceneObject.FindByName 'DevStage'");
 }
 
 TEST_F(DevMenuTest, TheShowcaseTakesTheGamesPlaceAndLeadsBackToIt) {
     Open("DevButton/open", "DevMenu");
-    Play(0.2);
-    WholeGame::Run("Part 'DevMenu/panel/showcase':GetComponent(Button):Click()");
+    Click("DevMenu/panel/showcase");
     FirstScene::ChangeIfAsked();
     EXPECT_TRUE(game::IsShowcase());
     Play(0.1);

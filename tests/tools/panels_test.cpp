@@ -1,11 +1,15 @@
 #include "data/table_fixture.h"
+#include "engine/audio/sound_engine.h"
 #include "engine/base/file.h"
 #include "engine/frame.h"
 #include "engine/scene/template.h"
 #include "engine/scene/world.h"
 #include "engine/ui/input_field.h"
+#include "packed_content.h"
+#include "tools/build/build_hooks.h"
 #include "tools/panels/jgts_test.h"
 #include "tools/panels/small_tools.h"
+#include "tools/panels/sound_tests.h"
 #include "tools/panels/ui_demo.h"
 #include "ui/text_stage.h"
 
@@ -100,6 +104,27 @@ TEST_F(ChatTestStage, BubblesGrowWithTheirTextsAndLieBelowEachOther) {
     EXPECT_GT(sizes[1].y, 26);
     EXPECT_EQ(sizes[2].x, 330);
     EXPECT_EQ(chat->_ViewContent->SizeDelta().y, -lowest);
+}
+
+TEST(SoundTests, ABankIsTakenFromAnyFileAndGivenBack) {
+    engine::SoundBankData data;
+    data.list.events = {{.name = "Stop_All", .action = engine::SoundAction::StopAll}};
+    const std::string path = testing::TempDir() + "test.bnk";
+    ASSERT_TRUE(engine::ReplaceFile(path, data.Pack()));
+    auto* test = engine::SceneObject::Create("test")->AddComponent<TestLoadBank>();
+    test->DoLoadBank("file://" + path);
+    FramesUntil([=] { return test->BankId() != 0; });
+    const uint32_t bank = test->BankId();
+    EXPECT_NE(bank, 0u);
+    test->Owner()->DestroyNow();
+    EXPECT_EQ(engine::SoundEngine::Get().UnloadBank(bank), engine::SoundResult::UnknownBank);
+}
+
+TEST(BuildHooks, AnExportedProjectNoLongerSaysThatItCantBeDebugged) {
+    const std::string file = testing::TempDir() + "Vireo/AndroidManifest.xml";
+    ASSERT_TRUE(engine::ReplaceFile(file, R"(<application android:debuggable="false" android:icon="i"/>)"));
+    XCodePostProcess::EditorAndroidCode(testing::TempDir());
+    EXPECT_EQ(engine::ReadFile(file), R"(<application  android:icon="i"/>)");
 }
 
 TEST(SmallTools, ASecondChangeToTheSameValuesTellsNobody) {
