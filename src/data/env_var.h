@@ -218,8 +218,7 @@ class EnvVar : public engine::Component, public StaticDataPart {
     float DropItemDelayDungeonAndQuest = 3;
 
     // Interface
-    engine::Color ButtonDisabledColor{
-        25, 25, 25, 255};  // not in shares of 1 as it stands; the stored data has the values in use
+    engine::Color ButtonDisabledColor{0.098f, 0.098f, 0.098f, 1};
     engine::Color TextDisabledColor{0.294f, 0.294f, 0.294f, 1};
 
     // Sound

@@ -95,6 +95,10 @@ TEST_F(TweenTest, MovesThatAddUpAndShakesLeaveThingsInPlace) {
     }
     EXPECT_GT(farthest, 1);
     EXPECT_NEAR(Distance(transform.LocalPosition(), from + Vec3(10, 20, 0)), 0, 0.01f);
+
+    ShakePosition(transform, 1e7f, {.vibrato = 2000000000});  // until somebody stops it
+    Step(3);
+    EXPECT_GT(Distance(transform.LocalPosition(), from + Vec3(10, 20, 0)), 0);
 }
 
 TEST_F(TweenTest, TypesTagsAtOnceAndCharactersWhole) {

@@ -103,7 +103,7 @@ class RandomTapsSoak : public PlaySoak {
     RandomTapsSoak() : PlaySoak(SourcePath("sample/server/game.lua")) {
         game.Run(R"(
             names, windows = {}, {BagWindow = 1, ChatWindow = 1, QuestWindow = 1, ItemTipWindow = 1, PuzzleWindow = 1,
-                DialogueWindow = 1, ShopWindow = 1, RoleWindow = 1, PetWindow = 1, MountWindow = 1, SettingsWindow = 1}
+                DialogueWindow = 1, ShopWindow = 1, RoleWindow = 1, PetWindow = 1, MountWindow = 1, SettingsWindow = 1, MapWindow = 1}
             for name in pairs(windows) do names[#names + 1] = name end
             for _, name in ipairs {"MainWindowX", "LoginWindowV2", "SelectRoleWindow"} do names[#names + 1] = name end
             local ways = {
@@ -116,6 +116,7 @@ class RandomTapsSoak : public PlaySoak {
                 function() UIManager.Instance:CloseCurrent() end,
                 function() UIManager.Instance:Dismiss() end,
                 function() UIManager.Instance:Hide() end,
+                function() GuideManager.Instance:StartGuide(math.random(0, 5)) end,
             }
             function OpenAny() ways[math.random(#ways)](names[math.random(#names)]) end
             function ChangeLevel() require "Network/Link".Send("EnterLevel", {level = math.random(1001, 1002)}) end)");

@@ -211,6 +211,10 @@ TEST_F(FormWidgets, ATabGroupTellsOfEachNewlyChosenTab) {
     EXPECT_STREQ(color("three"), "disabled");
     Run("tabs:EnableToggle(3, true)");
     EXPECT_STREQ(color("three"), "off");
+    Part<TabGroup>("tabs")->textChange = TabGroup::TextChange::Normal;
+    Run("tabs:EnableToggle(3, false) tabs:EnableToggle(3, true)");
+    EXPECT_STREQ(color("three"), "off") << "its own colour is back";
+    Part<TabGroup>("tabs")->textChange = TabGroup::TextChange::TextGray;
     Run("tabs:SetTabOn(3) tabs.EnableReCallSameTab = true tabs:SetTabOn(3)");
     EXPECT_EQ(Log(), "three three ");
     panel->SetActive(false);

@@ -71,6 +71,10 @@ TEST_F(SmallWidgets, AButtonClicksItselfAfterACountDown) {
     count->SetEnable(true);
     Wait(5);
     EXPECT_EQ(clicks, 3) << "once, also when the script gives it another button";
+    count->SetEnable(true);
+    count->clickButton = nullptr;
+    Wait(5);
+    EXPECT_EQ(text->GetText(), "0s") << "there is nothing left to count to";
 }
 
 TEST_F(SmallWidgets, AButtonThatIsOffLooksSo) {

@@ -39,6 +39,10 @@ std::vector<PackedContent::Source> Assets() {
         {tables + "mapTable.csv",
          "Id,minUVPos,maxUVPos,mapImage,ClinetMapType\n1,-100|-50,100|62.5,Assets/UI/Valley.png,2\n"},
         {"Assets/UI/Valley.png", std::string(AsText(EncodePng({1, 1, {90, 160, 80, 255}})))},
+        {"Assets/UI/Red.png", std::string(AsText(EncodePng({1, 1, {220, 60, 40, 255}})))},
+        {"Assets/UI/Gold.png", std::string(AsText(EncodePng({1, 1, {230, 190, 60, 255}})))},
+        {"Assets/UI/Green.png", std::string(AsText(EncodePng({1, 1, {60, 200, 80, 255}})))},
+        {"Assets/UI/Blue.png", std::string(AsText(EncodePng({1, 1, {60, 90, 220, 255}})))},
         {"Assets/UI/Card.prefab.json", R"({"size": [100, 40], "Text": {}})"},
         {"Assets/Lua/Refactoring/UI/Portal/PortalCardCtrl.lua",
          "return {OnInit = function(self, controller) print(controller.UIName .. ' for 3 players') end}"}};
@@ -237,6 +241,37 @@ TEST_F(WidgetGuide, ATemplateMayLackAnyPart) {
     }
     console::SetPrinted(LogKind::Log);
     EXPECT_GT(tried, 500);
+}
+
+// Fields of a component that its template gives, and the objects.
+TEST_F(WidgetGuide, WhatAPartNeedsMayGoLater) {
+    console::SetPrinted(LogKind::Exception);
+    const auto takeAway = [&](size_t example, const std::string& what) {
+        SCOPED_TRACE(what);
+        Try(templates[example],
+            scripts[example] + "\npcall(function() " + what + " end)\n" + scripts[example], 0.5f);
+    };
+    for (size_t i = 0; i < scripts.size(); ++i) {
+        const Json whole = Json::parse(templates[i], nullptr, true, true);
+        std::vector<Json::json_pointer> parts;
+        ListParts(whole, Json::json_pointer(), parts);
+        for (const Json::json_pointer& part : parts) {
+            const Json& value = whole[part];
+            const Json::json_pointer component = part.parent_pointer();
+            if (part.back() == "name") {
+                takeAway(i, "self." + value.get<std::string>() + ".sceneObject:DestroyNow()");
+            } else if (!component.empty() && std::isupper(component.back()[0]) &&
+                       (value.is_string() || value.is_array())) {
+                const Json& object = whole[component.parent_pointer()];
+                const std::string field = "self." + object.value("name", "none") +
+                                          ".sceneObject:GetComponent(" + component.back() + ")." +
+                                          part.back();
+                takeAway(i, field + " = nil");
+                if (value.is_array()) takeAway(i, field + " = {}");
+            }
+        }
+    }
+    console::SetPrinted(LogKind::Log);
 }
 
 TEST_F(WidgetGuide, AScriptMayGiveAnyNumber) {

@@ -41,36 +41,44 @@ std::vector<size_t> CutsOf(std::string_view text, bool wholeTags) {
     return cuts;
 }
 
-// Where each swing ends: there and back through the middle, a little aside each time, ever shorter.
-std::vector<Vec3> SwingsOf(float seconds, const Shaking& shaking) {
-    static std::minstd_rand random(20);
-    std::uniform_real_distribution<float> aside(-shaking.randomness, shaking.randomness);
-    const int count = std::max(2, static_cast<int>(static_cast<float>(shaking.vibrato) * seconds));
-    std::vector<Vec3> swings{zero3};
-    float angle = aside(random);
-    for (int i = 1; i < count; ++i) {
-        angle += 180 + aside(random);
-        const float left = 1 - static_cast<float>(i) / static_cast<float>(count);
-        const float turn = angle * pi / 180, tilt = aside(random) * pi / 180;
-        swings.push_back(shaking.strength * left * Vec3(std::cos(turn), std::sin(turn), std::sin(tilt)));
+// There and back through the middle, a little aside each time, ever shorter. A long shake goes the same ways again.
+class Swings {
+  public:
+    Swings(float seconds, const Shaking& shaking)
+        : count_(std::clamp(std::floor(static_cast<float>(shaking.vibrato) * seconds), 2.0f, mostSwings)) {
+        static std::minstd_rand random(20);
+        std::uniform_real_distribution<float> aside(-shaking.randomness, shaking.randomness);
+        float angle = aside(random);
+        ways_.resize(static_cast<size_t>(std::min(count_, 256.0f)));
+        for (Vec3& way : ways_) {
+            angle += 180 + aside(random);
+            const float turn = angle * pi / 180, tilt = aside(random) * pi / 180;
+            way = shaking.strength * Vec3(std::cos(turn), std::sin(turn), std::sin(tilt));
+        }
     }
-    swings.push_back(zero3);
-    return swings;
-}
+    Vec3 At(float share) const {
+        const float at = (share - std::floor(share)) * count_, before = std::floor(at);
+        return Lerp(End(before), End(before + 1), at - before);
+    }
 
-Vec3 PlaceAmong(const std::vector<Vec3>& swings, float share) {
-    const float at = (share - std::floor(share)) * static_cast<float>(swings.size() - 1);
-    const auto before = static_cast<size_t>(at);
-    return Lerp(swings[before], swings[std::min(before + 1, swings.size() - 1)], at - std::floor(at));
-}
+  private:
+    static constexpr float mostSwings = 1e6f;  // a share tells no more of them apart
+    Vec3 End(float swing) const {
+        if (swing <= 0 || swing >= count_) return zero3;
+        return ways_[static_cast<size_t>(swing) % ways_.size()] * (1 - swing / count_);
+    }
+
+    float count_;
+    std::vector<Vec3> ways_;
+};
 
 template <class Move>
 Tween Shake(Component& target, float seconds, const Shaking& shaking, Move move) {
     Transform* transform = target.GetTransform();
     return Tween::Start(
                &target, seconds, nullptr,
-               [transform, move, swings = SwingsOf(seconds, shaking), done = zero3](float share) mutable {
-                   const Vec3 now = PlaceAmong(swings, share);
+               [transform, move, swings = Swings(seconds, shaking), done = zero3](float share) mutable {
+                   const Vec3 now = swings.At(share);
                    move(*transform, now - done);
                    done = now;
                })

@@ -36,7 +36,8 @@ engine::SceneObject* RootFor(const VoskStaticDataUIEle& row) {
 // Texts come with every blow: one without a template is told of once.
 void ReportNoTemplate(std::string_view text) {
     static std::set<std::string, std::less<>> reported;
-    if (reported.emplace(text).second) engine::LogError("The text \"{0}\" has no template", text);
+    if (reported.emplace(text).second)
+        engine::LogError("The text \"{0}\" has no template with a HudText", text);
 }
 
 int64_t NodeId(HudNodeType type, uint32_t uid) {
@@ -268,8 +269,12 @@ void HudNodeManager::CreateHudText(std::string_view name, uint32_t uid, std::str
     const auto arrived = [=, this, root = engine::Ref(root), name = std::string(name),
                           type = std::string(type),
                           num = std::string(num)](bool, engine::SceneObject* object) {
-        auto* text = object ? object->GetComponent<HudText>() : nullptr;
-        if (!text) return;
+        if (!object) return;
+        auto* text = object->GetComponent<HudText>();
+        if (!text) {
+            ReportNoTemplate(name);
+            return PoolAssetManager::Instance()->Unload(row->prefabPath, object);
+        }
         text->InstanceHudId = static_cast<int>(object->InstanceId());
         text->HudAssetName = row->prefabPath;
         text->TypeName = name;

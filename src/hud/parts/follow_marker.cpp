@@ -8,6 +8,7 @@
 #include "core/log.h"
 #include "engine/gfx/camera.h"
 #include "engine/physics/collider.h"
+#include "engine/ui/canvas.h"
 #include "engine/ui/image.h"
 #include "engine/ui/screen_points.h"
 #include "engine/ui/slider.h"
@@ -171,8 +172,13 @@ void SelEnemyController::Update() {
     const Vec3 point = target->Position() + offset;
     const bool isSeen = IsCanSee(point);
     if (isSeen) {
-        const Vec3 screen = tarCam->WorldToScreenPoint(point);
-        GetTransform()->SetPosition({screen.x, screen.y, 0});
+        const Vec2 screen(tarCam->WorldToScreenPoint(point));
+        const engine::Canvas* canvas = engine::CanvasOf(Owner());
+        const engine::Camera* uiCamera = canvas ? canvas->WorldCamera() : nullptr;
+        const auto* rect = dynamic_cast<const engine::RectTransform*>(GetTransform());
+        const auto place = rect && uiCamera ? engine::ScreenToWorldPoint(*rect, screen, uiCamera)
+                                            : std::optional(Vec3(screen, 0));
+        if (place) GetTransform()->SetPosition(*place);
         GetTransform()->SetLocalScale(Vec3(1));
     }
     for (const auto& image : {image1, image2}) {

@@ -23,9 +23,12 @@ void MultiLayerProgressBar::Created() {
     if (rect) EmptyHp = {-rect->SizeDelta().x, 0, 0};
 }
 
+bool MultiLayerProgressBar::IsWhole() const {
+    return sprites.size() >= 4 && underBar && underImg && upperImg && upperTf && transitionalTf && barCount;
+}
+
 void MultiLayerProgressBar::InitMultiLayerBar(int curValue, int unitValue, int totalValue) {
-    const bool isWhole = underBar && underImg && upperImg && upperTf && transitionalTf && barCount;
-    if (unitValue <= 0 || sprites.size() < 4 || !isWhole) {
+    if (unitValue <= 0 || !IsWhole()) {
         unitBarNum = 0;
         return LogMgr::LogErrorFormat(
             "{0}: a layered bar needs layers above 0 ({1}), four colours ({2}) and all its parts",
@@ -57,8 +60,9 @@ void MultiLayerProgressBar::ShowColors(int layer) {
 }
 
 void MultiLayerProgressBar::ShowLayer(bool transition) {
-    if (unitBarNum == 0) return;
+    if (unitBarNum == 0 || !IsWhole()) return;
     if (currentNum <= 0) {
+        curBarIndex = -1;  // whatever comes next is a new layer
         underBar->Owner()->SetActive(false);
         upperTf->SetLocalPosition(EmptyHp);
         underImg->SetSprite(sprites.back());

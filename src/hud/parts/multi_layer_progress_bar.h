@@ -32,6 +32,7 @@ class MultiLayerProgressBar : public engine::Component {
     void Destroyed() override { tweener.Kill(); }
 
   private:
+    bool IsWhole() const;  // scripts may write the fields, and parts may go
     void ShowColors(int layer);
 
     int unitBarNum = 0;  // the value of one layer

@@ -67,7 +67,7 @@ void AutoClickSupport::WriteTexts() {
 }
 
 void AutoClickSupport::Update() {
-    if (!active) return;
+    if (!active || (currentTime <= 0 && !clickButton)) return;
     const MainRole* role = PauseWhenDead ? game::PlayerRole() : nullptr;
     if (role && role->IsDeadByServer()) return;
     second = static_cast<int>(std::floor(currentTime));

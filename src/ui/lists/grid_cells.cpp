@@ -46,6 +46,7 @@ void GridCells::Put(engine::RectTransform& item, engine::SceneObject* content, i
 }
 
 void GridCells::Pin(engine::ScrollRect& scroll) const {
+    if (!scroll.content) return;
     engine::RectTransform& content = *scroll.content;
     Vec2 least = content.AnchorMin(), greatest = content.AnchorMax();
     least[1 - Axis()] = 0;

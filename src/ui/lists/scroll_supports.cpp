@@ -155,6 +155,13 @@ void ScrollRectChangeValueForBtn::Started() {
     scrollRect->onValueChanged.Add(this, &ScrollRectChangeValueForBtn::PositionChanged);
 }
 
+// The player needn't have scrolled yet to see that he can.
+void ScrollRectChangeValueForBtn::Update() {
+    if (!scrollRect || !viewportRectTransform || !contentRectTransform) return;
+    const float room = contentRectTransform->Size().x - viewportRectTransform->Size().x;
+    if (std::exchange(lastRoom_, room) != room) PositionChanged(scrollRect->NormalizedPosition());
+}
+
 void ScrollRectChangeValueForBtn::PositionChanged(const Vec2& position) {
     if (!scrollRect) return;
     const bool isOpen =

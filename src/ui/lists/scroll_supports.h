@@ -77,10 +77,12 @@ class ScrollRectChangeValueForBtn : public engine::Component {
     void SetShowNormal(bool show);
 
     void Started() override;
+    void Update() override;
 
   private:
     void PositionChanged(const engine::Vec2& position);
 
+    float lastRoom_ = 0;  // by which the content is longer than the view
     engine::Ref<engine::Button> btn;
     engine::Ref<engine::RectTransform> viewportRectTransform, contentRectTransform;
     bool showNormal = false;

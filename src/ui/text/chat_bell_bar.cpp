@@ -21,7 +21,7 @@ void ChatBellBar::SetBellMessage(const engine::script::Table& table) {
     Owner()->SetActive(true);
     scroll_.Kill();
     isStartHideTimer = false;
-    if (!txtMsgRt) Created();  // below something hidden it hasn't run yet
+    if (!txtMsg || !txtMsgRt) Created();  // below something hidden it hasn't run yet
     if (!txtMsgRt) {
         engine::LogError("{0} has no text for its message", DisplayText());
         Owner()->SetActive(false);

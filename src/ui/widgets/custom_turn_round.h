@@ -1,7 +1,8 @@
 #pragma once
 // A tilted turntable with a card for each of a few avatars: the one in front is full size, those behind are smaller. The
 // player turns it with a finger, and it comes to rest with a card in front. The window's script fills the cards, which
-// are the children "item1", "item2" and so on of `avatorRoot`:
+// are the children "item1", "item2" and so on of `avatorRoot`. They are placed as the canvas counts, so that has to lie in the
+// middle of the canvas:
 //     turntable:RegisterLuaEvent(self, self.FillCards)
 //     turntable:InitTurnView(4)
 

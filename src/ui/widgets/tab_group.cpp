@@ -1,5 +1,6 @@
 #include "ui/widgets/tab_group.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "engine/animation/animator.h"
@@ -119,11 +120,17 @@ void TabGroup::EnableToggle(int idx, bool enable) {
     if (!toggle) return;
     TurnOff(*toggle);
     toggle->SetInteractable(enable);
-    if (enable) {
-        SetTogState(*tab);
-    } else {
-        if (auto* text = tab->GetComponentInChildren<engine::Text>(true)) text->SetColor(disColor);
+    if (auto* text = tab->GetComponentInChildren<engine::Text>(true)) {
+        const auto own =
+            std::ranges::find(ownColors_, engine::Ref(text), &decltype(ownColors_)::value_type::first);
+        if (!enable && own == ownColors_.end()) ownColors_.emplace_back(text, text->GetColor());
+        if (!enable) text->SetColor(disColor);
+        if (enable && own != ownColors_.end()) {
+            text->SetColor(own->second);
+            ownColors_.erase(own);
+        }
     }
+    if (enable) SetTogState(*tab);
     if (LastOn == tab) LastOn = nullptr;
 }
 

@@ -6,6 +6,10 @@
 #include "engine/script/handles.h"
 #include "ui/widgets/toggle_follower.h"
 
+namespace engine {
+class Text;
+}
+
 class TabGroup : public ToggleFollower {
     TARN_TYPE(TabGroup, ToggleFollower, "TabGroup")
   public:
@@ -47,4 +51,7 @@ class TabGroup : public ToggleFollower {
     void SetTextAnimatorBool(const engine::SceneObject& tab, bool ison);
     static void ChangeChildren(engine::SceneObject& tab);
     engine::SceneObject* Child(int idx) const;
+
+    // Of the texts that show the disabled colour.
+    std::vector<std::pair<engine::Ref<engine::Text>, engine::Color>> ownColors_;
 };

@@ -347,6 +347,16 @@ void TweenHelper::StopTweens(Object* target, int type, bool isComplete, const Ta
     func.Call(lua);
 }
 
+namespace {
+
+// Whoever needn't hear of the end leaves out the last two arguments.
+template <auto... methods>
+void BindTelling(engine::script::ClassBuilder<TweenHelper>& shown) {
+    (shown.Method<methods>(TweenHelper::Table(), TweenHelper::Function()), ...);
+}
+
+}  // namespace
+
 void BindTweenHelper(engine::script::Binder& binder) {
     using T = TweenHelper;
     using engine::Vec3;
@@ -354,28 +364,24 @@ void BindTweenHelper(engine::script::Binder& binder) {
     using Object = engine::Object*;
     using Table = const T::Table&;
     using Func = const T::Function&;
-    binder.Class<T>("TweenHelper")
-        .Methods<&T::DoLocalMoveWithOffset, &T::DoLocalMove, &T::DoLocalMoveByLinear, &T::DoLocalMoveTo,
-                 &T::DoPosition, &T::DoMoveToAndDestroy, &T::DoAnchoredPosition, &T::DoMaskSize>()
-        .StaticMethod("DoMoveTo", Overload<Object, float, float, float, float, Table, Func>(&T::DoMoveTo))
-        .StaticMethod("DoMoveTo", Overload<Object, const Vec3&, float, Table, Func>(&T::DoMoveTo))
-        .StaticMethod("DoRotate", Overload<Object, float, float, float, float, Table, Func>(&T::DoRotate))
-        .StaticMethod("DoRotate",
-                      Overload<Object, float, float, float, float, Table, Func, bool>(&T::DoRotate))
-        .StaticMethod("DoRotate", Overload<Object, const Vec3&, float, Table, Func>(&T::DoRotate))
-        .StaticMethod("DoScale", Overload<Object, float, float, float, float, Table, Func>(&T::DoScale))
-        .StaticMethod("DoScale", Overload<Object, float, float, Table, Func>(&T::DoScale))
-        .StaticMethod("DOShakeRotation",
-                      Overload<Object, float, float, int, float, Table, Func>(&T::DOShakeRotation))
-        .StaticMethod("DOShakeRotation", Overload<Object, float, const Vec3&, int, float, Table, Func, bool>(
-                                             &T::DOShakeRotation))
-        .StaticMethod("ImageDoFade", &T::ImageDoFade)
-        .StaticMethod("ImageDoFade", [](engine::Image* image, float start, float end,
-                                        float dt) { T::ImageDoFade(image, start, end, dt); })
-        .Methods<&T::DoShakePosition, &T::DoColor, &T::DoFade, &T::TextDoFade, &T::DOFadeTo,
-                 &T::ImageColorChange, &T::RawImageColorChange, &T::DoImageFillAmount,
-                 &T::ImageFillAmountChange, &T::DoSliderValueTo, &T::DOVerticalNormalizedPos,
-                 &T::DOHorizontalNormalizedPos>()
-        .Methods<&T::DoText, &T::TypewriterForText, &T::DoDelay, &T::DoKill, &T::DoFlip, &T::StopTweens>()
+    auto shown = binder.Class<T>("TweenHelper");
+    BindTelling<Overload<Object, float, float, float, float, Table, Func>(&T::DoMoveTo),
+                Overload<Object, const Vec3&, float, Table, Func>(&T::DoMoveTo),
+                Overload<Object, float, float, float, float, Table, Func>(&T::DoRotate),
+                Overload<Object, const Vec3&, float, Table, Func>(&T::DoRotate),
+                Overload<Object, float, float, float, float, Table, Func>(&T::DoScale),
+                Overload<Object, float, float, Table, Func>(&T::DoScale),
+                Overload<Object, float, float, int, float, Table, Func>(&T::DOShakeRotation)>(shown);
+    BindTelling<&T::DoLocalMoveWithOffset, &T::DoLocalMove, &T::DoLocalMoveByLinear, &T::DoLocalMoveTo,
+                &T::DoPosition, &T::DoAnchoredPosition, &T::DoMaskSize, &T::ImageDoFade, &T::DoShakePosition,
+                &T::DoColor, &T::DoFade, &T::TextDoFade, &T::DOFadeTo, &T::ImageColorChange,
+                &T::RawImageColorChange, &T::DoImageFillAmount, &T::ImageFillAmountChange,
+                &T::DoSliderValueTo, &T::DoText, &T::DoDelay, &T::StopTweens>(shown);
+    shown
+        .Methods<Overload<Object, float, float, float, float, Table, Func, bool>(&T::DoRotate),
+                 Overload<Object, float, const Vec3&, int, float, Table, Func, bool>(&T::DOShakeRotation),
+                 &T::DoMoveToAndDestroy, &T::TypewriterForText, &T::DoKill, &T::DoFlip>()
+        .Method<&T::DOVerticalNormalizedPos>(T::Function())
+        .Method<&T::DOHorizontalNormalizedPos>(T::Function())
         .TakesNil();
 }

@@ -170,7 +170,7 @@ end
 function SkillWheel:Turned()
     local page = self:IsSpells() and self.scroll.page_1 or self.scroll.page_2
     page.transform.rotation = Quaternion.Euler(0, 0, swing)
-    TweenHelper.DoRotate(page, 0, 0, 0, 0.25, nil, nil)
+    TweenHelper.DoRotate(page, 0, 0, 0, 0.25)
     self:ShowTurn()
 end
 

@@ -14,6 +14,6 @@ function Mark:OnOpen()
     self:OnClose()
 end
 
-function Mark:OnClose() TweenHelper.DoScale(self.transform, 1, 1, 1, seconds, nil, nil) end
+function Mark:OnClose() TweenHelper.DoScale(self.transform, 1, 1, 1, seconds) end
 
 return Mark
