@@ -1,3 +1,4 @@
+#include <functional>
 #include <nlohmann/json.hpp>
 
 #include "engine/animation/animator_controller.h"
@@ -79,6 +80,26 @@ void Compile(Conversion& conversion) {
     conversion.Add(conversion.path, kind, std::move(compiled.bytes), isTree ? "" : compiled.type->name);
 }
 
+// The classes by which scripts get the parts of a window. With a misspelt one they would get the object itself.
+void CheckOutlets(const nlohmann::json& value, const std::function<void(const std::string&)>& fail) {
+    if (!value.is_structured()) return;
+    for (const auto& [key, child] : value.items()) {
+        CheckOutlets(child, fail);
+        if (key != "ComponentType" || !child.is_string()) continue;
+        const auto name = child.get<std::string>();
+        if (!name.empty() && !engine::FindType(name)) fail("ComponentType: there is no class " + name);
+    }
+}
+
+void ConvertTemplate(Conversion& conversion) {
+    Compile<templates, true>(conversion);
+    const SourceFile& source = conversion.files[0];
+    const auto file = conversion.assets.empty() ? nullptr : conversion.Read(source);
+    if (!file) return;
+    CheckOutlets(nlohmann::json::parse(file->Text(), nullptr, true, true),
+                 [&](const std::string& fault) { conversion.Fail(source, fault); });
+}
+
 // A data asset. A material may name a shader of the client or the path of one among the sources.
 void ConvertData(Conversion& conversion) {
     Compile<data, false>(conversion);
@@ -107,7 +128,7 @@ void ConvertController(Conversion& conversion) {
 }
 
 constexpr Converter converters[] = {
-    {".prefab.json", WithoutJson, Compile<templates, true>},
+    {".prefab.json", WithoutJson, ConvertTemplate},
     {".scene.json", WithoutJson, Compile<scene, true>},
     {".nav.json", WithoutJson, ConvertNavigation, true, true},
     {".light.json", WithoutJson, ConvertLight, true, true},

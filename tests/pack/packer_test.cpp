@@ -176,6 +176,10 @@ TEST_F(PackerTest, AMistakeIsNamedAndNothingIsWritten) {
     ExpectMistake("Bad.prefab.json: Bad: Poster.text: Assets/None.txt: there is no such asset");
     Source("Assets/UI/Bad.prefab.json", R"({ "Poster": { "text": "Assets/UI/Row.prefab" } })");
     ExpectMistake("Assets/UI/Row.prefab: it takes a TextAsset");
+    Source(
+        "Assets/UI/Bad.prefab.json",
+        R"({ "UILuaOutlet": { "OutletInfos": [{ "Name": "buy", "ComponentType": "Buton", "Object": "." }] } })");
+    ExpectMistake("Bad.prefab.json: ComponentType: there is no class Buton");
     Source("Assets/UI/Bad.prefab.json",
            R"({ "MapNode": { "insNodes": [{ "prefabPath": "Assets/No.prefab" }] } })");
     ExpectMistake("Bad: MapNode.insNodes[0].prefabPath: Assets/No.prefab: there is no such asset");
