@@ -126,8 +126,10 @@ TEST_F(ControlTest, ADropdownShowsItsOptionsAndTakesOne) {
     EXPECT_FALSE(dropdown->IsShown()) << "a tap elsewhere puts it away";
     EXPECT_EQ(dropdown->Value(), 1);
     dropdown->AddOptions(std::vector<std::string>(7, "more"));
+    canvas->SetLayer(7);
     dropdown->Show();
     const RectTransform* list = RectOf(object->Find("Dropdown List"));
+    EXPECT_EQ(list->Owner()->Layer(), 7) << "the canvas's camera sees it";
     EXPECT_EQ(list->Size().y, 400) << "it has room for all rows";
     EXPECT_EQ(list->LocalPosition().y + list->LocalRect().Top(), 0) << "and still hangs from the same place";
 }

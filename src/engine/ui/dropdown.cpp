@@ -122,7 +122,10 @@ void Dropdown::Show() {
     list->SetActive(true);
     auto* canvas = list->GetComponent<Canvas>() ? list->GetComponent<Canvas>() : list->AddComponent<Canvas>();
     canvas->SetOverrideSorting(true);
-    if (const Canvas* window = CanvasOf(Owner())) canvas->SetSortingLayer(window->Drawn()->SortingLayer());
+    if (const Canvas* window = CanvasOf(Owner())) {
+        canvas->SetSortingLayer(window->Drawn()->SortingLayer());
+        list->SetLayer(window->Drawn()->Owner()->Layer(), true);  // for the same cameras
+    }
     canvas->SetSortingOrder(frontOrder);
     if (!list->GetComponent<GraphicRaycaster>()) list->AddComponent<GraphicRaycaster>();
 
