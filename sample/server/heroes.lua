@@ -25,8 +25,7 @@ local lastUid = 0
 function Heroes.New(name, role, sex, level, look)
     lastUid = lastUid + 1
     local hero = {uid = lastUid, name = name, role = role, sex = sex, level = level, exp = 0, speed = Heroes.runSpeed, mount = 0,
-        equips = {101, 0}, -- weapon, clothes
-        look = look or Looks.Plain()}
+        equips = {unpack(Looks.firstEquips)}, look = look or Looks.Plain()}
     Heroes.CountUp(hero)
     hero.hp = hero.maxHp
     World.beings[hero.uid] = hero

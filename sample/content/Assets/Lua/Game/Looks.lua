@@ -4,6 +4,7 @@
 local Looks = {
     parts = {"face", "hair", "clothes"},
     choices = 3, -- of each
+    firstEquips = {101, 0}, -- weapon, clothes
 }
 
 -- Whoever hasn't chosen.

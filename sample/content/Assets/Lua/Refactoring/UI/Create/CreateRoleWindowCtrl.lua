@@ -9,7 +9,7 @@ local ShowChoice = require "Game/ShowChoice"
 local CreateRoleWindow = {}
 CreateRoleWindow.__index = CreateRoleWindow
 
-local sexes, firstEquips = 2, {101}
+local sexes = 2
 local middle, backstage = Vector3(0, 0, 0), Vector3(0, -50, 0)
 local blows, blowSeconds = {"attack-01", "attack-02", "attack-03"}, 0.65
 
@@ -36,6 +36,7 @@ end
 function CreateRoleWindow:OnOpen()
     self.rooms = SceneObject.FindByName "RoomList":GetComponent(DressRoomList)
     self.look, self.isNear = Looks.Plain(), false
+    self.role, self.sex, self.room, self.fighter = nil, nil, nil, nil -- whom an earlier player chose
     for _, entry in ipairs(Session.roles) do
         self["class" .. entry.id .. "Text"].text = entry.name
         self["class" .. entry.id].interactable = entry.level == 0 -- one role of each class
@@ -49,6 +50,7 @@ function CreateRoleWindow:OnOpen()
 end
 
 function CreateRoleWindow:Choose(role, sex)
+    if role == self.role and sex == self.sex then return end
     self.role, self.sex = role, sex
     self.about.text = Classes[role]
     for number in pairs(Classes) do ShowChoice(self["class" .. number], number == role) end
@@ -60,6 +62,7 @@ function CreateRoleWindow:Choose(role, sex)
         if isChosen then self.room = room end
         self.rooms.ators[i].position = isChosen and middle or backstage
     end
+    TarnGame.WwiseManager.Instance:PostEvent "Play_role_show"
     self:Dress()
     self:Fight()
 end
@@ -90,7 +93,8 @@ function CreateRoleWindow:Dress()
     StartRoutine(function()
         while not IsNull(room) and not room.DressedActor do WaitFrames(1) end
         if IsNull(room) or room ~= self.room then return end
-        room.DressedActor:ReloadAppearance(Looks.Record {role = self.role, sex = self.sex, look = self.look, equips = firstEquips})
+        room.DressedActor:ReloadAppearance(Looks.Record {role = self.role, sex = self.sex, look = self.look,
+            equips = Looks.firstEquips})
     end)
 end
 
