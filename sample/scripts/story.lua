@@ -15,6 +15,7 @@ end
 -- Whoever is new makes his role, all others choose one.
 local function AwaitRole()
     while not (IsOpen "CreateRoleWindow" or IsOpen "SelectRoleWindow") do WaitFrames(1) end
+    while not windows:IsUIRootCanvasActiveTouch() do WaitFrames(1) end -- heroes greet him first
     Wait(0.5)
     return IsOpen "CreateRoleWindow" and "CreateRoleWindow" or "SelectRoleWindow"
 end
