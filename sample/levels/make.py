@@ -1,6 +1,8 @@
 #!/usr/bin/env python3
-"""Makes the ground of the sample game's levels: its shape, and its colours seen from above with north at the top. What
-stands in the scenes comes to stand on it. Run it after a change here or in the scenes, and commit what it writes."""
+"""Makes the sample game's levels: the shape of the ground, its colours seen from above with north at the top, and what
+grows and lies on it. What stands in the scenes comes to stand on it. Run it after a change here or in the scenes, and
+commit what it writes."""
+import json
 import os
 import random
 import sys
@@ -9,7 +11,10 @@ from math import hypot, radians, tan
 here = os.path.dirname(os.path.abspath(__file__))
 sys.path += [os.path.join(here, '../icons'), os.path.join(here, '../models')]
 from draw import ball, join, line, path, rgb, save  # noqa: E402
+from gltf import write  # noqa: E402
 from ground import Ground, mound, smooth  # noqa: E402
+from shapes import Shape, color  # noqa: E402
+from things import Grass, all_things, bush, stone  # noqa: E402
 
 levels = os.path.normpath(os.path.join(here, '../content/Assets/GameRoot/Level'))
 materials = levels + '/Materials'
@@ -85,6 +90,64 @@ def swell(name, metres_high):
     return lambda x, z: (height(x / 18 + 6, z / 18 + 6) - 0.5) * 2 * metres_high
 
 
+def strew(name, ground, rules, trees=()):
+    """Writes a template with grass, flowers, bushes and stones, in squares of which a camera draws only those in sight.
+    `rules`: (what, how many a square metre at a place)."""
+    dice, side = random.Random(name), 25
+    meshes, children = {}, []
+    green = [color(tone) for tone in ('#58803f', '#6d9448', '#8fb45c', '#a9c56c')]
+    petals = [color(tone) for tone in ('#f4e27a', '#f6f2ea', '#d8a2d8', '#ee8c72')]
+    for row in range(8):
+        for column in range(8):
+            west, south = column * side - 100, row * side - 100
+            grass, solid = Grass(), Shape()
+            for what, density in rules:
+                for _ in range(int(side * side * rules_most)):
+                    x, z = west + side * dice.random(), south + side * dice.random()
+                    if dice.random() * rules_most >= density(x, z):
+                        continue
+                    y = ground.at(x, z)
+                    if what == 'tuft':
+                        grass.tuft(dice, x, y, z, 0.8 + 0.7 * dice.random(), green[dice.randrange(2)], green[2 + dice.randrange(2)])
+                    elif what == 'reed':
+                        grass.tuft(dice, x, y, z, 2.2 + dice.random(), color('#5a7a48'), color('#b9b06a'), 4)
+                    elif what == 'flower':
+                        tone = petals[int(dice.random() * 4)]
+                        for _ in range(3):
+                            dx, dz = dice.random() * 0.8, dice.random() * 0.8
+                            grass.flower(dice, x + dx, ground.at(x + dx, z + dz), z + dz, tone)
+                    elif what == 'bush':
+                        solid.join(bush(dice, x, y, z, 0.7 + 0.6 * dice.random()))
+                    else:
+                        solid.join(stone(dice, x, y, z, 0.1 + 0.3 * dice.random() ** 2))
+            for kind, shape in (('Grass', grass.shape), ('Solid', solid)):
+                if shape.places:
+                    mesh = f'{kind}{row}{column}'
+                    meshes[mesh] = shape
+                    renderer = {'mesh': f'Assets/GameRoot/Level/Ground/{name}Growth.{mesh}.mesh',
+                                'materials': [f'Assets/GameRoot/Level/Materials/{"Blades" if kind == "Grass" else "Paint"}.mat']}
+                    if kind == 'Grass':
+                        renderer['castsShadows'] = False
+                    children.append({'name': mesh, 'MeshRenderer': renderer})
+    for x, z, kind, size in trees:
+        children.append({'name': 'tree', 'like': f'Assets/GameRoot/Level/Things/{kind}.prefab', 'pos': [x, round(ground.at(x, z) - 0.1, 2), z], 'scale': size})
+    write(f'{levels}/Ground/{name}Growth.glb', [], meshes, is_skinned=False)
+    with open(f'{levels}/Things/{name}Growth.prefab.json', 'w') as file:
+        file.write('{ "children": [\n' + ',\n'.join('    ' + json.dumps(child) for child in children) + ' ] }\n')
+
+
+rules_most = 0.9  # of one kind on a square metre
+
+
+def near(distance, full, none):
+    """A share that falls from 1 to 0 between two distances."""
+    return 1 - smooth((distance - full) / (none - full))
+
+
+def things():
+    write(f'{levels}/Things/Things.glb', [], all_things(), is_skinned=False)
+
+
 def town():
     slope = tan(radians(8))
     brook = (10 - 100 * slope, -100, 10 + 100 * slope, 100)
@@ -114,6 +177,19 @@ def town():
     ground.save(levels + '/Ground/Town.glb')
     ground.carry(levels + '/Map/Town/Townexport.scene.json')
 
+    ways, paved = join(west, south, east), join(box(0, 0, 12, 10, 3), box(0, 7, 7.5, 7, 1), box(-7.5, 2, 6, 7, 1), box(16.4, 4, 7, 7, 1), box(10, 0.5, 9, 5, 1))
+    bare = join(ways, paved)
+    drifts = noise('town drifts', 16)
+
+    def meadow(x, z):
+        return near(hypot(x, z), 30, 55) * smooth(bare(x, z) / 0.8) * smooth((stream(x, z) - 2.2) / 1.5)
+    strew('Town', ground, [
+        ('tuft', lambda x, z: meadow(x, z) * (0.10 + 0.75 * near(bare(x, z), 0.5, 5)) * (0.3 + 0.9 * drifts(x / 6 + 20, z / 6 + 20))),
+        ('flower', lambda x, z: 0.14 * meadow(x, z) * smooth((drifts(x / 8 + 40, z / 8) - 0.55) / 0.15)),
+        ('reed', lambda x, z: 0.8 * near(abs(stream(x, z) - 2.5), 0.2, 0.9) * near(abs(z), 30, 50) * smooth((abs(z - 0.5) - 3) / 1.5) * drifts(x / 3, z / 3 + 60)),
+        ('stone', lambda x, z: 0.25 * near(abs(stream(x, z) - 2.7), 0.2, 1.0) * near(abs(z), 40, 60) * smooth((abs(z - 0.5) - 2.4) / 0.5) + 0.006 * meadow(x, z)),
+        ('bush', lambda x, z: 0.02 * meadow(x, z) * smooth((bare(x, z) - 2.5) / 2))])
+
 
 def forest():
     way = path([(-100, -3.4), (-92, -2.9), (-84, -2.0), (-76, -0.2), (-68, 1.7), (-60, 2.9), (-52, 2.8), (-44, 1.5), (-36, -0.4),
@@ -136,7 +212,24 @@ def forest():
     ground.save(levels + '/Ground/Forest.glb')
     ground.carry(levels + '/Map/Forest/Forestexport.scene.json')
 
+    open_ground, drifts, dice = join(way, clearing), noise('forest drifts', 16), random.Random('forest trees')
 
+    def undergrowth(x, z):
+        return near(open_ground(x, z), 14, 24) * smooth(open_ground(x, z) / 0.7)
+    # Deep in the wood, where nobody walks or fights, the trees stand close.
+    trees = []
+    while len(trees) < 220:
+        x, z = round(dice.uniform(-98, 98), 1), round(dice.uniform(-62, 72), 1)
+        if open_ground(x, z) > 19 + 6 * dice.random() and all(hypot(x - a, z - b) > 3.4 for a, b, *_ in trees):
+            trees.append((x, z, dice.choice(('Tree', 'TallTree', 'TallTree', 'WideTree')), round(1.3 + dice.random(), 1)))
+    strew('Forest', ground, [
+        ('tuft', lambda x, z: undergrowth(x, z) * (0.07 + 0.7 * near(open_ground(x, z), 0.5, 4)) * (0.2 + drifts(x / 6 + 20, z / 6 + 20))),
+        ('flower', lambda x, z: 0.12 * undergrowth(x, z) * smooth((drifts(x / 8 + 40, z / 8 + 40) - 0.6) / 0.12)),
+        ('stone', lambda x, z: 0.03 * undergrowth(x, z) * near(open_ground(x, z), 1, 5) + 0.004 * undergrowth(x, z)),
+        ('bush', lambda x, z: 0.016 * undergrowth(x, z) * smooth((open_ground(x, z) - 3) / 3) + 0.01 * near(open_ground(x, z), 16, 30) * smooth((open_ground(x, z) - 12) / 3))], trees)
+
+
+things()
 town()
 forest()
 grain()

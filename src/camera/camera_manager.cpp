@@ -18,7 +18,8 @@
 #include "engine/gfx/camera.h"
 #include "engine/scene/template.h"
 #include "engine/ui/rect_transform.h"
-#include "entity/model/actor.h"
+#include "entity/model/main_role.h"
+#include "entity/proxies/actor_proxy.h"
 #include "ui/ui_manager.h"
 #include "world/game.h"
 #include "world/level_manager.h"
@@ -169,6 +170,15 @@ bool CameraManager::TargetCamera(CameraName which, engine::Transform* tar, BaseA
     targetActor = actor;
     if (actor) actor->IKLookAt(man->GetTransform());
     return man->TargetPlayer(tar);
+}
+
+void CameraManager::FollowPlayer() {
+    MainRole* player = game::PlayerRole();
+    if (!player || !player->Proxy() || !PlayerCamera()) return;
+    engine::Transform* body = player->Proxy()->GetTransform();
+    if (PlayerCamera()->TargetedPlayer() == body && targetActor.Get() == player) return;
+    TargetCamera(CameraName::Default, body, player);
+    MoveCameraInstantly();
 }
 
 bool CameraManager::TargetCameraTransform2(CameraName which, engine::Transform* tar, BaseActor*) {

@@ -44,6 +44,7 @@ class CameraManager : public VoskSingleton<CameraManager>, public IModuleInitabl
     PlayerCameraControl* GetPalyerCameraControl() const { return PlayerCamera(); }
     engine::Camera* SpellVFXCamera() const;
     bool TargetCamera(CameraName which, engine::Transform* tar, BaseActor* actor);
+    void FollowPlayer();  // if he has another body than before
     bool TargetCameraTransform2(CameraName which, engine::Transform* tar, BaseActor* actor);
     void CustomLateUpdate();
     void ActivateDefaultCameraManually();

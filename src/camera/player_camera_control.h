@@ -48,6 +48,7 @@ class PlayerCameraControl : public CameraMan {
 
     // --- What it follows
     bool TargetPlayer(engine::Transform* t) override;
+    const engine::Transform* TargetedPlayer() const { return mainRole.Get(); }
     bool TargetTransform2(engine::Transform* t) override;  // a boss, to be kept in view; null: no more
     void TargetTransform2Imp(engine::Transform* t);
     bool TargetVideo(engine::RectTransform* rect);

@@ -194,6 +194,7 @@ bool LevelManager::FindScene(int levelId) {
 
 void LevelManager::ReplayCache() {
     if (Actor* actor = game::Controlled()) actor->CacheCom()->ApplyCache(actor);
+    CameraManager::Instance()->FollowPlayer();
 }
 
 void LevelManager::SwitchPlane(int levelId) {

@@ -4,7 +4,12 @@
 #include "../data/table_fixture.h"
 #include "../process.h"
 #include "../sample_content.h"
+#include "camera/camera_manager.h"
+#include "camera/player_camera_control.h"
+#include "entity/model/main_role.h"
+#include "entity/proxies/actor_proxy.h"
 #include "in_level.h"
+#include "world/game.h"
 
 namespace {
 
@@ -121,6 +126,13 @@ TEST(Levels, NobodyGoesBackToADropThatHeHasAskedFor) {
                "true\ttrue\tnil\n");
 }
 
+// He may have another body than before.
+bool IsFollowed() {
+    const PlayerCameraControl* camera = CameraManager::Instance()->PlayerCamera();
+    const MainRole* player = game::PlayerRole();
+    return camera && player && player->Proxy() && camera->TargetedPlayer() == player->Proxy()->GetTransform();
+}
+
 TEST(Levels, ALostConnectionComesBackToWhereTheHeroStood) {
     SampleServer server;
     const WholeGame game(server);
@@ -143,9 +155,23 @@ TEST(Levels, ALostConnectionComesBackToWhereTheHeroStood) {
     EXPECT_TRUE(await("not Session.self and #notices > 0"));
     EXPECT_TRUE(WholeGame::Ask<bool>("GameStateManager.Instance.IsGamePlaying")) << "he waits where he is";
     EXPECT_TRUE(await("Session.self ~= nil and EntityManager.Instance.MainRole ~= nil"));
+    EXPECT_TRUE(WholeGame::FramesUntil(IsFollowed, 5));
     game.Run("back = Session.self.place.x == x Session.End()");
     EXPECT_TRUE(WholeGame::Ask<bool>("back"));
     EXPECT_TRUE(await("GameStateManager.Instance.IsLogin and not Session.farewell"));
+}
+
+class InForest : public InLevel {};
+
+TEST_F(InForest, ThePlayerKeepsHisBodyAndTheCameraInAPlane) {
+    const MainRole* before = game::PlayerRole();
+    WholeGame::Run(
+        "king = server.world.maps[1003] server.world.Enter(server.hero, 1003, king.PlaneOfCenterX, "
+        "king.PlaneOfCenterY)");
+    PlayUntil("require 'Network/Session'.self.place.level == 1003");
+    Play(1);
+    EXPECT_EQ(game::PlayerRole(), before);
+    EXPECT_TRUE(IsFollowed());
 }
 
 class InTown : public InLevel {

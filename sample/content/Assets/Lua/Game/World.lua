@@ -83,16 +83,20 @@ function World.Remove(uid)
     Entities():HandleEntityDisappear(uid, 0)
 end
 
--- The client keeps nobody's body for the next game unless it hears that he has gone.
-function World.Clear()
-    for uid in pairs(World.known) do Entities():HandleEntityDisappear(uid, 0) end
-    World.known = {}
+-- The client keeps nobody's body for the next game unless it hears that he has gone. `stays` is the one who does.
+function World.Clear(stays)
+    for uid in pairs(World.known) do
+        if uid ~= stays then Entities():HandleEntityDisappear(uid, 0) end
+    end
+    World.known = {[stays or 0] = World.known[stays]}
 end
 
 function World.Enter(message)
     local player, states = message.self, GameStateManager.Instance
-    if not states.IsGamePlayState or states.IsLogin then states:SwitchTo "GamePlay" end -- he may still be on his way out
-    World.Clear()
+    local isPlaying = states.IsGamePlayState and not states.IsLogin -- he may still be on his way out
+    if not isPlaying then states:SwitchTo "GamePlay" end
+    local hero = Entities().MainRole
+    World.Clear(isPlaying and hero and not hero.IsDead and hero.UID == player.uid and player.uid or nil)
     LevelManager.Instance:SetCurScene(player.place.level, player.place.level)
     local begin = SyncBeginData()
     begin.role_id, begin.role_name, begin.role_class, begin.role_sex = player.uid, player.name, player.role, player.sex
