@@ -95,7 +95,7 @@ def strew(name, ground, rules, trees=()):
     `rules`: (what, how many a square metre at a place)."""
     dice, side = random.Random(name), 25
     meshes, children = {}, []
-    green = [color(tone) for tone in ('#58803f', '#6d9448', '#8fb45c', '#a9c56c')]
+    green = [color(tone) for tone in ('#4c7538', '#5f8741', '#9cc462', '#b9d47a')]
     petals = [color(tone) for tone in ('#f4e27a', '#f6f2ea', '#d8a2d8', '#ee8c72')]
     for row in range(8):
         for column in range(8):
@@ -108,7 +108,10 @@ def strew(name, ground, rules, trees=()):
                         continue
                     y = ground.at(x, z)
                     if what == 'tuft':
-                        grass.tuft(dice, x, y, z, 0.8 + 0.7 * dice.random(), green[dice.randrange(2)], green[2 + dice.randrange(2)])
+                        for _ in range(2 + dice.randrange(5)):  # they stand together
+                            dx, dz = dice.gauss(0, 0.35), dice.gauss(0, 0.35)
+                            grass.tuft(dice, x + dx, ground.at(x + dx, z + dz), z + dz, 1 + 0.6 * dice.random(), green[dice.randrange(2)],
+                                       green[2 + dice.randrange(2)])
                     elif what == 'reed':
                         grass.tuft(dice, x, y, z, 2.2 + dice.random(), color('#5a7a48'), color('#b9b06a'), 4)
                     elif what == 'flower':
@@ -184,7 +187,7 @@ def town():
     def meadow(x, z):
         return near(hypot(x, z), 30, 55) * smooth(bare(x, z) / 0.8) * smooth((stream(x, z) - 2.2) / 1.5)
     strew('Town', ground, [
-        ('tuft', lambda x, z: meadow(x, z) * (0.10 + 0.75 * near(bare(x, z), 0.5, 5)) * (0.3 + 0.9 * drifts(x / 6 + 20, z / 6 + 20))),
+        ('tuft', lambda x, z: meadow(x, z) * (0.02 + 0.26 * near(bare(x, z), 0.4, 6)) * (0.3 + 0.9 * drifts(x / 6 + 20, z / 6 + 20))),
         ('flower', lambda x, z: 0.14 * meadow(x, z) * smooth((drifts(x / 8 + 40, z / 8) - 0.55) / 0.15)),
         ('reed', lambda x, z: 0.8 * near(abs(stream(x, z) - 2.5), 0.2, 0.9) * near(abs(z), 30, 50) * smooth((abs(z - 0.5) - 3) / 1.5) * drifts(x / 3, z / 3 + 60)),
         ('stone', lambda x, z: 0.25 * near(abs(stream(x, z) - 2.7), 0.2, 1.0) * near(abs(z), 40, 60) * smooth((abs(z - 0.5) - 2.4) / 0.5) + 0.006 * meadow(x, z)),
@@ -223,7 +226,7 @@ def forest():
         if open_ground(x, z) > 19 + 6 * dice.random() and all(hypot(x - a, z - b) > 3.4 for a, b, *_ in trees):
             trees.append((x, z, dice.choice(('Tree', 'TallTree', 'TallTree', 'WideTree')), round(1.3 + dice.random(), 1)))
     strew('Forest', ground, [
-        ('tuft', lambda x, z: undergrowth(x, z) * (0.07 + 0.7 * near(open_ground(x, z), 0.5, 4)) * (0.2 + drifts(x / 6 + 20, z / 6 + 20))),
+        ('tuft', lambda x, z: undergrowth(x, z) * (0.02 + 0.24 * near(open_ground(x, z), 0.4, 6)) * (0.2 + drifts(x / 6 + 20, z / 6 + 20))),
         ('flower', lambda x, z: 0.12 * undergrowth(x, z) * smooth((drifts(x / 8 + 40, z / 8 + 40) - 0.6) / 0.12)),
         ('stone', lambda x, z: 0.03 * undergrowth(x, z) * near(open_ground(x, z), 1, 5) + 0.004 * undergrowth(x, z)),
         ('bush', lambda x, z: 0.016 * undergrowth(x, z) * smooth((open_ground(x, z) - 3) / 3) + 0.01 * near(open_ground(x, z), 16, 30) * smooth((open_ground(x, z) - 12) / 3))], trees)

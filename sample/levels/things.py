@@ -106,6 +106,13 @@ def roof():
     return join(*parts)
 
 
+def fence():
+    """Two metres from west to east."""
+    wood = color('#9a7350')
+    posts = [block((x, 0.42, 0), (0.12, 1.0, 0.12), color('#7d5a3c'), wood) for x in (-0.98, 0)]
+    return join(*posts, *(block((0, y, 0.05), (2.0, 0.11, 0.05), wood) for y in (0.42, 0.74)))
+
+
 def bush(dice, x, y, z, size):
     shade, light = (color('#3f7040'), color('#8db860')) if dice.random() < 0.7 else (color('#4a6f3a'), color('#a9bf62'))
     return join(*(clump((x + dx * size, y + up * size, z + dz * size), r * size, shade, light, 0.85)
@@ -138,11 +145,11 @@ class Grass:
     def tuft(self, dice, x, y, z, size, root, tip, blades=3):
         for i in range(blades):
             turn = dice.random() * 2 * pi
-            self.blade(x + 0.10 * size * cos(turn), y, z + 0.10 * size * sin(turn), 0.10 * size, (0.20 + 0.16 * dice.random()) * size, turn,
+            self.blade(x + 0.09 * size * cos(turn), y, z + 0.09 * size * sin(turn), 0.13 * size, (0.22 + 0.18 * dice.random()) * size, turn,
                        0.14 * size * (dice.random() - 0.5), root, mix(tip, root, 0.3 * dice.random()))
 
     def flower(self, dice, x, y, z, tone):
-        height, size, turn = 0.20 + 0.12 * dice.random(), 0.055 + 0.02 * dice.random(), dice.random() * pi
+        height, size, turn = 0.20 + 0.12 * dice.random(), 0.075 + 0.03 * dice.random(), dice.random() * pi
         self.blade(x, y, z, 0.03, height, turn, 0, color('#5c8a46'), color('#7fae5a'))
         shape, first = self.shape, len(self.shape.places)
         shape.places += [(x + size * cos(turn + i * pi / 2), y + height + 0.02 * (i % 2), z + size * sin(turn + i * pi / 2)) for i in range(4)]
@@ -156,4 +163,4 @@ def all_things():
     return {'Trunk': trunk(2.2, 0.16), 'TallTrunk': trunk(2.0, 0.14, 0.06), 'WideTrunk': trunk(2.3, 0.19, -0.1),
             'RoundCrown': crown(round_crown, *greens), 'TallCrown': crown(tall_crown, '#376a48', '#7fb066'),
             'WideCrown': crown(wide_crown, '#4b7a3d', '#a8c765'), 'BlossomCrown': crown(round_crown, '#c9728e', '#fbd3dc'),
-            'House': house(), 'Roof': roof()}
+            'House': house(), 'Roof': roof(), 'Fence': fence()}

@@ -23,6 +23,17 @@ Color operator*(const Color& a, const Color& b) {
     return {a.r * b.r, a.g * b.g, a.b * b.b, a.a * b.a};
 }
 
+// Vertices keep their colours as bytes r, g, b, a.
+Color MeanOf(std::span<const uint32_t> colors, std::initializer_list<uint32_t> vertices) {
+    Vec4 sum{0};
+    for (const uint32_t vertex : vertices) {
+        const uint32_t color = colors[vertex];
+        sum += Vec4(color & 255, (color >> 8) & 255, (color >> 16) & 255, color >> 24);
+    }
+    sum /= 255.0f * static_cast<float>(vertices.size());
+    return {sum.x, sum.y, sum.z, sum.w};
+}
+
 // Between the four pixels around it. Repeats beyond the edges.
 Color PixelAt(const Picture& picture, const Vec2& uv) {
     const Vec2 at = uv * Vec2(picture.width, picture.height) - 0.5f, low = glm::floor(at), share = at - low;
@@ -111,6 +122,9 @@ void MapPainter::AddRenderer(const MeshRenderer& renderer, const Matrix& toWorld
                 triangle.normals[k] = mesh->Normals().empty() ? up3 : turn * mesh->Normals()[vertex];
                 triangle.uv[k] = mesh->Uv().empty() ? Vec2(0) : mesh->Uv()[vertex];
             }
+            if (!mesh->Colors().empty()) {
+                triangle.paint = MeanOf(mesh->Colors(), {indices[i], indices[i + 1], indices[i + 2]});
+            }
         }
     }
 }
@@ -144,8 +158,8 @@ Color MapPainter::ColorAt(const Triangle& triangle, const Vec2& place, float& su
     const Vec2 weights = WeightsIn(corners, place);
     const Surface& surface = surfaces_[triangle.surface];
     sun = std::max(glm::dot(Normalized(Blend(triangle.normals, weights)), toLight_), 0.0f);
-    return surface.picture ? surface.color * PixelAt(*surface.picture, Blend(triangle.uv, weights))
-                           : surface.color;
+    const Color color = surface.color * triangle.paint;
+    return surface.picture ? color * PixelAt(*surface.picture, Blend(triangle.uv, weights)) : color;
 }
 
 // Whether something higher stands between the place and the main light: along it both fall on the same spot.

@@ -29,6 +29,7 @@ class MapPainter {
     struct Triangle {
         Vec3 corners[3], normals[3];
         Vec2 uv[3];
+        Color paint{1, 1, 1, 1};  // of its corners, on the average
         size_t surface;
     };
     struct Surface {
