@@ -13,7 +13,7 @@ using namespace engine;
 
 std::string Number(uint64_t value, int bytes) {
     std::string text;
-    while (bytes-- > 0) text += static_cast<char>(value >> bytes * 8);
+    while (bytes-- > 0) text += static_cast<char>(bytes < 8 ? value >> bytes * 8 : 0);
     return text;
 }
 std::string Box(const std::string& name, const std::string& content) {
