@@ -259,7 +259,7 @@ TEST_F(InTown, FeetStayOnTheGroundAndEarsWithThem) {
         UpdateBeat:Add(Look)
         function IsAt(x, z) return math.abs(hero.position.x - x) + math.abs(hero.position.z - z) < 2 end
         function Go(x, z) InputManager.Instance:MoveTo(Vector3(x, 0, z)) end)");
-    for (const std::string goal : {"(0, 11)", "(28, 0)", "(-52, 1)"}) {
+    for (const std::string goal : {"(6, 13)", "(28, 0)", "(-52, 1)"}) {
         WholeGame::Run("Go" + goal);
         PlayUntil("IsAt" + goal);
     }
