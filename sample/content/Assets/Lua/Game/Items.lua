@@ -2,6 +2,7 @@
 
 local Items = {}
 
+local mostItems = 10000000 -- a newer server may tell of any
 local colors = {white = "#e3e8f0", green = "#7ddc7a", blue = "#6db6ff", purple = "#c79bff", orange = "#ffb45a"}
 
 -- Of its name, by how good it is.
@@ -17,7 +18,8 @@ end
 
 -- How a weapon or clothes look when they are worn: a row of the table of fashions. 0 where there is nothing to see.
 function Items.LookOf(id)
-    local look = StaticDataManager.Instance.DataCenter.fashionTable:findItemWithId(200000 + (id or 0))
+    if not id or id <= 0 or id > mostItems then return 0 end
+    local look = StaticDataManager.Instance.DataCenter.fashionTable:findItemWithId(200000 + id)
     return look and look.Id or 0
 end
 
