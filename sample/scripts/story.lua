@@ -30,6 +30,17 @@ local function Agree()
     if window then Tap("DialogueWindow", window:Find "answer1".active and "answer1" or "next") end
 end
 
+-- Looks on, or has enough of it at some moment, if `skipsMovies` says so.
+local function AwaitMovie()
+    local movies = Vosk.Manager.CutSceneManager.Instance
+    if movies.CurrentMovieName == "" then return end
+    if skipsMovies then
+        Wait(math.random() * 8)
+        require "Game/Movies".Skip()
+    end
+    while movies.CurrentMovieName ~= "" do WaitFrames(1) end
+end
+
 local function Tell()
     for _, quest in pairs(Quests.active) do
         if quest.id == Quests.traced then print(quest.id, quest:Describe()) end
@@ -46,10 +57,12 @@ StartRoutine(function()
     require "Game/Guides".SkipAll()
     Tap(choice, "panel/enter")
     Await "MainWindowX"
+    AwaitMovie()
     Keep "town"
     Quests.onChanged:Add(Tell)
     local met = {}
     while not Quests.done[lastQuest] do
+        AwaitMovie()
         local traced = Quests.traced
         if traced and Quests.active[traced] and not met[traced] then -- first: a quest may lead from one talk to the next
             met[traced] = true

@@ -3,13 +3,15 @@
 #include "../net/sample_server.h"
 #include "../sample_content.h"
 
+namespace {
+
 // Five times as fast as a player would.
-TEST(StorySoak, IsPlayedByTapsFromTheLogInToTheLastQuest) {
+void PlayStory(const std::string& settings) {
     setenv("SAMPLE_SPEED", "5", 1);
     const SampleServer server;
     const std::string folder = testing::TempDir() + "story", path = folder + ".lua";
     const std::string script = engine::ReadFile(SourcePath("sample/scripts/story.lua")).value();
-    engine::ReplaceFile(path, server.ScriptToJoin() + "Time.scale = 5\n" + script);
+    engine::ReplaceFile(path, server.ScriptToJoin() + settings + "Time.scale = 5\n" + script);
     const Process client({BuiltPath("src/tarn"), "--headless", "--size", "640x360", "--content",
                           PackedSampleContent(), "--data", folder, "--run", path},
                          folder + ".txt");
@@ -20,3 +22,13 @@ TEST(StorySoak, IsPlayedByTapsFromTheLogInToTheLastQuest) {
         EXPECT_TRUE(engine::ReadFile(folder + "/upd/tarn_story_" + stop + ".jpg")) << stop;
     }
 }
+
+TEST(StorySoak, IsPlayedByTapsFromTheLogInToTheLastQuest) {
+    PlayStory("");
+}
+
+TEST(StorySoak, GoesOnWhereverItsMoviesAreSkipped) {
+    PlayStory("skipsMovies = true math.randomseed(5) ");
+}
+
+}  // namespace
