@@ -125,6 +125,11 @@ TEST_F(PointerTest, AShapedButtonLetsTouchesBesideItThrough) {
     Run("button.shouldPassEvent = true");
     Tap({30, 30});
     EXPECT_EQ(Log(), "below ");
+    Run("button:RegisterEvent(0, Says 'down') button:RegisterEvent(1, Says 'up')");
+    Press({-20, -20});
+    MoveTo({30, 30});
+    Release({30, 30});
+    EXPECT_TRUE(Log().starts_with("down up ")) << "wherever the finger has slid to";
 }
 
 TEST_F(PointerTest, ALayerWatchesTouchesAndHandsThemOn) {

@@ -4,7 +4,6 @@
 
 #include "engine/base/time.h"
 #include "engine/ui/polygon_shape.h"
-#include "ui/input/objects_under.h"
 #include "ui/ui_manager.h"
 
 using engine::UiEventKind;
@@ -46,21 +45,19 @@ void ButtonEventCom::OnPointerDown(Event& event) {
     isDown = true;
     isLongPress = false;
     lastDownTime = engine::Time::NowExact();
-    if (shouldPassEvent && !IsInside(event)) {
-        PassEvent(event, UiEventKind::PointerDown);
-    } else {
+    isOwnPress_ = !shouldPassEvent || IsInside(event);
+    if (isOwnPress_) {
         Tell(onPointerDown);
+    } else {
+        PassEvent(event, UiEventKind::PointerDown);
     }
 }
 
 // The long press counts until the click that follows.
 void ButtonEventCom::OnPointerUp(Event& event) {
     isDown = false;
-    if (shouldPassEvent && !IsInside(event)) {
-        PassEvent(event, UiEventKind::PointerUp);
-    } else {
-        Tell(onPointerUp);
-    }
+    presses_.Release(event);
+    if (std::exchange(isOwnPress_, false)) Tell(onPointerUp);
 }
 
 void ButtonEventCom::OnPointerClick(Event& event) {
@@ -104,7 +101,12 @@ void ButtonEventCom::PassEvent(Event& event, UiEventKind kind) {
     const auto objects = ObjectsUnder(event);
     const auto own = std::find(objects.begin(), objects.end(), engine::Ref<engine::SceneObject>(Owner()));
     const auto next = own == objects.end() ? objects.begin() : own + 1;
-    if (next != objects.end()) engine::EventSystem::Execute(next->Get(), kind, event);
+    if (next == objects.end() || !*next) return;
+    if (kind == UiEventKind::PointerDown) {
+        presses_.PassTo(**next, event);
+    } else {
+        engine::EventSystem::Execute(next->Get(), kind, event);
+    }
 }
 
 void BindButtonEventCom(engine::script::Binder& binder) {

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "engine/script/handles.h"
+#include "ui/input/objects_under.h"
 #include "ui/input/pointer_methods.h"
 
 namespace engine {
@@ -47,6 +48,8 @@ class ButtonEventCom : public engine::Component, public PointerMethods<ButtonEve
     engine::script::Table table;
     double lastDownTime = 0, lastClickdTime = 0;
     bool isDown = false, isLongPress = false;
+    bool isOwnPress_ = false;  // and not one that went through
+    PassedPresses presses_;
     bool isCliskced = false;            // a click waits for a second one
     std::vector<Function> luaFuncList;  // to be let go of at the end
     engine::Ref<engine::PolygonShape> polygonCollider;

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "core/upper_rooms.h"
 #include "engine/ui/selectable.h"
-#include "ui/input/objects_under.h"
 
 using engine::UiEventKind;
 
@@ -20,15 +20,22 @@ bool PassEventTrigger::CanEventTrigger(const engine::SceneObject* obj) const {
 void PassEventTrigger::Relay(const Function& handler, UiEventKind kind, Event& event) {
     // What the script does wrong keeps nothing from those below.
     if (handler && luaCtrl) CallGuarded([&] { handler.Call(luaCtrl); });
+    if (kind == UiEventKind::PointerUp) presses_.Release(event);
     if (!isPass || event.hit.object != Owner()) return;
     for (const engine::Ref<engine::SceneObject>& object : ObjectsUnder(event)) {
         if (!object || object == Owner() || !CanEventTrigger(object.Get())) continue;
-        if (!enablePassButton) {
+        if (!enablePassButton && kind == UiEventKind::PointerDown) {
+            presses_.PassTo(*object, event);
+        } else if (!enablePassButton && kind != UiEventKind::PointerUp) {
             engine::EventSystem::Execute(object.Get(), kind, event);
-        } else if (auto* button = object->GetComponent<engine::Button>()) {
+        } else if (auto* button = enablePassButton ? object->GetComponent<engine::Button>() : nullptr) {
             button->Click();  // not one that is greyed out
         }
     }
+}
+
+void PassEventTrigger::Disabled() {
+    if (!upper_rooms::isQuitting) presses_.ReleaseAll();
 }
 
 void PassEventTrigger::OnPointerClick(Event& event) {

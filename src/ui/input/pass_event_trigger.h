@@ -3,6 +3,7 @@
 // too. Only the front layer hands on.
 
 #include "engine/script/handles.h"
+#include "ui/input/objects_under.h"
 #include "ui/input/pointer_methods.h"
 
 class PassEventTrigger : public engine::Component, public PointerMethods<PassEventTrigger> {
@@ -36,10 +37,13 @@ class PassEventTrigger : public engine::Component, public PointerMethods<PassEve
     void OnPointerExit(Event&) {}
     bool TakesSeveralFingers() const override { return true; }  // each may mean another part below
 
+    void Disabled() override;
+
   private:
     void Relay(const Function& handler, engine::UiEventKind kind, Event& event);
 
     engine::script::Table luaCtrl;
     Function beginDragHandler, dragHandler, endDragHandler, pointerClickHandler, pointerDownHandler,
         pointerUpHandler;
+    PassedPresses presses_;
 };
