@@ -114,6 +114,14 @@ TEST_F(DressRoomsTest, TheChosenOneComesOnAndCanBeTurnedThen) {
     EXPECT_EQ(list->rooms[0]->observerCamera->cullingMask, 0u);
 }
 
+TEST_F(DressRoomsTest, TheLevelBeginsAtLastThoughNobodyIsChosen) {
+    stage->SetActive(true);
+    Play(14);
+    EXPECT_EQ(loader->LoadingProgress(), 0);
+    Play(2);
+    EXPECT_EQ(loader->LoadingProgress(), 1);
+}
+
 TEST_F(DressRoomsTest, AnIntroTakesTheWindowsAndGivesThemBack) {
     SceneObject* object = list->rooms[0]->Owner();
     object->SetParent(nullptr);  // a room by itself

@@ -74,7 +74,13 @@ void DressRoom::Enabled() {
 
 void DressRoom::Disabled() {
     ShowCameraActor(false);
-    HideWindows(false);
+    if (UIManager::IsInstanceExist()) HideWindows(false);
+}
+
+// A scene that changes by itself calls no BeforeDestroy.
+void DressRoom::Destroyed() {
+    if (PoolAssetManager::IsInstanceExist()) ReleasePreload();
+    ReleaseEntity();
 }
 
 // --- The intro

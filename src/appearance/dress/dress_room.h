@@ -60,7 +60,7 @@ class DressRoom : public engine::Component {
     void Enabled() override;
     void Started() override { TryInit(); }
     void Disabled() override;
-    void Destroyed() override { ReleaseEntity(); }
+    void Destroyed() override;
 
   private:
     void OnWillPlay(CutSceneControl*);

@@ -41,7 +41,7 @@ void DressRoomList::Update() {
     constexpr float longest = 15;
     if (!mapLoader || mapLoader->LoadingProgress() >= 1) return;
     const bool isLoaded = currentRoom && currentRoom->IsLoaded();
-    waited_ += engine::Time::Delta();
+    waited_ += std::min<double>(engine::Time::UnscaledDelta(), engine::Time::longestFrame);
     if (!isLoaded && waited_ < longest) return;
     if (!isLoaded) engine::LogError("{0}: no hero has come for {1} s", DisplayText(), longest);
     mapLoader->SetLoadingProcess(1);

@@ -50,5 +50,5 @@ class DressRoomList : public engine::Component {
     bool faceMode = false;
     engine::Ref<SimpleMapLoader> mapLoader;
     int lastId = -100, lastSex = -100;  // nobody
-    float waited_ = 0;                  // seconds for the hero, while the level loads
+    double waited_ = 0;  // real seconds for the hero, but for those in which the program stood still
 };
