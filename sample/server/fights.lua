@@ -189,7 +189,7 @@ Clock.Every(1, function()
         if being.npc and being.place and isVisited[being.place.level] and being.hp > 0 then
             if being.enemy then
                 Fight(being)
-            elseif home and home.room > 0 and not being.way and math.random() < 0.2 then
+            elseif home and home.room > 0 and not being.way and Clock.Now() > (being.busyUntil or 0) and math.random() < 0.2 then
                 World.GoTo(being, World.Around(home.x, home.room), World.Around(home.y, home.room), strollSpeed)
             end
         end

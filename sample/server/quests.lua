@@ -105,7 +105,9 @@ end
 function Clients.handlers.TalkTo(client, message)
     local hero, being = client.hero, World.beings[message.uid]
     Check(hero and hero.place, "not in a level")
-    if being and being.npc and World.IsNear(hero, being, talkDistance) then Count(hero, "qttInteractNpc", being.npc) end
+    if not being or not being.npc or not World.IsNear(hero, being, talkDistance) then return end
+    if not being.isWild then World.Attend(being, hero, 20) end
+    Count(hero, "qttInteractNpc", being.npc)
 end
 
 -- Herbs and the like take a moment, and whoever walks away meanwhile gets nothing.

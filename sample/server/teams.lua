@@ -1,4 +1,5 @@
--- Up to four players who go together. Whoever joins somebody becomes a member of his team; the first one leads.
+-- Up to four players who go together. Whoever is welcome to somebody becomes a member of his team; the first one leads. The
+-- server's own players take anybody.
 
 local Clients = require "clients"
 local Clock = require "clock"
@@ -47,15 +48,40 @@ function Teams.Leave(hero)
     Send(team)
 end
 
-function Clients.handlers.JoinTeam(client, message)
-    local hero, other = client.hero, World.beings[message.uid]
-    Check(hero and hero.place, "not in a level")
-    if not other or not other.role or not other.place or other == hero or Teams.AreTogether(hero, other) then return end
-    if other.team and #other.team >= mostMembers then return end
+local patience = 30 -- seconds that a question stands
+
+local function CanJoin(hero, other)
+    return other and other.role and other.place and hero.place and other ~= hero and not Teams.AreTogether(hero, other) and
+        not (other.team and #other.team >= mostMembers)
+end
+
+local function Join(hero, other)
     Teams.Leave(hero)
     other.team = other.team or {other}
     other.team[#other.team + 1], hero.team = hero, other.team
     Send(hero.team)
+end
+
+function Clients.handlers.JoinTeam(client, message)
+    local hero, other = client.hero, World.beings[message.uid]
+    Check(hero and hero.place, "not in a level")
+    if not CanJoin(hero, other) then return end
+    if other.isBot then return Join(hero, other) end
+    if not other.client or hero.asks == other and Clock.Now() < hero.asksUntil then return end
+    hero.asks, hero.asksUntil = other, Clock.Now() + patience
+    Clients.Send(other.client, "TeamAsked", {uid = hero.uid, name = hero.name})
+end
+
+function Clients.handlers.TeamAnswer(client, message)
+    local other, hero = client.hero, World.beings[message.uid]
+    Check(other and other.place, "not in a level")
+    if not hero or hero.asks ~= other or Clock.Now() > hero.asksUntil then return end
+    hero.asks = nil
+    if message.isWelcome and CanJoin(hero, other) then
+        Join(hero, other)
+    elseif hero.client and not message.isWelcome then
+        Clients.Send(hero.client, "TeamAnswer", {uid = other.uid, isWelcome = false})
+    end
 end
 
 function Clients.handlers.LeaveTeam(client)

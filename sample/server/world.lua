@@ -82,6 +82,14 @@ function World.Halt(being)
     World.Tell(place.level, "Moved", {uid = being.uid, place = place})
 end
 
+-- He stops for somebody, turns to him, and stays for so many seconds.
+function World.Attend(being, other, seconds)
+    local place, to = World.PlaceOf(being), World.PlaceOf(other)
+    TurnTo(place, to.x, to.y)
+    being.busyUntil = Clock.Now() + seconds
+    World.Halt(being)
+end
+
 -- Who stands a little before a place when he has gone there; a turn takes him more to its side.
 function World.GoNear(being, place, distance, speed, turn)
     local from = World.PlaceOf(being)

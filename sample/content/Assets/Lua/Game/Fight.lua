@@ -43,6 +43,7 @@ local function PlayMusic()
 end
 
 function Fight.OnLevelStart()
+    require "Game/Tips".ShowDeath(false)
     TarnGame.WwiseManager.Instance:LoadStaticBank "Battle"
     Fight.damage = 0
     UIManager.Instance:ShowMain()
@@ -55,6 +56,8 @@ end
 function Fight.OnDie(uid)
     local who = require "Game/World".known[uid]
     if who then require "Game/Movies".OnDied(who.npc) end
+    local role = EntityManager.Instance.MainRole
+    if role and role.UID == uid then require "Game/Tips".ShowDeath(true) end
 end
 
 function Fight.OnEndMovie(name) require "Game/Movies".OnEnded(name) end

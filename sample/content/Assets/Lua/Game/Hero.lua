@@ -13,6 +13,7 @@ local Hero = {
     onBag = Event(),
     onRest = Event(), -- he has used something that now needs its time
 }
+local levelUpEffect = 300
 local used, again = nil, {} -- what he wants to use; by group of things: when they can be used again
 
 -- The row of an item, whatever table it is in.
@@ -58,13 +59,38 @@ function Hero.ThrowAway(slot, count) Link.Send("ThrowAway", {slot = slot, count 
 function Hero.Buy(goods, count) Link.Send("Buy", {goods = goods, count = count}) end
 function Hero.Sell(slot, count) Link.Send("Sell", {slot = slot, count = count}) end
 
+-- Of the same hero as before; whoever plays another one has gained nothing.
 Link.On("State", function(message)
-    Hero.state = message
+    local role, before = EntityManager.Instance.MainRole, Hero.state
+    local uid = role and role.UID
+    if uid and uid == Hero.uid and message.level > before.level then
+        require "Game/Tips".Celebrate("升到 " .. message.level .. " 级", "攻击 " .. message.attack .. "　防御 " .. message.defence .. "　生命 " .. message.maxHp)
+        TarnGame.EffectManager.Instance:CreateEffectWithoutSkill(levelUpEffect, uid, uid, nil)
+    end
+    Hero.uid, Hero.state = uid, message
     Hero.onState()
 end)
 
+local places = {etWeapon = 1, etChest = 2}
+
+-- What has come to him and would suit him better than what he wears.
+local function TellOfBetter(had)
+    for _, item in ipairs(Hero.items) do
+        local row = not had[item.id] and StaticDataManager.Instance.DataCenter.equipTable:findItemWithId(item.id)
+        local worn = row and Hero.RowOf(Hero.equips[places[row.EquipType]] or 0)
+        if row and row.RequireLevel <= Hero.state.level and row.EquipLevel > (worn and worn.EquipLevel or 0) then
+            require "Game/Tips".Show(row.ItemName .. " 比身上的更好，打开背包换上吧")
+        end
+    end
+end
+
 Link.On("Bag", function(message)
+    local had = {}
+    for _, item in ipairs(Hero.items) do had[item.id] = true end
+    for _, id in ipairs(Hero.equips) do had[id] = true end
+    local isFirst = Hero.slots == 0
     Hero.items, Hero.slots, Hero.equips = message.items, message.slots, message.equips
+    if not isFirst then TellOfBetter(had) end
     local row = used and Hero.CountOf(used.id) < used.count and Hero.RowOf(used.id)
     used = nil
     if row and row.Type == "itConsume" and row.CoolDownValue[0] > 0 then

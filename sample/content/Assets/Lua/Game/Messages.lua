@@ -52,4 +52,6 @@ return {
     Lessons = 150,
     Ping = 151,
     Pong = 152,
+    TeamAsked = 153,
+    TeamAnswer = 154,
 }

@@ -131,6 +131,7 @@ end
 Link.On("Quests", function(message)
     local traced = Quests.traced
     local before = traced and Quests.active[traced]
+    local wasActive = Quests.active
     Quests.active, Quests.done = {}, {}
     -- A newer server may have quests that this client has never heard of.
     for _, entry in ipairs(message.active) do
@@ -139,6 +140,11 @@ Link.On("Quests", function(message)
         if entry.row then Quests.active[entry.id] = entry end
     end
     for _, id in ipairs(message.done) do Quests.done[id] = Quests.RowOf(id) and true end
+    for id, quest in pairs(wasActive) do
+        if Quests.done[id] and not Quests.active[id] then
+            require "Game/Tips".Celebrate("任务完成", LanguageManager.Instance:GetContentById(quest.row.QuestName))
+        end
+    end
     local manager = QuestManager.Instance
     manager.ActiveQuestMap = Quests.active
     manager:UpdateQuests()

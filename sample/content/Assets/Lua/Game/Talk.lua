@@ -38,6 +38,22 @@ function Talk.Begin(uid)
     UIManager.Instance:ShowNext "DialogueWindow"
 end
 
+-- The player turns to him, and both look each other in the eyes while they speak.
+function Talk.Face(isOn)
+    local entities = EntityManager.Instance
+    local hero, other = entities.MainRole, entities:FindActor(Talk.uid or 0)
+    local from, to = hero and entities:FindActorTransform(hero.UID), other and entities:FindActorTransform(other.UID)
+    if not from or not to then return end
+    if isOn then
+        local way = to.position - from.position
+        way.y = 0
+        if way:Length() > 0.1 then from.rotation = Quaternion.LookRotation(way) end
+        hero:IKLookAt(to)
+        other:IKLookAt(from)
+    end
+    for _, who in ipairs {hero, other} do who:ActivateLookAt(BaseActor.LookAtCondition.Camera, isOn) end
+end
+
 -- That he has been spoken to may have been what the quest was about. Whether there is something new to say.
 function Talk.Renew()
     local quest, step = Talk.quest, Talk.step

@@ -1,5 +1,6 @@
 -- Those with whom the player goes. The first one leads; the others can follow him by themselves.
 
+local Ask = require "Game/Ask"
 local Event = require "Game/Event"
 local Link = require "Network/Link"
 local Session = require "Network/Session"
@@ -9,7 +10,11 @@ local Team = {
     onChanged = Event(),
 }
 
-function Team.Join(uid) Link.Send("JoinTeam", {uid = uid}) end
+-- Other players say whether he is welcome.
+function Team.Join(uid)
+    Link.Send("JoinTeam", {uid = uid})
+    Session.Notify "已发出组队申请"
+end
 function Team.Leave() Link.Send("LeaveTeam", {}) end
 function Team.IsFollowing() return AIManagerX.Instance:IsFollowLeader() end
 function Team.Follow(isOn)
@@ -43,6 +48,13 @@ local function Tell(old, members)
     local place = leader.place -- none: he has logged out
     client:SyncLeaderInfo(place and place.x or 0, place and place.y or 0, place and place.level or 0, place ~= nil, 0)
 end
+
+Link.On("TeamAsked", function(message)
+    Ask(message.name .. " 想和你一起冒险。", "欢迎", "婉拒", function(isWelcome)
+        Link.Send("TeamAnswer", {uid = message.uid, isWelcome = isWelcome})
+    end)
+end)
+Link.On("TeamAnswer", function() Session.Notify "对方现在想独自走走" end)
 
 Link.On("Team", function(message)
     local old = Team.members

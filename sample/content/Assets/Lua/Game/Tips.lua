@@ -45,6 +45,49 @@ end
 
 Session.Notify = Tips.Show
 
+-- Great moments, one after the other
+
+local glories, isCelebrating = {}, false
+
+local function CelebrateWaiting()
+    isCelebrating = true
+    while #glories > 0 do
+        local glory, window = table.remove(glories, 1), Tips.window
+        if window then
+            window.gloryTitle.text, window.gloryText.text = glory.title, glory.text
+            window.glory:SetActive(true)
+            window.glory:GetComponent(CanvasGroup).alpha = 1
+            window.glory.transform.localScale = Vector3(1.4, 1.4, 1)
+            TweenHelper.DoScale(window.glory, 1, 1, 1, 0.2, nil, nil)
+            Wait(2)
+            if not IsNull(window.glory) then TweenHelper.DOFadeTo(window.glory, 0, fading, nil, nil) end
+            Wait(fading)
+            if not IsNull(window.glory) then window.glory:SetActive(false) end
+        end
+    end
+    isCelebrating = false
+end
+
+function Tips.Celebrate(title, text)
+    glories[#glories + 1] = {title = title, text = text}
+    if not isCelebrating then StartRoutine(CelebrateWaiting) end
+end
+
+-- The player lies there until he gets up again.
+function Tips.ShowDeath(isDead)
+    local window = Tips.window
+    if not window then return end
+    window.death:SetActive(isDead)
+    if not isDead then return end
+    StartRoutine(function()
+        for second = 4, 1, -1 do
+            if IsNull(window.death) or not window.death.active then return end
+            window.deathText.text = second .. " 秒后在出生地醒来"
+            Wait(1)
+        end
+    end)
+end
+
 -- One thing may be part of another, such as a walk during a fight: the first of these that goes on is told.
 local deeds, doing = {"自动战斗中", "跟随队长中", "自动寻路中"}, {}
 

@@ -163,6 +163,8 @@ function World.Die(uid, place)
 end
 
 function World.Revive(player)
+    local role = Entities().MainRole
+    if role and role.UID == player.uid then require "Game/Tips".ShowDeath(false) end
     Entities():HandleCharRevive(player.uid)
     World.Stop(player.uid, player.place, true)
     SkillManager.Instance:OnSpellDamageFromServer(player.uid, player.hp, player.maxHp)

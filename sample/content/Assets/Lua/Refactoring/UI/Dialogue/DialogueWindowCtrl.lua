@@ -19,10 +19,14 @@ end
 
 function DialogueWindow:OnOpen()
     Quests.onChanged:Add(self.Renew, self)
+    Talk.Face(true)
     self:Begin()
 end
 
-function DialogueWindow:OnClose() Quests.onChanged:Remove(self.Renew, self) end
+function DialogueWindow:OnClose()
+    Quests.onChanged:Remove(self.Renew, self)
+    Talk.Face(false)
+end
 
 function DialogueWindow:Begin()
     self.number = 0

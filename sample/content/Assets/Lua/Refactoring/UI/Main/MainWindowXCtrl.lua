@@ -15,6 +15,8 @@ local MainWindow = {}
 MainWindow.__index = MainWindow
 
 local mostLines, rows = 5, 3
+local tapEffect = 301
+local newsSeconds = 15 -- until what was said leaves the picture
 
 function MainWindow.new() return setmetatable({lines = {}}, MainWindow) end
 
@@ -208,7 +210,9 @@ function MainWindow:Update()
     if ground == nowhere then return end
     input.touchLocationInMap = nowhere
     self.friend = PlayerOver(ground)
-    if not self.friend then input:MoveTo(ground) end
+    if self.friend then return end
+    input:MoveTo(ground)
+    TarnGame.EffectManager.Instance:CreateWorldEffect(tapEffect, ground, nil)
 end
 
 function MainWindow:ShowAuto(isOn) self.autoRing:SetActive(isOn) end
@@ -239,6 +243,17 @@ function MainWindow:Add(text)
     self.news.text = table.concat(self.lines, "\n")
     self.chat.transform.size = Vector2(672, self.news.preferredHeight + 20)
     self.chat.sceneObject:SetActive(not self.isReading)
+    StartRoutine(function(latest)
+        Wait(newsSeconds)
+        if self.latest ~= latest or IsNull(self.chat) then return end
+        self.lines = {}
+        self.chat.sceneObject:SetActive(false)
+    end, self:CountNews())
+end
+
+function MainWindow:CountNews()
+    self.latest = (self.latest or 0) + 1
+    return self.latest
 end
 
 return MainWindow

@@ -1,0 +1,17 @@
+-- Puts a question to the player; use(true) when he agrees, use(false) when he doesn't. Several wait for each other:
+--     Ask("...", "好", "不", function(isYes) end)
+
+local waiting = {}
+
+local function ShowNext()
+    if waiting[1] then UIManager.Instance:OpenWindow(true, "AskWindow", waiting[1]) end
+end
+
+return function(text, yes, no, use)
+    waiting[#waiting + 1] = {text = text, yes = yes, no = no, Answer = function(isYes)
+        table.remove(waiting, 1)
+        use(isYes)
+        ShowNext()
+    end}
+    if #waiting == 1 then ShowNext() end
+end
