@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "cutscene/bind_player_camera.h"
 #include "cutscene/camera_events.h"
 #include "cutscene/screen_fades.h"
 #include "engine/base/console.h"
@@ -116,6 +117,15 @@ TEST_F(CutsceneItemsTest, CamerasGlideToTheirTargetsAndShakeOnlyIfTheyAreCameras
     shake->Trigger(scene);
     engine::console::Unsubscribe(log);
     EXPECT_TRUE(error.starts_with("CameraOnVibratePlus actor must be camera!"));
+}
+
+TEST_F(CutsceneItemsTest, TheTrackOfThePlayersCameraIsFreeAgainInToolsToo) {
+    auto* binding = scene->AddComponent<BindPlayerCamera>();
+    binding->actorTrackGroup = scene->GetComponent<engine::ActorTrackGroup>();
+    binding->Bind();
+    EXPECT_EQ(binding->actorTrackGroup->Actor(), camera->GetTransform()) << "there is no player";
+    binding->UnBind();
+    EXPECT_FALSE(binding->actorTrackGroup->Actor());
 }
 
 }  // namespace

@@ -40,7 +40,8 @@ class MoviesTest : public WindowStage {
                 "first,Assets/Movie.prefab,0,7,1,second\nsecond,Assets/Movie.prefab,0.5,8,0,third\n"
                 "third,Assets/Movie.prefab,0,9,0,\nlost,Assets/Movie.prefab:missing,0,0,0,\n"
                 "toNowhere,Assets/Movie.prefab,0,1,0,lost\nunplayable,Assets/Empty.prefab,0,2,0,\n"
-                "waiting,Assets/Waiting.prefab,0,3,0,\n"},
+                "waiting,Assets/Waiting.prefab,0,3,0,\ntimeline,Assets/Timeline.prefab,0,4,0,\n"},
+               {"Assets/Timeline.prefab.json", R"({"Sequence": {"duration": 1}, "TimeLineDestroySelf": {}})"},
                {"Assets/Movie.prefab.json", Movie(played)},
                {"Assets/Empty.prefab.json", Movie("")},
                {"Assets/Waiting.prefab.json",
@@ -161,6 +162,22 @@ TEST_F(MoviesTest, AWindowThatClosesMayChooseWhatComesNext) {
         Step();
         ExpectThePlayerIsFree();
     }
+}
+
+TEST_F(MoviesTest, OneWithoutAControlEndsOnlyItself) {
+    movies->PlayMovie("timeline");
+    Play(1.2);
+    EXPECT_EQ(Log(), "play:timeline exit end:timeline,4 ");
+    movies->PlayMovie("timeline");
+    movies->ForceEndMovie();
+    Play(0.5);
+    movies->PlayMovie("timeline");
+    Play(0.7);
+    EXPECT_EQ(Log(), "play:timeline end:timeline,4 play:timeline exit ") << "the first one's object goes";
+    EXPECT_EQ(movies->CurrentMovieName(), "timeline");
+    Play(0.5);
+    EXPECT_EQ(Log(), "exit end:timeline,4 ");
+    ExpectThePlayerIsFree();
 }
 
 TEST_F(MoviesTest, WhatStillWaitsToBeginGoesWithItsLevel) {

@@ -1,5 +1,6 @@
 // What whoever edits cutscenes has done for him.
 
+#include <filesystem>
 #include <gtest/gtest.h>
 
 #include "appearance/dress/dress_actor_proxy.h"
@@ -7,12 +8,15 @@
 #include "cutscene/bind_player_camera.h"
 #include "cutscene/camera_events.h"
 #include "cutscene/cut_scene_control.h"
+#include "cutscene/cut_scene_manager.h"
 #include "cutscene/cutscene_build_res_prefab.h"
 #include "cutscene/cutscene_cure_config.h"
 #include "cutscene/cutscene_load_actor.h"
 #include "cutscene/screen_fades.h"
 #include "effects/ui/ui_effect_parts.h"
 #include "engine/animation/animator.h"
+#include "engine/base/file.h"
+#include "engine/base/folder.h"
 #include "engine/director/sequence.h"
 #include "engine/director/standard_items.h"
 #include "engine/frame.h"
@@ -163,6 +167,19 @@ TEST_F(PreparationTest, ButtonsLieOverTheSceneOnEveryScreen) {
     button->GetTransform()->SetPosition({490, 5, 10});
     cure->SetRealScreenView();
     EXPECT_LT(engine::Distance(button->GetTransform()->Position(), placed), 0.01f);
+}
+
+TEST(Videos, AreCopiedOnce) {
+    std::filesystem::current_path(testing::TempDir());
+    Vosk::Manager::CutSceneManager::CopyVideoFile();
+    EXPECT_FALSE(engine::FolderExists("Assets")) << "there are none";
+    const std::string from = "Assets/GameRoot/CutScene/Res/Video/", to = "Assets/StreamingAssets/VideoRes/";
+    engine::ReplaceFile(from + "a.mp4", "new");
+    engine::ReplaceFile(from + "b.mp4", "b");
+    engine::ReplaceFile(to + "a.mp4", "old");
+    Vosk::Manager::CutSceneManager::CopyVideoFile();
+    EXPECT_EQ(engine::ReadFile(to + "a.mp4"), "old");
+    EXPECT_EQ(engine::ReadFile(to + "b.mp4"), "b");
 }
 
 }  // namespace

@@ -1,11 +1,13 @@
 // Who plays in a cutscene, and what is as before afterwards.
 
+#include "appearance/animation/animator_ik_com.h"
 #include "appearance/dress/dress_actor_loader.h"
 #include "camera/camera_manager.h"
 #include "camera/player_camera_control.h"
 #include "combat/ai/ai_manager_x.h"
 #include "core/game_const.h"
 #include "core/game_util.h"
+#include "cutscene/actor_events.h"
 #include "cutscene/bind_player_camera.h"
 #include "cutscene/cut_scene_control.h"
 #include "cutscene/cutscene_load_actor.h"
@@ -92,6 +94,11 @@ TEST_F(CutsceneActorsInLevel, ComeFromTheSceneAndFromTheGameAndGoBack) {
     EXPECT_TRUE(Driven(twin) && Driven(twin)->Owner()->IsBelow(twin->Owner()));
     EXPECT_EQ(Driven(player), game::PlayerRole()->Proxy()->GetTransform());
     EXPECT_EQ(Driven(guest), wolf->GetTransform());
+    auto* look = movie->AddComponent<TarnGame::CutsceneMakeActorIkAtTarget>();
+    look->isActive = true;
+    look->target = Rig().GetTransform();
+    look->Trigger(Driven(hero)->Owner());
+    EXPECT_EQ(hero->Loader()->LoadedEntity()->AnimIKCom()->lookAtTarget, look->target);
     Play(0.5);
     EXPECT_EQ(sequence->State(), engine::SequenceState::Playing);
     EXPECT_TRUE(Rig().ExternalControlling());

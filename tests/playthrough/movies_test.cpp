@@ -130,9 +130,14 @@ TEST_F(MoviesInTown, AreSeenOnce) {
 
     for (const char* movie : {"KingFalls", ""}) {
         WholeGame::Run(
-            "local known = require 'Game/World'.known known[7] = {npc = 3002} "
-            "Game.Fight.OnDie(7) known[7] = nil");
-        Play(3);
+            "local place = server.hero.place king = server.Settle(3002, 1001, place.x + 40, place.y, 0) "
+            "king.maxHp, king.hp = 9999, 1 server.world.Show(king)");
+        Play(2);
+        WholeGame::Run(
+            "SkillMonitor.Instance:LockTarget(EntityManager.Instance:FindActor(king.uid)) "
+            "SkillMonitor.Instance:TryTriggerSkill(10101, true)");
+        PlayUntil("king.hp <= 0");
+        Play(4);
         EXPECT_EQ(Movies().CurrentMovieName(), movie);
         Play(12);
         EXPECT_EQ(Movies().CurrentMovieName(), "");
