@@ -21,6 +21,7 @@
 #include "entity/model/main_role.h"
 #include "entity/proxies/actor_proxy.h"
 #include "ui/ui_manager.h"
+#include "world/events/level_view.h"
 #include "world/game.h"
 #include "world/level_manager.h"
 
@@ -521,7 +522,7 @@ void CameraManager::OnSceneLoaded() {
     player->SetColorPPLutTexture(level->GetCurrentPPLUT());
     player->SetColorPPAdjust(level->GetCurrentAdjustColor());
     SetOriginalPPParam(level->GetCurrentAdjustColor());
-    player->SetViewFrustumScale(level->GetViewFrustumScale());
+    level_view::ShowSight();
     player->ClearLastStates();
     SetClearOnlyCount(0);
 }

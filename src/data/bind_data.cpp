@@ -2,6 +2,7 @@
 
 #include "core/bind_singleton.h"
 #include "data/language_manager.h"
+#include "data/static_data_asset.h"
 #include "data/static_data_center.h"
 #include "data/static_data_manager.h"
 #include "engine/script/binder.h"
@@ -113,6 +114,11 @@ void BindData(engine::script::Binder& binder) {
         .Methods<&Center::InitAllTables, &Center::Check>()
         .Method("ReportAllAssetPaths",
                 [](const Center& center) { return ToList(center.ReportAllAssetPaths()); })
+        // By its class; for the tables that no field takes.
+        .Method("FindTable",
+                [](const Center& center, std::string_view name) {
+                    return engine::As<Table>(center.tables ? center.tables->Find(name) : nullptr);
+                })
         .Property("AllData", [](const Center& center) {
             return center.AllData() ? std::vector<Table*>(center.AllData()->begin(), center.AllData()->end())
                                     : std::vector<Table*>();

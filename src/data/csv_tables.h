@@ -1,7 +1,7 @@
 #pragma once
 // Design tables as people edit them: one .csv file for each table, named after the field of the static data
-// centre that takes it ("moneyTable.csv"), with the names of the fields in its first line. Fields without a
-// file stay empty tables.
+// centre that takes it ("moneyTable.csv"), or after its class where no field does ("VoskStaticDataSound.csv"), with the
+// names of the fields in its first line. Tables without a file stay empty.
 //
 // An empty cell keeps the field's fresh value. The entries of a list and the parts of a vector stand in one
 // cell, separated by "|"; "\|" is a "|" inside an entry. An enumeration is written by name or number, a bool

@@ -5,18 +5,26 @@
 #include "engine/base/console.h"
 
 StaticDataAsset::StaticDataAsset() {
+    std::set<const engine::TypeInfo*> taken;
+    const auto add = [&](std::string_view name, const engine::TypeInfo& type) {
+        std::shared_ptr<StaticDataObject> object(static_cast<StaticDataObject*>(type.create()));
+        object->name = name;
+        objects.Add(std::string(name), std::move(object));
+        taken.insert(&type);
+    };
     for (const engine::FieldInfo* field : engine::TypeOf<VoskStaticDataCenter>().AllFields()) {
         if (field->type->kind != engine::ValueKind::Asset) continue;
         const engine::TypeInfo* type = field->type->type();
-        if (!type || !type->IsA(engine::TypeOf<StaticDataObject>())) continue;
-        std::shared_ptr<StaticDataObject> object(static_cast<StaticDataObject*>(type->create()));
-        object->name = field->name;
-        objects.Add(std::string(field->name), std::move(object));
+        if (type && type->IsA(engine::TypeOf<StaticDataObject>())) add(field->name, *type);
+    }
+    for (const engine::TypeInfo* type : engine::RegisteredTypes()) {
+        const bool isTable = type->create && type->IsA(engine::TypeOf<voskStaticDataTableBase>());
+        if (isTable && !taken.contains(type)) add(type->ShortName(), *type);
     }
 }
 
-StaticDataObject* StaticDataAsset::Find(std::string_view centreField) const {
-    const std::shared_ptr<StaticDataObject>* object = objects.Find(centreField);
+StaticDataObject* StaticDataAsset::Find(std::string_view name) const {
+    const std::shared_ptr<StaticDataObject>* object = objects.Find(name);
     return object ? object->get() : nullptr;
 }
 

@@ -1,7 +1,7 @@
 #pragma once
-// The tables and their companions as one shared piece of content, each under the name of the centre's field
-// that takes it. Made on the main thread with an object for every field; a worker then fills the rows, since
-// those of a whole game take longer than a frame.
+// The tables and their companions as one shared piece of content, each under the name of the centre's field that takes
+// it; tables that none takes have the names of their classes. Made on the main thread with an object for every field; a
+// worker then fills the rows, since those of a whole game take longer than a frame.
 
 #include "data/static_data_table.h"
 #include "engine/asset/asset_loader.h"
@@ -18,7 +18,7 @@ class StaticDataAsset : public engine::Asset {
     static std::shared_ptr<engine::Asset> Begin();
     static std::string Fill(engine::Asset& asset, std::string_view bytes);
 
-    StaticDataObject* Find(std::string_view centreField) const;
+    StaticDataObject* Find(std::string_view name) const;
 
     std::shared_ptr<engine::PoolMemory> memory = std::make_shared<engine::PoolMemory>();
     engine::OrderedMap<std::string, std::shared_ptr<StaticDataObject>> objects;

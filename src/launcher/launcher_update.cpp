@@ -152,11 +152,15 @@ void LauncherUpdate::LauncherUpdateStart() {
         engine::Log("LauncherUpdateStart>>>>{0} {1} {2} {3}", addresses.webUrl, addresses.dataCheckUrl,
                     addresses.cdkUrl, addresses.loginServerUrl);
     }
-    AppConst::webUrl = addresses.webUrl;
-    AppConst::dataCheckUrl = addresses.dataCheckUrl;
-    AppConst::cdkUrl = addresses.cdkUrl;
-    AppConst::loginServerUrl = addresses.loginServerUrl;
-    // What signs the requests to these addresses. A setting of the same name holds over the file.
+    // A setting of the same name holds over the file.
+    const auto take = [](std::string_view name, std::string& address, const std::string& written) {
+        if (engine::Settings::Text(name).empty()) address = written;
+    };
+    take("webUrl", AppConst::webUrl, addresses.webUrl);
+    take("dataCheckUrl", AppConst::dataCheckUrl, addresses.dataCheckUrl);
+    take("cdkUrl", AppConst::cdkUrl, addresses.cdkUrl);
+    take("loginServerUrl", AppConst::loginServerUrl, addresses.loginServerUrl);
+    // What signs the requests to these addresses.
     for (const auto& [name, value] :
          {std::pair("webKey", addresses.webKey), std::pair("webVector", addresses.webVector),
           std::pair("dataCheckSalt", addresses.dataCheckSalt)}) {

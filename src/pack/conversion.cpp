@@ -5,6 +5,7 @@
 
 #include "engine/base/format.h"
 #include "engine/base/text.h"
+#include "engine/gfx/builtin_shaders.h"
 
 namespace fs = std::filesystem;
 
@@ -37,6 +38,8 @@ void Conversion::Add(std::string_view assetPath, std::string_view kind, std::vec
 
 void Conversion::AddReferences(const SourceFile& file, const std::vector<engine::AssetReference>& found) {
     for (const engine::AssetReference& reference : found) {
+        // Materials also name shaders that the client brings along.
+        if (reference.place.ends_with("shaderName") && engine::BuiltinShaderSource(reference.path)) continue;
         references.push_back({file.path, reference.place, reference.path,
                               reference.type ? reference.type->name : "", reference.isPath});
     }

@@ -4,8 +4,6 @@
 #include "engine/animation/animator_controller.h"
 #include "engine/base/format.h"
 #include "engine/base/text.h"
-#include "engine/gfx/builtin_shaders.h"
-#include "engine/gfx/material.h"
 #include "engine/reflect/json.h"
 #include "engine/script/syntax.h"
 #include "pack/conversion.h"
@@ -100,20 +98,6 @@ void ConvertTemplate(Conversion& conversion) {
                  [&](const std::string& fault) { conversion.Fail(source, fault); });
 }
 
-// A data asset. A material may name a shader of the client or the path of one among the sources.
-void ConvertData(Conversion& conversion) {
-    Compile<data, false>(conversion);
-    if (conversion.assets.empty() || conversion.assets[0].type != engine::TypeOf<engine::Material>().name)
-        return;
-    const SourceFile& source = conversion.files[0];
-    const auto file = conversion.Read(source);
-    if (!file) return;
-    const auto material = nlohmann::json::parse(file->Text(), nullptr, true, true);
-    const std::string name = material.value("shaderName", "");
-    if (name.empty() || engine::BuiltinShaderSource(name) || conversion.FindSource(name)) return;
-    conversion.Fail(source, engine::Format("shaderName: there is no shader {0}", name));
-}
-
 // An animator controller: besides what holds for all data, its names must lead somewhere.
 void ConvertController(Conversion& conversion) {
     Compile<data, false>(conversion);
@@ -134,7 +118,7 @@ constexpr Converter converters[] = {
     {".light.json", WithoutJson, ConvertLight, true, true},
     {".map.json", WithoutJson, ConvertMap, true, true},
     {".controller.json", WithoutJson, ConvertController, true},
-    {".json", WithoutJson, ConvertData},
+    {".json", WithoutJson, Compile<data, false>},
     {".lua", WithBytes, KeepScript},
     {".proto", WithBytes, Keep<text, CheckedText<FindProtoFault>>},
     {".bytes", OwnPath, Keep<text, Anything>},

@@ -11,6 +11,7 @@
 #include "data/schema/windows.h"
 #include "data/static_data_manager.h"
 #include "engine/asset/asset_bundle.h"
+#include "engine/base/clock.h"
 #include "engine/base/guard.h"
 #include "engine/base/text.h"
 #include "engine/navigation/navigation.h"
@@ -55,6 +56,12 @@ std::string ScenePath(const VoskStaticDataMapEle& scene) {
 bool IsLoginScene(std::string_view sceneFilePath) {
     return sceneFilePath.starts_with(LevelManager::loginScenePath) &&
            sceneFilePath.substr(LevelManager::loginScenePath.size()) == GameConst::sceneFileExt;
+}
+
+// In real time, since scripts may have stopped the game's clock.
+engine::Routine PauseBeforeRetry() {
+    const engine::Stopwatch watch;
+    co_await engine::WaitUntil([&] { return watch.Seconds() >= 1; });
 }
 
 // Some bundles may still have to come over the network.
@@ -262,7 +269,10 @@ void LevelManager::FreeMemory() {
 void LevelManager::OpenScene(const std::string& sceneFilePath) {
     const std::string name = SceneName(sceneFilePath);
     const auto scene = engine::AssetBundle::FindScene(name);
-    if (!scene) LogMgr::ErrorParam(LogMgr::Map, "The scene {0} can't be opened", sceneFilePath);
+    if (!scene) {
+        LogMgr::ErrorParam(LogMgr::Map, "The scene {0} can't be opened", sceneFilePath);
+        currentScene = nullptr;  // so that the scripts lead the player elsewhere, as from an unknown level
+    }
     engine::World::Get().ChangeScene(name, scene.get());
 }
 
@@ -313,7 +323,7 @@ engine::Routine LevelManager::LoadSceneAsset(const std::string& sceneFilePath, f
         if (!Corvel::AssetFileLoader::IsKnown(sceneFilePath)) co_return;
         if (tries >= mostTries && IsContentComplete()) co_return;
         shown = std::min(shown, unloaded);
-        co_await engine::WaitSeconds{1};
+        co_await PauseBeforeRetry();
     }
 }
 
@@ -401,6 +411,6 @@ engine::Routine LevelManager::FetchText(std::string command, std::string warning
             co_return;
         }
         if (!warning.empty()) engine::LogWarning("{0}{1}", warning, address);
-        co_await engine::WaitSeconds{1};
+        co_await PauseBeforeRetry();
     }
 }

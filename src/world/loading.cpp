@@ -179,7 +179,7 @@ engine::Routine Pace(int counter) {
         }
         bool waited = false;
         for (float t = 0; counter < target;) {
-            t += engine::Time::Delta() * 5;
+            t += engine::Time::UnscaledDelta() * 5;  // scripts may have stopped the game's clock
             counter = static_cast<int>(100 * std::min(t, 1.0f));
             const bool hasStarted = level.Stage() == Stage::NONE || level.Stage() == Stage::STARTMAP;
             if (!level.CurrentLoadingWaitingForFinished() && hasStarted && counter >= 99) co_return;

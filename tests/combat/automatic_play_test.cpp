@@ -48,6 +48,25 @@ TEST_F(AutomaticPlayTest, AGoalWhosePartWaitsIsNotPlannedAnew) {
     EXPECT_EQ(errand.plans, 1);
 }
 
+// Else a wait for monsters makes hundreds of them, which all end in one frame.
+TEST_F(AutomaticPlayTest, WhatHasFailedGoesBeforeTheNextTry) {
+    struct Hopeless : AITarget {
+        using AITarget::AITarget;
+        Status Update() override { return Fail(); }
+    };
+    struct Stubborn : AITarget_Composite {
+        using AITarget_Composite::AITarget_Composite;
+        Status Update() override {
+            if (UpdateTargets() != Status::active) Push<Hopeless>();
+            return Status::active;
+        }
+        size_t Count() const { return targets.size(); }
+    };
+    Stubborn goal(nullptr);
+    for (int frame = 0; frame < 9; ++frame) goal.Update();
+    EXPECT_EQ(goal.Count(), 1U);
+}
+
 // As it does when the follower of a leader comes out of another level.
 TEST_F(AutomaticPlayTest, ARunningGoalGoesOnForTheRoleThatComesBack) {
     struct Walk : Errand {

@@ -1,3 +1,5 @@
+#include "core/client_types.h"
+#include "data/table_codec.h"
 #include "table_fixture.h"
 
 TEST(CsvTables, ReportsEachMistakeByFileLineAndColumn) {
@@ -40,4 +42,15 @@ TEST(CsvTables, ReportsEachMistakeByFileLineAndColumn) {
               "teleportTable.csv:3: SrcSceneID: 7 is no row of mapTable\n"
               "teleportTable.group.csv:3: groupId: 2 is no row of mapTable\n"
               "teleportTable.group.csv:3: groupedElements: 7 is no row of teleportTable\n");
+}
+
+TEST(CsvTables, TablesThatNoFieldOfTheCentreTakesGoByTheirClasses) {
+    RegisterClientTypes();
+    TestTables tables{{"VoskStaticDataSpellParam", "Id,ParamA\n7,0.5\n"}};
+    const std::string packed = EncodeStaticData(tables.data);
+    StaticDataAsset data;
+    EXPECT_EQ(DecodeStaticData(packed, data), "");
+    auto* table = engine::As<voskStaticDataTableBase>(data.Find("VoskStaticDataSpellParam"));
+    ASSERT_NE(table, nullptr);
+    EXPECT_NE(table->FindRow(7), nullptr);
 }

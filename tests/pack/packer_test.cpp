@@ -170,8 +170,11 @@ TEST_F(PackerTest, AMistakeIsNamedAndNothingIsWritten) {
     ExpectMistake("it is a copy of itself");
     Source("Assets/UI/Bad.mat.json", R"({ "class": "Material", "shaderName": "Litt" })");
     fs::remove(folder + "/in/Assets/UI/Bad.prefab.json");
-    ExpectMistake("in/Assets/UI/Bad.mat.json: shaderName: there is no shader Litt");
+    ExpectMistake("in/Assets/UI/Bad.mat.json: Material.shaderName: Litt: there is no such asset");
     fs::remove(folder + "/in/Assets/UI/Bad.mat.json");
+    Source("Assets/UI/Bad.prefab.json",
+           R"({ "MeshRenderer": { "materials": [{ "class": "Material", "shaderName": "Litt" }] } })");
+    ExpectMistake("materials[0].shaderName: Litt: there is no such asset");
     Source("Assets/UI/Bad.prefab.json", R"({ "Poster": { "text": "Assets/None.txt" } })");
     ExpectMistake("Bad.prefab.json: Bad: Poster.text: Assets/None.txt: there is no such asset");
     Source("Assets/UI/Bad.prefab.json", R"({ "Poster": { "text": "Assets/UI/Row.prefab" } })");

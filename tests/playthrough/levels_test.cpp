@@ -1,3 +1,4 @@
+#include <filesystem>
 #include <gtest/gtest.h>
 #include <random>
 
@@ -6,10 +7,14 @@
 #include "../sample_content.h"
 #include "camera/camera_manager.h"
 #include "camera/player_camera_control.h"
+#include "engine/gfx/render_settings.h"
+#include "engine/physics/collider.h"
 #include "entity/model/main_role.h"
 #include "entity/proxies/actor_proxy.h"
 #include "in_level.h"
+#include "world/events/map_block_event_area.h"
 #include "world/game.h"
+#include "world/level_manager.h"
 
 namespace {
 
@@ -245,6 +250,36 @@ TEST_F(InTown, AWalkIsOverWhereTheWayEnds) {
     PlayUntil("player:IsIdle()");
 }
 
+// An area tells of the player as soon as he is there; the level itself begins later.
+TEST_F(InTown, FogAndSightAreTheAreasAndThenTheLevelsOwn) {
+    const auto makeArea = [](EventAreaInfo::EventType event, std::vector<float> values) {
+        engine::SceneObject* object = engine::SceneObject::Create("area");
+        object->SurviveSceneChanges();
+        auto* box = object->AddComponent<engine::BoxCollider>();
+        box->SetShape(engine::Vec3(0), engine::Vec3(1000));
+        box->SetTrigger(true);
+        auto* area = object->AddComponent<MapBlockEventArea>();
+        area->eventInfo.caredTarget = EventAreaInfo::CaredTarget::Player;
+        area->eventInfo.eventType = event;
+        area->eventInfo.floatParams = std::move(values);
+        return object;
+    };
+    const auto* fog = makeArea(EventAreaInfo::EventType::ReplaceFogSetting, {3, 12, 0, 1});
+    const auto* sight = makeArea(EventAreaInfo::EventType::ReplaceFrustumSetting, {0.5f});
+    const auto seen = [] {
+        return std::pair(engine::RenderSettings::Get().fogStart,
+                         CameraManager::Instance()->PlayerCamera()->GetViewFrustumScale());
+    };
+    WholeGame::Run("server.world.EnterBirthPlace(server.hero, 1002)");
+    PlayUntil("LevelManager.Instance.CurrentLevelId == 1002 and not GameStateManager.Instance.IsLoading");
+    const auto* scene = engine::World::Get().FindComponent<engine::SceneSettings>();
+    EXPECT_EQ(seen(), std::pair(3.0f, 0.5f));
+    for (const engine::SceneObject* area : {fog, sight})
+        area->GetTransform()->SetPosition(engine::Vec3(0, 5000, 0));
+    Play(0.2);
+    EXPECT_EQ(seen(), std::pair(scene->settings.fogStart, LevelManager::Instance()->GetViewFrustumScale()));
+}
+
 // Around the inn, over the bridge to the forest's gate and back over the hill in the west.
 TEST_F(InTown, FeetStayOnTheGroundAndEarsWithThem) {
     WholeGame::Run(R"(
@@ -322,6 +357,24 @@ TEST_F(LevelsInside, EveryKindOfArrivalIsToldInItsOrder) {
     EXPECT_EQ(after("Enter(1003, 3300, 3350, 0)"), "OnLevelSwitchPlane, ");
     EXPECT_EQ(after("Enter(1001, 2500, 2500, 0)"),
               "GamePlayState on level finish, GamePlayState on level unloaded, OnLevelUnloaded, " + arrival);
+}
+
+TEST_F(LevelsInside, ALevelLoadsWhileScriptsHoldTheClock) {
+    game.Run("Time.scale = 0 GameStateManager.Instance:SwitchTo 'GamePlay'");
+    game.Run("GameStateManager.Instance:SwitchTo('GamePlay', {1002, 250, 2500, 0})");
+    EXPECT_TRUE(AwaitLevel());
+    EXPECT_EQ(WholeGame::Ask<int>("LevelManager.Instance.CurrentLevelId"), 1002);
+}
+
+TEST_F(LevelsInside, ADamagedSceneLeadsBackToTheLogIn) {
+    for (const auto& file : std::filesystem::directory_iterator(PackedSampleContent())) {
+        if (file.path().filename().string().find("map_forest") != std::string::npos)
+            std::filesystem::resize_file(file, 100);
+    }
+    game.Run("GameStateManager.Instance:SwitchTo 'GamePlay'");
+    game.Run("GameStateManager.Instance:SwitchTo('GamePlay', {1002, 250, 2500, 0})");
+    EXPECT_TRUE(Await("LevelManager.Instance.CurrentLevelId == 1002"));
+    EXPECT_TRUE(Await("GameStateManager.Instance.IsLogin and UIManager.Instance:IsOpen 'LoginWindowV2'"));
 }
 
 // The log, the screen and the player end in the same place.

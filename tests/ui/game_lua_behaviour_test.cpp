@@ -9,6 +9,7 @@
 #include "engine/ui/dropdown.h"
 #include "engine/ui/image.h"
 #include "script/bindings.h"
+#include "ui/scripts/lua_behaviour.h"
 
 namespace {
 
@@ -46,6 +47,13 @@ class GameLuaBehaviourTest : public testing::Test {
     engine::script::State state;
     GameLuaBehaviour* view;
 };
+
+TEST_F(GameLuaBehaviourTest, AComponentWhoseScriptIsMissingIsNeverTakenForOneThatWorks) {
+    Run("for try = 1, 2 do log = log .. tostring(pcall(view.sceneObject.AddLuaComponent, view.sceneObject, "
+        "'No')) .. ' ' end");
+    EXPECT_EQ(Log(), "false false ");
+    EXPECT_EQ(view->GetComponent<Thessel::LuaBehaviour>(), nullptr);
+}
 
 TEST_F(GameLuaBehaviourTest, AButtonShowsThatItWasPressedAndThenCalls) {
     auto* plain = Add<engine::Button>("plain");

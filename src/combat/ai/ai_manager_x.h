@@ -73,7 +73,7 @@ class AIManagerX : public VoskSingleton<AIManagerX>, public IGameFlow {
     engine::BehaviorTree* GetBehaviorTree(std::string_view treeName);  // shared by all; null: there is none
 
     void OnEnterGame() override;
-    void OnLeaveGame() override { StopRunningTarget(); }
+    void OnLeaveGame() override { StopAI(); }  // the next role begins by himself
     void OnSceneFinished() override {}
     void OnSceneUnloaded() override {}
     void OnSceneLoaded() override {}

@@ -64,13 +64,23 @@ void AITarget::StopOwnMove() {
 
 // --- Of several
 
-AITarget::Status AITarget_Composite::UpdateTargets() {
+void AITarget_Composite::RemoveEnded() {
     while (!targets.empty() && (targets.front()->isComplete() || targets.front()->hasFailed())) {
         std::unique_ptr<AITarget> ended = std::move(targets.front());
         targets.erase(targets.begin());
         ended->Terminate();
         AIManagerX::Instance()->Bury(std::move(ended));
     }
+}
+
+// What has ended would only be found again when the new one has ended, too.
+void AITarget_Composite::AddTarget(std::unique_ptr<AITarget> target) {
+    RemoveEnded();
+    targets.insert(targets.begin(), std::move(target));
+}
+
+AITarget::Status AITarget_Composite::UpdateTargets() {
+    RemoveEnded();
     if (targets.empty()) return Status::completed;
     const Status answer = targets.front()->Update();
     // One that waits for its turn, as a jump does for the end of a fight, is no reason to plan anew.

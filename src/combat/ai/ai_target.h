@@ -62,7 +62,7 @@ class AITarget {
 class AITarget_Composite : public AITarget {
   public:
     using AITarget::AITarget;
-    void AddTarget(std::unique_ptr<AITarget> target) { targets.insert(targets.begin(), std::move(target)); }
+    void AddTarget(std::unique_ptr<AITarget> target);
     template <class T, class... Args>
     void Push(Args&&... args) {
         AddTarget(std::make_unique<T>(owner.Get(), std::forward<Args>(args)...));
@@ -78,6 +78,7 @@ class AITarget_Composite : public AITarget {
 
   protected:
     AITarget* Front() const { return targets.empty() ? nullptr : targets.front().get(); }
+    void RemoveEnded();
 
     std::vector<std::unique_ptr<AITarget>> targets;  // the first one runs
 };

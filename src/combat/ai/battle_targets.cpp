@@ -124,6 +124,13 @@ void AITarget_AutoBattle::Pend(float seconds) {
     AITarget::Pend(seconds);
 }
 
+bool AITarget_AutoBattle::TryAgain(AITarget* target) {
+    auto* battle = dynamic_cast<AITarget_AutoBattle*>(target);
+    if (!battle || !battle->hasFailed() || !battle->battleTree) return false;
+    battle->status = Status::active;
+    return true;
+}
+
 void AITarget_AutoBattle::Pause() {
     DisableTree(battleTree.Get());
     AITarget::Pause();
@@ -334,7 +341,7 @@ AITarget::Status AITarget_KillMonster::PlanAnew() {
     if (levels->CurSceneTempId != sceneId) {
         Push<AITarget_MoveDest>(sceneId, AbortType::Npc, monsterId);
     } else if (IsMonsterNear() || (levels->FindNPCPosition(monsterId, place) && IsOwnerNear(place, 3))) {
-        Push<AITarget_AutoBattle>(BattleMode::Npc, monsterId);
+        if (!AITarget_AutoBattle::TryAgain(Front())) Push<AITarget_AutoBattle>(BattleMode::Npc, monsterId);
     } else if (levels->FindNPCPosition(monsterId, place)) {
         Push<AITarget_MoveDest>(sceneId, AbortType::Npc, monsterId);
     } else if (const auto written = QuestManager::Instance()->GetToDoPositionDest(questDestStr)) {

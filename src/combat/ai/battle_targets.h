@@ -22,6 +22,8 @@ class AITarget_AutoBattle : public AITarget {
     void Pause() override;
     void Pend(float seconds) override;
     void OnEntityDisappearImp(uint32_t uid) override;
+    // For goals that wait for somebody to fight. False: it is no fight that found nobody.
+    static bool TryAgain(AITarget* target);
 
   private:
     Actor* ChooseTarget();

@@ -33,6 +33,11 @@ EntityProxy* BodyOf(Entity* entity) {
     return entity ? entity->EntityProxy() : nullptr;
 }
 
+// Beside that place, from where `range` reaches it even if it moves a little.
+void GoNear(engine::Vec3 place, float range, Actor& player) {
+    player.MoveTo(player.Proxy()->GetTargetPosBetweenNpc(place, 0.7f * range), false, false);
+}
+
 }  // namespace
 
 void BehaviorCfg::Describe(engine::TypeBuilder<BehaviorCfg>& type) {
@@ -102,7 +107,7 @@ void Action_TriggerMove::OnStart() {
     Actor* player = game::Controlled();
     if (!target || !player || !player->Proxy()) return;
     dest = target->GetTransform()->Position();
-    if (!player->Proxy()->CheckDistance(dest, shareInterRange.Get())) player->MoveTo(dest, false, false);
+    if (!player->Proxy()->CheckDistance(dest, shareInterRange.Get())) GoNear(dest, range.Get(), *player);
 }
 
 Status Action_TriggerMove::OnUpdate() {
@@ -120,7 +125,7 @@ Status Action_TriggerMove::OnUpdate() {
     if (!player->IsActiveMoving()) {
         dest = target->GetTransform()->Position();
         ai->ShowAutoTip(true, nullptr);
-        player->MoveTo(dest, false, false);
+        GoNear(dest, range.Get(), *player);
     }
     return Status::Running;
 }
@@ -170,16 +175,16 @@ Status Action_TriggerAttack::OnUpdate() {
     if (!row) {
         skill = 0;
     } else if (!monitor.IsInReach(row)) {
-        Follow(*body);
+        Follow(*body, static_cast<float>(row->maxDistance));
     } else {
         monitor.TryTriggerSkill(std::exchange(skill, 0), false);
     }
     return Status::Running;
 }
 
-void Action_TriggerAttack::Follow(const EntityProxy& target) {
+void Action_TriggerAttack::Follow(const EntityProxy& target, float reach) {
     Actor* player = game::Controlled();
     if (player->IsActiveMoving() && engine::Time::Now() < nextLook) return;
     nextLook = engine::Time::Now() + 0.5f;
-    player->MoveTo(target.GetTransform()->Position(), false, false);
+    GoNear(target.GetTransform()->Position(), reach, *player);
 }

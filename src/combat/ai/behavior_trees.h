@@ -76,7 +76,7 @@ class Action_TriggerAttack : public engine::BehaviorTask {
     engine::TaskStatus OnUpdate() override;
 
   private:
-    void Follow(const EntityProxy& target);
+    void Follow(const EntityProxy& target, float reach);
     int skill = 0;       // the next one, 0 when the scripts haven't been asked yet
     float nextLook = 0;  // after a target that walks
 };

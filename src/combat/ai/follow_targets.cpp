@@ -42,8 +42,9 @@ bool AITarget_March::CheckIfReach() const {
 void AITarget_March::Activate() {
     AITarget::Activate();
     sceneIdWhenActivate = LevelManager::Instance()->CurSceneTempId;
+    approached.reset();
     if (CheckIfReach()) {
-        Push<AITarget_AutoBattle>(battleMode, templateId);
+        if (!AITarget_AutoBattle::TryAgain(Front())) Push<AITarget_AutoBattle>(battleMode, templateId);
     } else {
         Push<AITarget_MoveTo>(destination, AbortType::None, 0, maxRange);
     }
@@ -76,7 +77,8 @@ void AITarget_March::LookForEnemy() {
     if (CheckIfReach() || IsOwnerNear(place, 2.5f)) {
         RemoveAllTargets();
         Push<AITarget_AutoBattle>(battleMode, templateId);
-    } else {
+    } else if (!approached || engine::HorizontalDistance(*approached, place) > 1) {
+        approached = place;
         Push<AITarget_MoveTo>(place, AbortType::None, 0, 2);
     }
 }

@@ -28,7 +28,8 @@ class AITarget_March : public AITarget_Composite {
     float maxRange;
     BattleMode battleMode;
     int templateId;
-    float recheckTimer = 0;  // for which the fight has rested
+    std::optional<engine::Vec3> approached;  // where an enemy stood when the last walk to him began
+    float recheckTimer = 0;                  // for which the fight has rested
     int sceneIdWhenActivate = 0;
 };
 

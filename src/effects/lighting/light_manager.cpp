@@ -12,6 +12,7 @@
 #include "engine/scene/world.h"
 #include "entity/model/main_role.h"
 #include "entity/proxies/actor_proxy.h"
+#include "world/events/level_view.h"
 #include "world/game.h"
 #include "world/level_manager.h"
 
@@ -73,9 +74,12 @@ void LightManager::BindLights() {
     }
     makeupLight = HangAtCamera(levels->GetCurrentMakeupLightPrefab().get());
     for (const auto& light : levels->GetCurrentStaticLights()) Keep(light.Get(), studios);
-    fogStart = engine::RenderSettings::Get().fogStart;
-    fogEnd = engine::RenderSettings::Get().fogEnd;
-    SetFogEnv(fogStart, fogEnd, levels->GetFogHorizontal(), levels->GetFogHeight());
+    // The player may stand in an area by now that has a fog of its own.
+    const auto* scene = engine::World::Get().FindComponent<engine::SceneSettings>();
+    const engine::Surroundings& own = scene ? scene->settings : engine::RenderSettings::Get();
+    fogStart = own.fogStart;
+    fogEnd = own.fogEnd;
+    level_view::ShowFog();
     engine::ShaderGlobals::SetColor("_SkyColor", levels->GetExportedSkyColor());
 }
 

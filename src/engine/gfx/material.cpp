@@ -21,9 +21,10 @@ void Material::StoredTexture::Describe(TypeBuilder<StoredTexture>& type) {
 }
 
 void Material::Describe(TypeBuilder<Material>& type) {
-    type.Fields<&Material::shader_, &Material::shaderName_, &Material::floats_, &Material::vectors_,
-                &Material::colors_, &Material::textures_, &Material::keywords_, &Material::queue_>(
-        fieldReadOnly);
+    type.Fields<&Material::shader_>(fieldReadOnly);
+    type.Fields<&Material::shaderName_>(fieldReadOnly | fieldAssetIfSet);
+    type.Fields<&Material::floats_, &Material::vectors_, &Material::colors_, &Material::textures_,
+                &Material::keywords_, &Material::queue_>(fieldReadOnly);
 }
 
 Material::Material(std::shared_ptr<Shader> shader) : shader_(std::move(shader)) {}

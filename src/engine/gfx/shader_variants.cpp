@@ -5,7 +5,8 @@
 namespace engine {
 
 void ShaderVariants::Variant::Describe(TypeBuilder<Variant>& type) {
-    type.Name("ShaderVariant").Fields<&Variant::shader, &Variant::shaderName, &Variant::keywords>();
+    type.Name("ShaderVariant").Fields<&Variant::shader, &Variant::keywords>();
+    type.Fields<&Variant::shaderName>(fieldAssetIfSet);
 }
 
 void ShaderVariants::Describe(TypeBuilder<ShaderVariants>& type) {

@@ -22,7 +22,12 @@ LuaBehaviour* LuaBehaviour::Create(engine::SceneObject& object, const std::strin
     }
     auto* made = object.AddComponent<LuaBehaviour>();
     made->LuaPath = path;
-    made->Created();  // it came to life without a script
+    try {
+        made->Created();  // it came to life without a script
+    } catch (...) {
+        if (!made->_cacheTable) made->DestroyNow();  // nobody shall take it for one that works
+        throw;
+    }
     return made;
 }
 

@@ -10,6 +10,7 @@
 #include "engine/gfx/material.h"
 #include "engine/gfx/render_settings.h"
 #include "engine/scene/scene_object.h"
+#include "engine/scene/world.h"
 #include "entity/model/actor.h"
 #include "world/level_manager.h"
 
@@ -48,51 +49,57 @@ void LocalEventCameraModeProcesser::OnLeave(const EventAreaInfo&) {
     InputManager::Instance()->RestrictDir(backupRestrict, backupRestrictDir);
 }
 
-// --- Sky and fog. With a muted way in, there is nothing to go back to.
+// --- What the player sees. With a muted way in, there is nothing to go back to.
+
+void level_view::ShowFog() {
+    LightManager* lights = LightManager::Instance();
+    if (const AreaFog* fog = AreaValue<AreaFog>::Present())
+        return lights->SetFogEnv(fog->start, fog->end, fog->horizontal, fog->height);
+    const LevelManager* level = LevelManager::Instance();
+    lights->SetFogEnv(lights->FogStartDistance(), lights->FogEndDistance(), level->GetFogHorizontal(),
+                      level->GetFogHeight());
+}
+
+void level_view::ShowSky() {
+    const AreaSky* sky = AreaValue<AreaSky>::Present();
+    const auto* scene = engine::World::Get().FindComponent<engine::SceneSettings>();
+    engine::RenderSettings::Get().skybox = sky ? sky->material : scene ? scene->settings.skybox : nullptr;
+}
+
+void level_view::ShowSight() {
+    PlayerCameraControl* camera = CameraManager::Instance()->PlayerCamera();
+    const AreaSight* sight = AreaValue<AreaSight>::Present();
+    if (camera) {
+        camera->SetViewFrustumScale(sight ? sight->scale : LevelManager::Instance()->GetViewFrustumScale());
+    }
+}
 
 void ReplaceSkyboxProcesser::OnEnter(const EventAreaInfo& info) {
-    engine::RenderSettings& settings = engine::RenderSettings::Get();
-    if (!std::exchange(saved_, true)) originalSkybox = settings.skybox;
-    settings.skybox = std::dynamic_pointer_cast<engine::Material>(info.imbedObject);
+    sky_.Begin({std::dynamic_pointer_cast<engine::Material>(info.imbedObject)});
+    level_view::ShowSky();
 }
 
 void ReplaceSkyboxProcesser::OnLeave(const EventAreaInfo&) {
-    if (std::exchange(saved_, false))
-        engine::RenderSettings::Get().skybox = std::exchange(originalSkybox, nullptr);
+    if (sky_.End()) level_view::ShowSky();
 }
 
 void ReplaceFogSettingProcesser::OnEnter(const EventAreaInfo& info) {
-    LightManager* lights = LightManager::Instance();
-    const LevelManager* level = LevelManager::Instance();
-    if (!std::exchange(saved_, true)) {
-        oriFogStart = lights->FogStartDistance();
-        oriFogEnd = lights->FogEndDistance();
-        oriFogHoriz = level->GetFogHorizontal();
-        oriFogHeight = level->GetFogHeight();
-    }
     const std::vector<float>& fog = info.floatParams;
-    if (fog.size() > 3) {
-        lights->SetFogEnv(fog[0], fog[1], fog[2], fog[3]);
-    } else {
-        LogMgr::ErrorParam(LogMgr::Map, "调整雾效参数个数错误 {0}", fog.size());
-    }
+    if (fog.size() <= 3) return LogMgr::ErrorParam(LogMgr::Map, "调整雾效参数个数错误 {0}", fog.size());
+    fog_.Begin({fog[0], fog[1], fog[2], fog[3]});
+    level_view::ShowFog();
 }
 
 void ReplaceFogSettingProcesser::OnLeave(const EventAreaInfo&) {
-    if (std::exchange(saved_, false))
-        LightManager::Instance()->SetFogEnv(oriFogStart, oriFogEnd, oriFogHoriz, oriFogHeight);
+    if (fog_.End()) level_view::ShowFog();
 }
 
-// --- How far the player sees
-
 void ReplaceViewFrustumProcesser::OnEnter(const EventAreaInfo& info) {
-    PlayerCameraControl* camera = CameraManager::Instance()->PlayerCamera();
-    if (info.floatParams.empty() || !camera) return;
-    if (!std::exchange(saved_, true)) originalScale = camera->GetViewFrustumScale();
-    camera->SetViewFrustumScale(info.floatParams[0]);
+    if (info.floatParams.empty()) return;
+    sight_.Begin({info.floatParams[0]});
+    level_view::ShowSight();
 }
 
 void ReplaceViewFrustumProcesser::OnLeave(const EventAreaInfo&) {
-    PlayerCameraControl* camera = CameraManager::Instance()->PlayerCamera();
-    if (std::exchange(saved_, false) && camera) camera->SetViewFrustumScale(originalScale);
+    if (sight_.End()) level_view::ShowSight();
 }

@@ -1,11 +1,9 @@
 #pragma once
 // Events that change what the player sees: camera, sky, fog, effects.
 
+#include "world/events/level_view.h"
 #include "world/events/local_event_processer.h"
 
-namespace engine {
-class Material;
-}
 class CameraMode;
 
 class LocalEventPostEffectProcesser : public LocalEventProcesser {
@@ -32,8 +30,7 @@ class ReplaceSkyboxProcesser : public LocalEventProcesser {
     void OnLeave(const EventAreaInfo& info) override;
 
   private:
-    std::shared_ptr<engine::Material> originalSkybox;
-    bool saved_ = false;
+    AreaValue<AreaSky> sky_;
 };
 
 class ReplaceFogSettingProcesser : public LocalEventProcesser {
@@ -42,11 +39,7 @@ class ReplaceFogSettingProcesser : public LocalEventProcesser {
     void OnLeave(const EventAreaInfo& info) override;
 
   private:
-    float oriFogStart = 0;
-    float oriFogEnd = 0;
-    float oriFogHoriz = 0;
-    float oriFogHeight = 0;
-    bool saved_ = false;
+    AreaValue<AreaFog> fog_;
 };
 
 class ReplaceViewFrustumProcesser : public LocalEventProcesser {
@@ -55,6 +48,5 @@ class ReplaceViewFrustumProcesser : public LocalEventProcesser {
     void OnLeave(const EventAreaInfo& info) override;
 
   private:
-    float originalScale = 0;
-    bool saved_ = false;
+    AreaValue<AreaSight> sight_;
 };

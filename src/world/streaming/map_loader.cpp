@@ -4,6 +4,7 @@
 #include "core/log.h"
 #include "core/upper_rooms.h"
 #include "engine/asset/asset_loader.h"
+#include "engine/base/time.h"
 #include "engine/gfx/light.h"
 #include "engine/gfx/render_settings.h"
 #include "engine/gfx/renderer.h"
@@ -109,7 +110,10 @@ void MapLoader::MakeBlocks() {
         }
     }
     for (const InstanceNode& node : instanceNodes_) {
-        instLoaders.emplace(node.instanceId, std::make_unique<InstanceLoader>(node, *this));
+        if (instLoaders.emplace(node.instanceId, std::make_unique<InstanceLoader>(node, *this)).second)
+            continue;
+        LogMgr::ErrorParam(LogMgr::Map, "Two things of the level have the instanceId {0}: {1} is left out",
+                           node.instanceId, node.prefabPath);
     }
     blocksLoaded = true;
     HandOverWhenReady();
@@ -140,6 +144,7 @@ void MapLoader::UnloadInstance(InstanceLoader& loader, bool isForce) {
 }
 
 void MapLoader::Update() {
+    if (engine::Time::Scale() == 0) CountStep();  // there are no fixed steps then
     StartLoads();
     DoUnloads();
     if (testerBound)
@@ -199,7 +204,7 @@ engine::SceneObject* MapLoader::FindLoadedInstance(int instId) const {
 }
 
 // The player's sight is switched on when the scene is there, and has to touch the blocks before anything is asked for.
-void MapLoader::FixedUpdate() {
+void MapLoader::CountStep() {
     if (fixedSteps_ < 2 && LevelManager::Instance()->Stage() == LevelManager::LoadStage::LOADMAP)
         ++fixedSteps_;
 }

@@ -117,11 +117,12 @@ class MapLoader : public engine::Component, public IMapLoader, public IMapLightC
     int GetRoleFlagsValue(int index) const;
 
     void Started() override;
-    void FixedUpdate() override;
+    void FixedUpdate() override { CountStep(); }
     void Update() override;
     void Destroyed() override;
 
   private:
+    void CountStep();
     void InitPlaces();
     void CollectLayers();
     void LoadSpawnText();
