@@ -55,6 +55,10 @@ void AddonHttpDownload::Created() {
     if (launch) m_updDataPath = launch->m_updDataPath;
 }
 
+std::string AddonHttpDownload::FolderPath() const {
+    return m_updDataPath.ends_with('/') ? m_updDataPath : m_updDataPath + '/';
+}
+
 // --- The list
 
 void AddonHttpDownload::RequestDownloadFiles() {
@@ -70,7 +74,7 @@ engine::Routine AddonHttpDownload::FindMissing() {
         Fail(DownloadPass::wrongFileFault);
         co_return;
     }
-    m_vfilelist = co_await engine::InBackground(FindMissingFiles, m_updDataPath, *list);
+    m_vfilelist = co_await engine::InBackground(FindMissingFiles, FolderPath(), *list);
     engine::Log(
         "继续玩耍需要下载额外资源包，大小{0}，请点击确定按钮进行资源更新！（建议在WIFI环境下进行下载）",
         SizeText(SizeOf(m_vfilelist)));
@@ -90,19 +94,25 @@ void AddonHttpDownload::AddDownloadFile(const std::string& url, int size, const 
 // --- The download
 
 void AddonHttpDownload::StartDownload() {
-    allSize = SizeOf(m_vfilelist);
     totalProgress = 0;
-    if (launch && launch->m_updConfig) return StartPass(0);
-    engine::LogError("An add-on can't be fetched: the game has no update server");
-    Fail(DownloadPass::networkFault);
+    pass_ = nullptr;
+    if (!launch || !launch->m_updConfig) {
+        engine::LogError("An add-on can't be fetched: the game has no update server");
+        return Fail(DownloadPass::networkFault);
+    }
+    m_asyncData = {.nstate = UPDATE_STATE_START_DOWNLOAD};
+    isDownLoadUpdate = true;  // the next frame begins
 }
 
 void AddonHttpDownload::StartPass(float waitSeconds) {
-    if (!m_updDataPath.ends_with('/')) m_updDataPath += '/';
-    m_asyncData = {.nstate = UPDATE_STATE_START_DOWNLOAD};
-    pass_ = std::make_unique<DownloadPass>(launch->abUrl, Launcher::UpdateFolder(m_updDataPath), m_vfilelist,
+    allSize = SizeOf(m_vfilelist);
+    pass_ = std::make_unique<DownloadPass>(launch->abUrl, Launcher::UpdateFolder(FolderPath()), m_vfilelist,
                                            waitSeconds);
-    isDownLoadUpdate = true;
+}
+
+// A pass keeps others off the folder, the launcher's next update, too, until somebody looks in.
+void AddonHttpDownload::Disabled() {
+    pass_ = nullptr;
 }
 
 void AddonHttpDownload::Update() {
@@ -113,14 +123,15 @@ void AddonHttpDownload::Update() {
         return;
     }
     // All is installed, or the launcher is about to set up its folder anew.
-    if (!pass_ || !launch || !launch->m_updConfig) return;
+    if (m_asyncData.nstate == UPDATE_STATE_START_UNCMP || !launch || !launch->m_updConfig) return;
+    if (!pass_) StartPass(0);
     TakeProgress();
     if (m_asyncData.nstate < 0) {
         if (m_asyncData.errorCode != DownloadPass::networkFault) return Fail(m_asyncData.errorCode);
         StartPass(1);
     } else if (m_asyncData.nstate == UPDATE_STATE_FINISH_DOWNLOAD) {
         // Bundles that are replaced stay until the next start, since the game may still open them.
-        const Launcher::UpdateFolder folder(m_updDataPath);
+        const Launcher::UpdateFolder folder(FolderPath());
         if (!folder.Install(pass_->Files(), *launch->m_updConfig)) return Fail(DownloadPass::diskFault);
         pass_ = nullptr;
         totalProgress = 1;

@@ -47,9 +47,11 @@ class AddonHttpDownload : public engine::Component, public DownloadStates {
 
     void Created() override;
     void Update() override;
+    void Disabled() override;
     void Destroyed() override;
 
   private:
+    std::string FolderPath() const;
     engine::Routine FindMissing();
     void StartPass(float waitSeconds);
     void TakeProgress();

@@ -30,6 +30,8 @@ struct AsyncHttpDownload::Job {
     std::string address, path;
     uint64_t size;  // 0: any
 
+    std::string Folder() const { return path.substr(0, path.rfind('/')); }
+
     void Note(Progress& progress, uint64_t length) const {
         progress.data.nowLength = static_cast<int32_t>(std::min<uint64_t>(length, INT_MAX));
         const double share = size > 0 ? static_cast<double>(length) / static_cast<double>(size) : 1;
@@ -41,6 +43,7 @@ struct AsyncHttpDownload::Job {
         const bool isThere = Fetch(transfer, stop);
         const std::string md5 = isThere ? engine::Md5HexOfFile(path).value_or("") : "";
         if (isThere) engine::Log("计算MD5 : {0} {1}", path, md5);
+        if (isThere) engine::FlushFolder(Folder());  // before it gets its name
         transfer.Set([&](Progress& progress) {
             progress.m_computedMd5 = md5;
             progress.data.nstate = isThere ? UPDATE_STATE_FINISH_DOWNLOAD : UPDATE_STATE_DOWNLOAD_NETERROR;
@@ -53,7 +56,7 @@ struct AsyncHttpDownload::Job {
         const auto note = [&](uint64_t length) {
             transfer.Set([&](Progress& progress) { Note(progress, length); });
         };
-        engine::MakeFolder(path.substr(0, path.rfind('/')));
+        engine::MakeFolder(Folder());
         note(std::min(engine::FileSize(path).value_or(0), size));
         bool isEndless = false;
         const auto takeStep = [&](uint64_t length, std::optional<uint64_t> whole) {

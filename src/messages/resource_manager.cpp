@@ -222,9 +222,9 @@ void ResourceManager::LoadFooter(const std::string& fileName, const std::string&
     footer.read(count);
     std::string name;
     std::vector<std::string> needed;
-    while (count-- > 0 && footer.readString(name)) needed.push_back(name);
+    for (; count > 0 && footer.readString(name); --count) needed.push_back(name);
     const auto shaders = std::make_shared<NiceTable>();
-    const bool isWhole = count < 0 && shaders->restore(footer);
+    const bool isWhole = count <= 0 && shaders->restore(footer);
     if (!isWhole) {
         LOG::logError("The footer of a bundle is damaged >" + fileName);
         return;

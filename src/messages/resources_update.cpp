@@ -161,12 +161,14 @@ void CS_RequestResourcesList::OnSucceedUpdateResources() {
             bundle->Unload(true);
         }
     }
-    index->SaveBinary(GameCommon::MakeGamePathFileName("_resourceindex.list"));
     if (!engine::Application::IsMobile()) {
         index->SaveTable(GameCommon::MakeGamePathFileName("_resourceindex.csv"), false);
     }
-    mNewResourcesList->SaveBinary(GameCommon::MakeGamePathFileName("_result.list"));
-    LOG::log("Succeed finish update resources");
+    // The second one says that all is there.
+    if (index->SaveBinary(GameCommon::MakeGamePathFileName("_resourceindex.list")) &&
+        mNewResourcesList->SaveBinary(GameCommon::MakeGamePathFileName("_result.list"))) {
+        LOG::log("Succeed finish update resources");
+    }
     Finish();
 }
 
@@ -284,8 +286,8 @@ EventPtr ResourcesUpdate::StartEvent(std::string_view name) {
 
 bool ResourcesUpdate::StartReadyReceiveData(int partCount, int scrDataSize, int zipDataSize,
                                             std::string checkMD5) {
-    const auto isSound = [](int size) { return size > 0 && size <= largestFile; };
-    if (partCount <= 0 || !isSound(scrDataSize) || !isSound(zipDataSize)) return false;
+    const auto isSound = [](int size, int least) { return size >= least && size <= largestFile; };
+    if (partCount <= 0 || !isSound(scrDataSize, 0) || !isSound(zipDataSize, 1)) return false;
     mAllPartCount = partCount;
     mScrDataSize = scrDataSize;
     mZipDataSize = zipDataSize;
@@ -298,7 +300,7 @@ bool ResourcesUpdate::StartReadyReceiveData(int partCount, int scrDataSize, int 
 }
 
 bool ResourcesUpdate::TakePart(int partIndex, DataBuffer* partData) {
-    if (!partData) {
+    if (!partData || !mReceivePartData) {  // a server may start such a request, too, which has no file then
         LOG::logError("接收文件失败");
         return false;
     }

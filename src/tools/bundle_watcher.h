@@ -40,6 +40,7 @@ class BundleWatcher : public engine::Component, public engine::ITableViewDataSou
     static void Close(engine::SceneObject& panel);
 
     void OnToggleClick(engine::Toggle* toggle, bool value);
+    void SetParam(const BundlerWatcherArgs&) {}  // the labels are left to the template
     bool IsEnable() const { return isEnable; }
     const std::vector<CostArgs>& PeekCostWarnings() const { return peekCostWarnings; }
 

@@ -59,7 +59,8 @@ void CollectingData::OnChangeScene(const std::string& sceneName) {
 engine::Routine CollectingData::Send(std::string address, engine::WebForm form) {
     const engine::WebRequest answer = co_await engine::WebRequest::Post(address, std::move(form));
     if (answer.Error().empty()) co_return;
-    engine::LogWarning("What was collected hasn't arrived at {0}: {1}", address, answer.Error());
+    engine::LogWarning("What was collected hasn't arrived at {0}: {1}", engine::WithoutQuery(address),
+                       answer.Error());
     co_await engine::NextFrame();
 }
 

@@ -12,6 +12,7 @@
 #include "engine/scene/world.h"
 #include "engine/script/state.h"
 #include "engine/web/http.h"
+#include "launcher/addon_http_download.h"
 #include "launcher/launcher_update.h"
 #include "paths.h"
 #include "resources/loaders/asset_file_loader.h"
@@ -444,6 +445,31 @@ TEST_F(LauncherTest, ScriptsFetchAddOnsFromTheListOfFiles) {
     FramesUntil([] { return false; }, 100);
     EXPECT_EQ(scripts.RunText<int>("return #told", "=test"), 1);
     EXPECT_EQ(engine::ReadFile(hat), "an older one");
+    engine::World::Get().Clear();
+}
+
+TEST_F(LauncherTest, AnAddOnWhoseObjectIsInactiveLeavesTheFolderToOthers) {
+    Offer("v1.0.1", "return 1", {{"hat.txt", "hat"}});
+    Start();
+    engine::DeletePath(updates + "hat.txt");
+    const auto list = engine::ReadFile(content.Data() + "/../next/out/files.txt");
+    const auto fetch = [&] {
+        auto* addon = engine::SceneObject::Create("addon")->AddComponent<TarnGame::AddonHttpDownload>();
+        addon->SetFiles({*list});
+        addon->RequestDownloadFiles();
+        return addon;
+    };
+    const auto reaches = [](const TarnGame::AddonHttpDownload* addon, int state) {
+        return FramesUntil([=] { return addon->m_asyncData.nstate >= state; }, 1000);
+    };
+    auto* first = fetch();
+    EXPECT_TRUE(reaches(first, first->UPDATE_STATE_START_DOWNLOAD));
+    engine::RunFrame(0.01);
+    first->Owner()->SetActive(false);
+    EXPECT_TRUE(reaches(fetch(), first->UPDATE_STATE_FINISH_UNCMP));
+    EXPECT_EQ(engine::ReadFile(updates + "hat.txt"), "hat");
+    first->Owner()->SetActive(true);
+    EXPECT_TRUE(reaches(first, first->UPDATE_STATE_FINISH_UNCMP));
     engine::World::Get().Clear();
 }
 

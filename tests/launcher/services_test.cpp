@@ -10,7 +10,8 @@
 #include "engine/base/clock.h"
 #include "engine/base/crypto.h"
 #include "engine/base/settings.h"
-#include "engine/gfx/picture.h"
+#include "engine/gfx/texture.h"
+#include "engine/platform/window.h"
 #include "engine/script/binder.h"
 #include "engine/ui/image.h"
 #include "launcher/action_record_manager.h"
@@ -177,6 +178,19 @@ TEST_F(Operations, PicturesOfTheDeviceHaveALimit) {
     load(path, size);
     EXPECT_TRUE(Heard().ends_with(" " + std::to_string(size) + " "));
     EXPECT_TRUE(image->MainTexture());
+}
+
+TEST_F(Operations, ACopiedTextureHasThePixelsOfItsPattern) {
+    ASSERT_TRUE(engine::Window::Open({.width = 10, .height = 10, .isHeadless = true}));
+    std::vector<uint8_t> pixels(2 * 2 * 4, 255);
+    pixels[3] = 51;  // at the lower left
+    const auto source = engine::Texture::Create(2, 2);
+    source->Update(0, 0, 2, 2, pixels.data());
+    const auto copy = OperationTools::duplicateTexture(source);
+    EXPECT_EQ(copy->Size(), source->Size());
+    EXPECT_FLOAT_EQ(copy->AlphaAt(0, 0), 0.2f);
+    EXPECT_FLOAT_EQ(copy->AlphaAt(0, 1), 1);
+    EXPECT_FLOAT_EQ(copy->AlphaAt(1, 0), 1);
 }
 
 // --- Web pages

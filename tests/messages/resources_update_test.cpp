@@ -7,6 +7,7 @@
 #include "engine/asset/bundle_file.h"
 #include "engine/base/crypto.h"
 #include "engine/base/file.h"
+#include "engine/base/folder.h"
 #include "messages/events/event_center.h"
 #include "messages/events/tcp_client_net.h"
 #include "messages/events/time_events.h"
@@ -137,10 +138,11 @@ TEST_F(ResourcesUpdateTest, FetchesWhatDiffersAndIndexesPacks) {
     withFooter += std::string{
         static_cast<char>(bundle.size()), static_cast<char>(bundle.size() >> 8), 0, 0, 0, 0, 0, 0};
     server->files = {{"and_ui.bundle", withFooter},
+                     {"none.txt", ""},
                      {"note.txt", longText},
                      {"path_ui.pak", PackOf(server->entries)},
                      {"../outside.txt", "no"}};
-    EXPECT_EQ(Update(), "and_ui.bundle note.txt path_ui.pak ")
+    EXPECT_EQ(Update(), "and_ui.bundle none.txt note.txt path_ui.pak ")
         << "without an older copy the whole pack comes";
     EXPECT_EQ(engine::ReadFile(Path("note.txt")), longText);
     EXPECT_EQ(Update(), "") << "all of it is there";
@@ -183,6 +185,24 @@ TEST_F(ResourcesUpdateTest, KeepsTheOlderFileWhenTheTransferIsFaulty) {
     server->spoilt = "path_ui.pak";
     EXPECT_EQ(Update(), "b.lua path_ui.pak ");
     EXPECT_EQ(engine::ReadFile(Path("path_ui.pak")), pack);
+}
+
+TEST_F(ResourcesUpdateTest, AnUpdateWhoseIndexHasNoRoomIsntDone) {
+    server->files = {{"note.txt", "text"}};
+    engine::MakeFolder(Path("_resourceindex.list"));
+    Update();
+    EXPECT_FALSE(engine::FileExists(Path("_result.list")));
+    engine::DeletePath(Path("_resourceindex.list"));
+    Update();
+    EXPECT_TRUE(engine::FileExists(Path("_result.list")));
+}
+
+TEST_F(ResourcesUpdateTest, PartsOfNoFileAreRefused) {
+    const EventPtr request = ResourcesUpdate::StartEvent("CS_RequestResouresPartData");
+    server->files = {{"NONE", "text"}};
+    request->DoEvent();
+    server->Serve();
+    EXPECT_TRUE(request->GetFinished());
 }
 
 }  // namespace

@@ -6,6 +6,7 @@
 #include "engine/base/console.h"
 #include "engine/base/crypto.h"
 #include "engine/base/file.h"
+#include "engine/gfx/image_effect.h"
 #include "engine/gfx/texture.h"
 #include "engine/reflect/json.h"
 #include "engine/script/binder.h"
@@ -110,6 +111,16 @@ engine::Routine OperationTools::FetchGift(std::string url, engine::WebForm form,
     const std::shared_ptr<Texture> texture = MakeTexture(*picture, size);
     const std::map<std::string, std::string> data{{"QQ", std::to_string(gift.QQ)}, {"user", gift.user}};
     if (ctrl && callBack) callBack.Call(ctrl, data, texture, engine::Sprite::Create(texture, {0, 0}));
+}
+
+std::shared_ptr<Texture> OperationTools::duplicateTexture(const std::shared_ptr<Texture>& source) {
+    if (!source || !engine::Device::IsReady()) return nullptr;
+    const auto drawn = engine::RenderTexture::Create(source->Width(), source->Height(), false);
+    const engine::RenderTexture* before = engine::Device::Target();
+    engine::CopyPicture(source, drawn.get());
+    const engine::Picture picture = engine::Device::ReadPicture();
+    engine::Device::SetTarget(before);
+    return Texture::Decode(source->name, engine::EncodePng(picture));
 }
 
 void BindOperationTools(engine::script::Binder& binder) {

@@ -8,6 +8,10 @@
 #include "engine/script/handles.h"
 #include "engine/web/http.h"
 
+namespace engine {
+class Texture;
+}
+
 class OperationTools : public engine::Component {
     TARN_TYPE(OperationTools, engine::Component, "OperationTools")
   public:
@@ -23,6 +27,9 @@ class OperationTools : public engine::Component {
     // callBack(ctrl, { QQ, user }, texture, sprite). Without a picture they are blank and have the given size.
     void GetVipGiftInfo(const std::string& url, const engine::WebForm& postData, int imgWidth, int height,
                         const Table& ctrl, const Function& callBack);
+
+    // With pixels of its own, which can be read. None without a screen.
+    static std::shared_ptr<engine::Texture> duplicateTexture(const std::shared_ptr<engine::Texture>& source);
 
     // The device's own gallery. It answers with a file, or with none when the player has chosen nothing, as on a desktop.
     using Picked = std::function<void(const std::string& path)>;

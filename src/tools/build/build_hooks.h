@@ -29,6 +29,17 @@ class ControlPanel : public engine::Component {
     TARN_TYPE(ControlPanel, engine::Component, "ControlPanel")
 };
 
+// The name under which the editor shows an enumeration's field.
+struct EnumNameAttribute {
+    explicit EnumNameAttribute(std::string shown) : name(std::move(shown)) {}
+    std::string name;
+};
+
+// For trying how functions take enumerations.
+struct TestEnum {
+    static void Test(int32_t value) {}
+};
+
 // For trying how scripts get at records.
 struct TestAccount {
     static void Describe(engine::TypeBuilder<TestAccount>& type);
