@@ -83,6 +83,7 @@ TEST_F(DressRoomsTest, TheChosenOneComesOnAndCanBeTurnedThen) {
     Step(2);
     EXPECT_FALSE(list->rooms[0]->Owner()->IsActive());
     EXPECT_EQ(loader->LoadingProgress(), 0);
+    list->CameraPosition(true);  // of nobody yet
     list->Select(1, 0);
     EXPECT_NEAR(IntroTime(0), 1, 0.01f);
     EXPECT_NEAR(IntroTime(1), 0.1f, 0.01f);
@@ -149,6 +150,27 @@ TEST_F(DressRoomsTest, AnIntroTakesTheWindowsAndGivesThemBack) {
     EXPECT_TRUE(shown & actors);
     object->SetActive(false);
     EXPECT_TRUE(windows->IsUIRootCanvasActiveTouch());
+    windows->EnableGameUIRdendererAndTouchEvent(false);
+    object->SetActive(true);
+    Step();
+    object->SetActive(false);
+    EXPECT_FALSE(windows->IsUIRootCanvasActiveTouch()) << "somebody else has put them away";
+}
+
+TEST_F(DressRoomsTest, WhoeverIsChosenLaterAlsoGoesOnAfterAPause) {
+    stage->SetActive(true);
+    list->Select(1, 0);
+    Play(0.5);
+    list->Select(2, 1);
+    Play(0.5);
+    const Ref<engine::Sequence> intro = list->rooms[1]->ComeOnAni->cutscene;
+    intro->Pause();
+    Step(2);
+    list->ResumeCurrentRoom();
+    EXPECT_EQ(intro->State(), engine::SequenceState::Playing);
+    EXPECT_FALSE(windows->IsUIRootCanvasActiveTouch());
+    Play(7);
+    EXPECT_TRUE(Turns(1) && windows->IsUIRootCanvasActiveTouch());
 }
 
 TEST_F(DressRoomsTest, ARoomWithoutAnIntroShowsARoleOfItsOwn) {

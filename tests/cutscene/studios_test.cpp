@@ -2,19 +2,26 @@
 
 #include "../data/table_fixture.h"
 #include "../ui/window_stage.h"
+#include "appearance/animation/animator_state_com.h"
 #include "appearance/dress/dress_actor_manager.h"
 #include "appearance/dress/dress_actor_proxy.h"
 #include "combat/skills/skill_monitor.h"
+#include "combat/timeline/timeline_assets.h"
 #include "cutscene/studio/simulation_camera_parts.h"
 #include "cutscene/studio/tele_studio_manager.h"
 #include "cutscene/studio/tele_studio_simulation.h"
+#include "data/schema/npcs.h"
+#include "data/schema/skills.h"
 #include "effects/lighting/light_manager.h"
 #include "effects/performance_manager.h"
+#include "engine/animation/animator_controller.h"
 #include "engine/gfx/image_effect.h"
 #include "engine/platform/input.h"
+#include "engine/scene/template.h"
 #include "entity/components/command_com.h"
 #include "entity/manager/entity_manager.h"
 #include "resources/pool_asset_manager.h"
+#include "world/game.h"
 #include "world/level_manager.h"
 
 namespace {
@@ -62,6 +69,8 @@ class StudiosTest : public WindowStage {
                {"Assets/Room.prefab.json", "{}"},
                {"Assets/Picture.picture.json", R"({"class": "RenderTexture", "width": 64, "height": 64})"},
                {"Assets/Wave.skill.json", R"({"class": "STimelineTrack", "duration": 1})"},
+               {"Assets/Aimed.skill.json",
+                R"({"class": "STimelineTrack", "duration": 1, "where": "Target"})"},
                {"Assets/Avatar.prefab.json", Studio("TeleStudioAvatar", "TeleStudioAvatar", presets)},
                {"Assets/Avatar2.prefab.json", Studio("TeleStudio", "TeleStudioAvatar")},
                {"Assets/Team.prefab.json", Studio("TeleStudio", "TeleStudioTeam2")},
@@ -70,7 +79,7 @@ class StudiosTest : public WindowStage {
                {"Assets/Fox.prefab.json", R"({"children": [{"name": "Bip01 Head", "pos": [0, 1, 0.1]}]})"},
                {tables + "npcTable.csv",
                 "Id,name,appearanceId,height,spawnAction\n"
-                "1001,Wolf,wolf,1.8,Assets/Wave.skill\n1002,Fox,fox,1.8,\n"},
+                "1001,Wolf,wolf,1.8,Assets/Wave.skill\n1002,Fox,fox,1.8,Assets/Aimed.skill\n"},
                {tables + "petTable.csv", "Id,name\n2001,Fox\n"},
                {tables + "fashionTable.csv", "Id,appearance\n2001,fox\n"},
                {tables + "appearanceTable.csv",
@@ -215,6 +224,8 @@ TEST_F(StudiosTest, WhatFollowsALoadComesOnce) {
     // A pet's birth is shown each time, and ends with it.
     for (int births = 1; births <= 2; ++births) {
         Run("calls = '' studio:CreatePetWithPetBornShowTime(2001, {name = 'pet'}, called, called)");
+        studio->GetActor()->customAdditionalLoadedCallback(nullptr,
+                                                           false);  // a load that fails is none, either
         EXPECT_TRUE(FramesUntil([&] { return calls() == "pet "; }));
         Step(58);
         EXPECT_EQ(calls(), "pet ");
@@ -224,6 +235,33 @@ TEST_F(StudiosTest, WhatFollowsALoadComesOnce) {
         Step(70);
         EXPECT_EQ(calls(), "pet pet ");
     }
+
+    // The end of a spawn action is told once, however often the model has loaded.
+    Run("calls = '' studio:CreateDressNpcShowSpawnWithCallback(1001, true, who, called)");
+    int loads = 0;
+    const auto spawn = studio->GetActor()->customAdditionalLoadedCallback;
+    studio->GetActor()->customAdditionalLoadedCallback = [&](SceneObject* root, bool needInit) {
+        spawn(root, needInit);
+        ++loads;
+    };
+    EXPECT_TRUE(FramesUntil([&] { return loads == 1; }));
+    studio->GetActor()->Proxy()->Show();
+    EXPECT_TRUE(FramesUntil([&] { return loads == 2; }));
+    studio->GetActor()->AnimStateCom()->OnStateLeave(engine::AnimatorHash("show-end"));
+    EXPECT_EQ(calls(), "shown ");
+}
+
+TEST_F(StudiosTest, ASpawnActionThatCantBeginHidesNobody) {
+    TeleStudio* studio = studios->QueryAvatarStudio("A");
+    bool hasLoaded = false;
+    studio->CreateDressNpc(1002, true, false, true, "");  // whose action is for a target
+    const auto spawn = studio->GetActor()->customAdditionalLoadedCallback;
+    studio->GetActor()->customAdditionalLoadedCallback = [&](SceneObject* root, bool needInit) {
+        spawn(root, needInit);
+        hasLoaded = true;
+    };
+    EXPECT_TRUE(FramesUntil([&] { return hasLoaded; }));
+    EXPECT_TRUE(studio->GetActor()->Transform()->Owner()->Children()[0]->IsActive());
 }
 
 TEST_F(StudiosTest, WhoeverHearsOfALoadMayShowAnotherOrLeave) {
@@ -255,6 +293,54 @@ TEST_F(StudiosTest, TheEndOfATimelineIsToldToWhoAskedForIt) {
     EXPECT_EQ(ends, 0);
     Step(60);
     EXPECT_EQ(ends, 1);
+}
+
+TEST_F(StudiosTest, TheEndOfATimelineMayBringTheNextOneUnlessAnotherIsWanted) {
+    TeleStudio* studio = studios->QueryAvatarStudio("A");
+    const auto showFox = [&] { studio->CreateDressNpc(1002, false, false, true, ""); };
+    const auto play = [&] {
+        studio->CreateDressNpc(1001, false, false, true, "");
+        studio->ShowTimeline("bow", showFox);
+        Step(2);
+    };
+    const auto shown = [&] { return studio->GetActor()->DetailData()->GetTemplateId(); };
+    play();
+    Step(40);
+    EXPECT_EQ(shown(), 1002);
+    play();
+    studio->CreateDressPet(2001, false);
+    EXPECT_EQ(shown(), 2001);
+    play();
+    studios->UnloadAvatarStudio("A");
+    EXPECT_TRUE(!studio->GetActor() && studio->seat->Owner()->Children().empty());
+    EXPECT_EQ(Idle(), 3) << "all have gone back";
+}
+
+TEST_F(StudiosTest, TheEndOfATimelineMayCloseTheStudio) {
+    TeleStudioSimulation* studio = studios->GetTeleStudioSimulation();
+    const auto* action = game::Row(&VoskStaticDataCenter::npcTable, 1001)->spawnAction.Get();
+    const std::function<void()> endings[] = {
+        [&] { studio->SelectPetFashion(2001, 1); },
+        [&] {
+            studio->ForceShowAction(action, studio->seat->Owner()->GetComponentInChildren<DressActorProxy>());
+        }};
+    for (const auto& end : endings) {
+        studios->EnterSimulateScene("A");
+        studio->SelectPet(2001, 2001, false, false);
+        studio->ShowTimeline("bow", [&] { studios->LeaveSimulateScene("A"); });
+        Step(2);
+        end();
+        EXPECT_TRUE(!studio->GetActor() && !studio->IsUsing());
+    }
+}
+
+TEST_F(StudiosTest, AShowroomOnAnotherLayerIsMadeOnce) {
+    const auto* content = engine::As<TeleStudioCfg>(game::Data()->teleStudioCfg.Get());
+    content->allStudios[2]->root->GetComponent<TeleStudio>()->studioName = Layer::TeleStudioTalk;
+    studios->LoadAllStudios();
+    const TeleStudio* studio = studios->QueryStudio(Layer::TeleStudioTalk, "A");
+    EXPECT_FALSE(studios->GetTeleStudioSimulation());
+    EXPECT_EQ(studios->QueryStudio(Layer::TeleStudioTalk, "A"), studio);
 }
 
 TEST_F(StudiosTest, AShowroomHasRoomsShotsAndLightsOfItsOwn) {

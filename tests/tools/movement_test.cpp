@@ -89,6 +89,13 @@ TEST_F(MovementTest, TheCameraGoesAroundTheFigureWithinItsLimits) {
     EXPECT_EQ(camera->Position(), Vec3(6, 5, 0));
     controls->setCameraPos(4);
     EXPECT_EQ(camera->Position(), Vec3(6, 5, 0));
+    for (const int button : {1, 2})
+        engine::Input::Get().Inject({.kind = engine::InputEvent::Kind::MouseDown, .number = button});
+    Frames(2);
+    EXPECT_EQ(player->GetTransform()->Position(), Vec3(0, 1, 2)) << "the camera is being turned";
+    for (const int button : {1, 2})
+        engine::Input::Get().Inject({.kind = engine::InputEvent::Kind::MouseUp, .number = button});
+    Frames(1);
 }
 
 }  // namespace

@@ -144,7 +144,8 @@ void DressRoom::Resume() {
         CamLoopAni->Stop();
     }
     HideWindows(true);
-    ComeOnAni->Resume();
+    // Not by its control, for which an intro that is seen again has ended.
+    if (ComeOnAni->cutscene) ComeOnAni->cutscene->Resume();
 }
 
 void DressRoom::ReplayIntro(float seconds) {
@@ -171,7 +172,7 @@ void DressRoom::LetTurn(bool isOn) {
 void DressRoom::HideWindows(bool areHidden) {
     if (areHidden && (!isSelected_ || LevelManager::Instance()->IsSelRoleScene())) return;
     if (std::exchange(hidesWindows_, areHidden) != areHidden)
-        UIManager::Instance()->EnableGameUIRdendererAndTouchEvent(!areHidden);
+        UIManager::Instance()->EnableGameUIRdendererAndTouchEvent(!areHidden, this);
 }
 
 // --- Coming and going
@@ -204,7 +205,7 @@ void DressRoom::BeforeDestroy() {
     CancelCalls(appearing);
     ShowNothing(observerCamera);
     ShowNothing(faceCamera);
-    hidesWindows_ = false;
+    HideWindows(false);
     UIManager::Instance()->EnableGameUIRdendererAndTouchEvent(true);
     ReleasePreload();
     ReleaseEntity();

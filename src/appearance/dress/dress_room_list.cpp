@@ -95,7 +95,7 @@ void DressRoomList::BeforeDestroy() {
 // --- The camera
 
 void DressRoomList::CameraPosition(bool face) {
-    if (std::exchange(faceMode, face) == face || !currentRoom || !globalCamera) return;
+    if (!currentRoom || !globalCamera || std::exchange(faceMode, face) == face) return;
     const engine::Camera* goal = (face ? currentRoom->faceCamera : currentRoom->observerCamera).Get();
     if (!goal) return;
     engine::MoveWorld(*globalCamera->GetTransform(), goal->GetTransform()->Position(), tweenDura);

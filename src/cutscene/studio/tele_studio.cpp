@@ -74,6 +74,7 @@ SyncEntityData* TeleStudio::ShownRecord() const {
 void TeleStudio::ShowActor(const SyncEntityData* data, const OnAppearanceLoaded& customCallback,
                            const OnEntityCreated& onCreateCallback, bool showAttachments,
                            std::string_view fashionId, int mountId) {
+    if (isStopping_) return;
     const SyncEntityData* shown = ShownRecord();
     if (shown && data && typeid(*shown) == typeid(*data) && shown->GetTemplateId() == data->GetTemplateId())
         return;
@@ -141,11 +142,17 @@ void TeleStudio::CreateActor(const SyncEntityData* data, bool showAttachments,
     if (seatCom) seatCom->Reset();
 }
 
-// All who stand here have the same id, so nothing of the last one may go on under it.
+// All who stand here have the same id, so nothing of the last one may go on under it. Somebody may have waited for the end
+// of what he does, to show the next one; but he stops for another one already, or for nobody.
+void TeleStudio::StopActor() {
+    if (!actor || std::exchange(isStopping_, true)) return;
+    actor->ForceStopAllCommands();
+    isStopping_ = false;
+}
+
 void TeleStudio::GiveBackActor() {
     const PoolRef<DressActor> old = std::exchange(actor, {});
     if (!old) return;
-    old->ForceStopAllCommands();
     if (DressActorProxy* proxy = ActorProxy()) {
         proxy->Hide();
         proxy->BeforeDestroy();
@@ -172,6 +179,7 @@ DressActorProxy* TeleStudio::BindToSeat(DressActor& newActor) {
 }
 
 void TeleStudio::UnloadDressActorAppearance() {
+    StopActor();
     if (actor) {
         actor->ClearAppearance(true);
         actor->ClearDetailData();
@@ -180,10 +188,9 @@ void TeleStudio::UnloadDressActorAppearance() {
 }
 
 void TeleStudio::DelActor() {
-    if (const PoolRef<DressActor> old = std::exchange(actor, {})) {
-        old->ForceStopAllCommands();
+    StopActor();
+    if (const PoolRef<DressActor> old = std::exchange(actor, {}))
         DressActorManager::Instance()->UnloadEntity(old->UID);
-    }
     if (engine::SceneObject* object = ActorObject()) object->DestroyNow();
 }
 

@@ -41,7 +41,7 @@ class TeleStudio : public engine::Component {
     bool IsUsing() const { return !curUIUser.empty(); }
     bool CanLeaveStudio(std::string_view uiName) const { return uiName == curUIUser; }
 
-    // --- Who stands in it
+    // --- Who stands in it. Whoever hears that he has stopped because he leaves can't show another one then.
     void ShowActor(const SyncEntityData* data, const OnAppearanceLoaded& customCallback,
                    const OnEntityCreated& onCreateCallback, bool showAttachments, std::string_view fashionId,
                    int mountId);
@@ -115,6 +115,7 @@ class TeleStudio : public engine::Component {
     void CreateActor(const SyncEntityData* data, bool showAttachments,
                      const OnAppearanceLoaded& customCallback, const OnEntityCreated& onCreateCallback,
                      std::string_view fashionId, int mountId);
+    void StopActor();
     void GiveBackActor();
     DressActorProxy* BindToSeat(DressActor& newActor);
     void PlayOn(const STimelineTrack& timeline, DressActorProxy& proxy,
@@ -130,4 +131,5 @@ class TeleStudio : public engine::Component {
     std::string curUIUser;
     engine::Ref<Seat> seatCom;
     PoolRef<DressActor> actor;
+    bool isStopping_ = false;
 };

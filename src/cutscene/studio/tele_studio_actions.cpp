@@ -14,6 +14,7 @@
 #include "data/tables/spell.h"
 #include "engine/base/time.h"
 #include "engine/gfx/skinned_renderer.h"
+#include "entity/components/command_com.h"
 #include "entity/components/effect_com.h"
 #include "world/game.h"
 
@@ -49,17 +50,22 @@ void TeleStudio::ShowTimeline(std::string_view timelineAssetName,
         PlayOn(*timeline, *proxy, onFinishTimelineCallback);
 }
 
-// The timeline shows the model again when it begins, so without one it stays in sight.
+// The timeline shows the model again when it begins. What can't begin leaves it in sight.
 void TeleStudio::ShowSpawnAction(const STimelineTrack* spawnAction, DressActorProxy* proxy) {
-    if (!spawnAction || !proxy || !proxy->Actor()) return;
-    proxy->Actor()->AppXXCom()->Hide();
+    const DressActor* performer = proxy ? proxy->Actor() : nullptr;
+    if (!spawnAction || !performer) return;
+    performer->AppXXCom()->Hide();
     PlayOn(*spawnAction, *proxy, {});
+    if (performer->CommandCom()->IsIdle()) performer->AppXXCom()->Show();
 }
 
 void TeleStudio::ForceShowAction(const STimelineTrack* action, DressActorProxy* proxy) {
-    if (!proxy || !proxy->Actor()) return;
-    proxy->Actor()->ForceStopAllCommands();
-    if (action) PlayOn(*action, *proxy, {});
+    const PoolRef<DressActor> performer = proxy ? proxy->Actor() : nullptr;
+    const engine::Ref<DressActorProxy> place = proxy;
+    if (!performer) return;
+    performer->ForceStopAllCommands();
+    // Whoever has waited for that may have closed the studio, or shown another one.
+    if (action && performer && place && place->Actor() == performer.Get()) PlayOn(*action, *place, {});
 }
 
 void TeleStudio::ShowSkillAction(DressActorProxy* proxy, int skillId) {
@@ -122,7 +128,7 @@ void TeleStudio::SwitchActorDissolve() {
 
 void TeleStudio::DoDissolveAnim(Table table, Function func) {
     StopAllRoutines();
-    if (!actor) return;
+    if (!actor || !seat) return;
     onDissolveFinished.Clear();
     onDissolveFinished.Add([call = LuaCallback{table, func}] { call(); });
     StartRoutine(Dissolve());

@@ -144,7 +144,10 @@ void TeleStudioManager::UnloadStudio(Layer which, std::string_view uiName) {
     studio->LeaveStudio(uiName);
     studio->DelActor();
     studio->Owner()->SetActive(false);
-    if (studio->renderTexture) studio->renderTexture->Clear({0, 0, 0, 0});
+    // The showroom's camera may draw into another one.
+    for (const auto& picture : {studio->renderTexture, studio->cam ? studio->cam->targetTexture : nullptr}) {
+        if (picture) picture->Clear({0, 0, 0, 0});
+    }
 }
 
 TeleStudioItem* TeleStudioManager::GetTeleStudioItem(Layer which, std::string_view uiName) {
@@ -185,7 +188,7 @@ TeleStudioSimulation* TeleStudioManager::GetTeleStudioSimulation() {
     const auto& studios = config->allStudios;
     const auto& source = simulationIndex < studios.size() ? studios[simulationIndex] : nullptr;
     const auto* studio = source ? source->root->GetComponent<TeleStudioSimulation>() : nullptr;
-    if (!studio) return nullptr;
+    if (!studio || StudioOn(studio->studioName)) return nullptr;  // on a layer where it can't be found
     AddTemplate(source);
     return dynamic_cast<TeleStudioSimulation*>(MakeIdle(studio->studioName));
 }

@@ -150,10 +150,11 @@ void TeleStudio::CreateIdleUIDressNpc(int npcId, bool showAttachments) {
 void TeleStudio::CreateDressNpcShowSpawnWithCallback(int npcId, bool showSpawn, Table lua, Function func) {
     std::function<void(DressActorProxy*)> spawn;
     if (showSpawn) {
+        // The same callback after each reload, which the actor then keeps once.
+        const engine::Callback<void(int)> ended = [call = LuaCallback{lua, func}](int) { call(); };
         spawn = [=, this](DressActorProxy* proxy) {
             if (!proxy || !proxy->Actor()) return;
-            proxy->Actor()->AnimStateCom()->RegisterCallback(
-                engine::AnimatorHash("show-end"), {}, [call = LuaCallback{lua, func}](int) { call(); });
+            proxy->Actor()->AnimStateCom()->RegisterCallback(engine::AnimatorHash("show-end"), {}, ended);
             ShowSpawnAction(SpawnActionOfNpc(npcId), proxy);
         };
     }
@@ -196,11 +197,12 @@ void TeleStudio::CreatePetWithPetBornShowTime(int petId, Table table, Function f
     pet.fashion_id = petId;
     // A later reload of the same pet is no birth.
     const auto born = [=, this, isBorn = false](engine::SceneObject* root, bool) mutable {
-        if (std::exchange(isBorn, true)) return;
+        if (isBorn) return;
         if (!root) {
             LogMgr::ErrorParam(LogMgr::Character, "CreatePetWithSoulBornShowTime ==> rootObject == null !!");
             return;
         }
+        isBorn = true;
         LuaCallback{table, std::exchange(loadFinishCallback, {})}();
         DoDissolveAnim(std::exchange(table, {}), std::exchange(func, {}));
     };

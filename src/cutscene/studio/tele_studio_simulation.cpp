@@ -156,7 +156,8 @@ void TeleStudioSimulation::SelectTreasure(int treasureId, bool ShowSpawnAction) 
 }
 
 void TeleStudioSimulation::ShowAgain() {
-    if (EntityProxy* proxy = GetActor()->Proxy()) proxy->Show();
+    EntityProxy* proxy = GetActor() ? GetActor()->Proxy() : nullptr;
+    if (proxy) proxy->Show();
 }
 
 void TeleStudioSimulation::SelectPetFashion(int petId, int fashionId) {

@@ -9,6 +9,7 @@
 #include "engine/gfx/lod_group.h"
 #include "engine/gfx/skinned_renderer.h"
 #include "engine/script/binder.h"
+#include "engine/ui/stored_listener.h"
 
 namespace TarnGame::Analyser {
 
@@ -139,6 +140,7 @@ void TotalLoad::Describe(engine::TypeBuilder<TotalLoad>& type) {
     using L = TotalLoad;
     type.Fields<&L::allLoads, &L::referenecDrawCall, &L::referenecTriangle, &L::drawCallRoot,
                 &L::triangleRoot>();
+    engine::MayBeStored<L, &L::SwitchDrawCallRoot, &L::SwitchTriangleRoot>();
 }
 
 void TotalLoad::Created() {

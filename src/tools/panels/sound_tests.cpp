@@ -6,6 +6,7 @@
 #include "engine/asset/asset_bundle.h"
 #include "engine/audio/sound_engine.h"
 #include "engine/base/console.h"
+#include "engine/script/binder.h"
 #include "engine/ui/slider.h"
 #include "engine/web/http.h"
 #include "start/app_engine.h"
@@ -101,4 +102,11 @@ void SoundAwwise::ChangeRTPCValue() {
     engine::SoundEngine::Get().SetParameter(RTPCName, slider->Value());
     LogError("success");
     LogError("result {0}", engine::SoundResult::Success);
+}
+
+void BindSoundTests(engine::script::Binder& binder) {
+    using T = TestLoadBank;
+    binder.Class<T>()
+        .Properties<&T::BankId>()
+        .Methods<&T::PublicLoadBank, &T::LoadNonLocalizedBank, &T::LoadLocalizedBank, &T::DoLoadBank>();
 }

@@ -14,7 +14,8 @@ void AniSceneControls::Describe(engine::TypeBuilder<AniSceneControls>& type) {
     using C = AniSceneControls;
     type.Fields<&C::player, &C::anim, &C::MouseWheelSensitivity, &C::MouseZoomMin, &C::MouseZoomMax,
                 &C::normalDistance, &C::xSpeed, &C::ySpeed, &C::yMinLimit, &C::yMaxLimit>();
-    engine::MayBeStored<C, &C::onClickCycle, &C::onClickStop, &C::onClickAttack, &C::createButton>();
+    engine::MayBeStored<C, &C::onClickCycle, &C::onClickStop, &C::onClickAttack, &C::createButton,
+                        &C::setCameraPos>();
 }
 
 void AniSceneControls::Started() {
@@ -60,8 +61,10 @@ void AniSceneControls::Update() {
     } else if (const engine::Camera* camera = engine::Camera::Main(); camera && input.IsMousePressed(2)) {
         depth_ = camera->WorldToScreenPoint(figure->Position()).z;
         offset = figure->Position() - UnderMouse();
+        isMoved_ = true;
     }
-    if (input.IsMouseDown(2)) figure->SetPosition(UnderMouse() + offset);
+    isMoved_ = isMoved_ && input.IsMouseDown(2);
+    if (isMoved_) figure->SetPosition(UnderMouse() + offset);
     GetTransform()->LookAt(CameraTarget);
 }
 

@@ -38,6 +38,7 @@ class AniSceneControls : public engine::Component {
 
     float x = 0, y = 0;  // yaw and pitch of the camera
     engine::Vec3 CameraTarget{0};
-    float depth_ = 0;        // of the figure when it was taken
+    bool isMoved_ = false;   // the middle button has taken the figure
+    float depth_ = 0;        // of the figure then
     engine::Vec3 offset{0};  // from the mouse to its place
 };
