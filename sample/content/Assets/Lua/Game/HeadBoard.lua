@@ -1,7 +1,8 @@
--- The name over somebody's head, how hurt he is, and for a while what he has said. The client uses each board again for others.
+-- The name over somebody's head, how hurt he is, what he has for the player, and for a while what he has said. The client uses each board again for others.
 
 local Chat = require "Game/Chat"
 local ChatText = require "Game/ChatText"
+local Quests = require "Game/Quests"
 local World = require "Game/World"
 
 local HeadBoard = {}
@@ -16,8 +17,22 @@ function HeadBoard:OnOpen(uid)
     self.name.text = World.NameOf(uid)
     self.name.enabled = true
     self:FallSilent()
+    self:ShowSign()
     self:OnRefresh(0)
 end
+
+-- Whether he has a quest for the player, or waits for him with a reward.
+function HeadBoard:ShowSign()
+    if not self.sign then return end
+    local who = World.known[self.uid]
+    local quest, step = Quests.WithNpc(who and who.npc)
+    self.sign.sceneObject:SetActive(quest ~= nil)
+    self.sign.text = step == TraceQuest.QuestStep.toAccept and "!" or "?"
+end
+
+Quests.onChanged:Add(function()
+    for _, board in pairs(World.boards) do board:ShowSign() end
+end)
 
 function HeadBoard:OnRefresh(tag)
     local share = World.HealthOf(self.uid)

@@ -120,6 +120,7 @@ end
 
 -- What somebody has to say: to hand in comes before to accept.
 function Quests.WithNpc(npc)
+    if not npc then return end
     for _, quest in pairs(Quests.active) do
         if quest:IsComplete() and quest.row.FinishObjectID == npc then return quest.row, toFinish end
     end

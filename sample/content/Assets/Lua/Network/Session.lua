@@ -176,9 +176,11 @@ Network.handlers[Network.ConnectFailed] = function()
     if wish.hopeUntil then Resume() end
 end
 
--- A level can only be entered from the log-in window: whoever starts the client with a script is faster than that.
+-- A level can only be entered from the log-in window or from another level: whoever starts the client with a script is faster
+-- than that.
 local function AwaitLogin()
-    while not UIManager.Instance:IsOpen "LoginWindowV2" or GameStateManager.Instance.IsLoading do WaitFrames(1) end
+    local states = GameStateManager.Instance
+    while states.IsLoading or not (UIManager.Instance:IsOpen "LoginWindowV2" or states.IsGamePlaying) do WaitFrames(1) end
 end
 
 -- Sex and look count for a new role; without them the server chooses.
