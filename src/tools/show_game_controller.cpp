@@ -212,6 +212,7 @@ void ShowGameController::LateUpdate() {
 void ShowGameController::Destroyed() {
     instance = nullptr;
     upper_rooms::isGameMode = upper_rooms::isGamePlaying = false;
+    engine::Time::SetScale(1);
 }
 
 // --- The actor on show and its target
