@@ -32,8 +32,9 @@ const SourceFile* Conversion::FindSource(std::string_view asset) const {
 }
 
 void Conversion::Add(std::string_view assetPath, std::string_view kind, std::vector<uint8_t> bytes,
-                     std::string type) {
-    assets.push_back({{std::string(assetPath), std::string(kind), std::move(bytes)}, std::move(type)});
+                     std::string type, std::vector<std::string> bones) {
+    assets.push_back(
+        {{std::string(assetPath), std::string(kind), std::move(bytes)}, std::move(type), std::move(bones)});
 }
 
 void Conversion::AddReferences(const SourceFile& file, const std::vector<engine::AssetReference>& found) {

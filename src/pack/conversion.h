@@ -32,7 +32,8 @@ class Conversion {
   public:
     struct Asset {
         engine::BundleContent content;
-        std::string type;  // the class of a data asset; of other kinds it is known
+        std::string type;                // the class of a data asset; of other kinds it is known
+        std::vector<std::string> bones;  // of skeletons, skins and clips
     };
 
     Conversion(std::string path, std::vector<SourceFile> files, const Sources& sources)
@@ -51,7 +52,7 @@ class Conversion {
     const Sources& AllSources() const { return sources_; }
 
     void Add(std::string_view assetPath, std::string_view kind, std::vector<uint8_t> bytes,
-             std::string type = {});
+             std::string type = {}, std::vector<std::string> bones = {});
     void AddReferences(const SourceFile& file, const std::vector<engine::AssetReference>& found);
     // The same, with what a check of its content finds noted.
     template <class Check>

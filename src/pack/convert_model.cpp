@@ -263,7 +263,7 @@ class ModelConverter {
                 "{0}{1}.anim", conversion_.path.substr(0, conversion_.path.rfind('/') + 1), animation.name);
             if (error.empty() && !paths_.insert(path).second) error = "there is another one of this name";
             if (error.empty()) {
-                conversion_.Add(path, "Clip", std::move(bytes));
+                conversion_.Add(path, "Clip", std::move(bytes), "", clip.bones);
             } else {
                 conversion_.Fail(source_, Format("animation {0}: {1}", animation.name, error));
             }
@@ -330,7 +330,7 @@ class ModelConverter {
         if (!compiled.errors.empty()) throw ModelMistake{compiled.errors[0]};
         conversion_.AddReferences(source_, compiled.references);
         conversion_.Add(path, isTree ? "Template" : "Data", std::move(compiled.bytes),
-                        isTree ? "" : compiled.type->name);
+                        isTree ? "" : compiled.type->name, json.value("bones", std::vector<std::string>()));
     }
 
     Conversion& conversion_;

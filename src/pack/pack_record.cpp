@@ -7,7 +7,7 @@ void PackedReference::Describe(engine::TypeBuilder<PackedReference>& type) {
 
 void PackedAssetRecord::Describe(engine::TypeBuilder<PackedAssetRecord>& type) {
     using T = PackedAssetRecord;
-    type.Name("PackedAssetRecord").Fields<&T::path, &T::kind, &T::type>();
+    type.Name("PackedAssetRecord").Fields<&T::path, &T::kind, &T::type, &T::bones>();
 }
 
 void PackedBakeRecord::Describe(engine::TypeBuilder<PackedBakeRecord>& type) {

@@ -6,6 +6,7 @@
 
 struct PackedAssetRecord {
     std::string path, kind, type;
+    std::vector<std::string> bones;  // of skeletons, skins and clips
     static void Describe(engine::TypeBuilder<PackedAssetRecord>& type);
 };
 

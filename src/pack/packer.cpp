@@ -19,6 +19,7 @@
 #include "engine/reflect/json.h"
 #include "launcher/build_info.h"
 #include "launcher/launcher_records.h"
+#include "pack/bone_checks.h"
 #include "pack/pack_record.h"
 #include "pack/source_checks.h"
 #include "resources/bundle_names.h"
@@ -73,6 +74,7 @@ class Packer {
         if (result_.mistakes.empty()) ConvertBundles();
         if (result_.mistakes.empty()) {
             CheckReferences();
+            CheckBones();
             MarkAddons();
             MakeFiles();
         }
@@ -224,7 +226,7 @@ class Packer {
             if (!isKnown) converter.convert(*conversion);
             std::vector<PackedAssetRecord> made;
             for (Conversion::Asset& asset : conversion->assets) {
-                made.push_back({asset.content.path, asset.content.kind, asset.type});
+                made.push_back({asset.content.path, asset.content.kind, asset.type, asset.bones});
                 contents.push_back(std::move(asset.content));
             }
             Append(bundle.record.assets, made);
@@ -258,7 +260,8 @@ class Packer {
             std::span<const uint8_t> bytes;
             std::shared_ptr<const void> memory;
             if (!entry || !file->Read(*entry, bytes, memory)) return false;
-            assets.push_back({{asset.path, asset.kind, {bytes.begin(), bytes.end()}}, asset.type});
+            assets.push_back(
+                {{asset.path, asset.kind, {bytes.begin(), bytes.end()}}, asset.type, asset.bones});
         }
         conversion.assets = std::move(assets);
         conversion.others = bake->others;
@@ -365,6 +368,12 @@ class Packer {
             dependencies_.emplace_back(needed.begin(), needed.end());
             ++number;
         }
+    }
+
+    void CheckBones() {
+        std::vector<const PackedBundleRecord*> records;
+        for (const auto& [name, bundle] : bundles_) records.push_back(&bundle.record);
+        for (const BoneFault& fault : FindBoneFaults(records)) FailReference(*fault.reference, fault.cause);
     }
 
     void FailReference(const PackedReference& reference, std::string_view mistake) {

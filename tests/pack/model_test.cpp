@@ -1,3 +1,4 @@
+#include <cstring>
 #include <filesystem>
 #include <gtest/gtest.h>
 
@@ -206,6 +207,27 @@ TEST_F(ModelTest, FaultsOfMotionAndControllersAreNamed) {
                   folder + "/in/Assets/Trees/Oak.controller.json: layers[0].states[0].transitions[0]: there "
                            "is no state fly",
                   folder + "/in/Assets/Trees/Oak.gltf: animation bend: it moves Pole, which is no bone"}));
+}
+
+TEST_F(ModelTest, SkinsAndClipsOfAnotherSkeletonAreNamed) {
+    std::string other = Bending();
+    for (const auto& [name, changed] : {std::pair("\"foot\"", "\"case\""), {"\"top\"", "\"lid\""}})
+        other.replace(other.find(name), std::strlen(name), changed);
+    engine::ReplaceFile(folder + "/in/Assets/Boxes/Box.gltf", other);
+    engine::ReplaceFile(folder + "/in/Assets/Boxes/Box.controller.json",
+                        R"({"class":"AnimatorController","layers":[{"states":[
+                            {"name":"bend","clip":"Assets/Boxes/bend.anim"}]}]})");
+    engine::ReplaceFile(
+        folder + "/in/Assets/Trees/Odd.prefab.json",
+        R"({"Animator":{"skeleton":"Assets/Trees/Oak.skeleton","controller":"Assets/Boxes/Box.controller"},
+                            "children":[{"name":"skin","SkinBinding":{"skin":"Assets/Boxes/Box.Bones.skin"}}]})");
+    const std::string odd = folder + "/in/Assets/Trees/Odd.prefab.json: Odd";
+    EXPECT_EQ(Run(Bending()).mistakes,
+              (std::vector<std::string>{
+                  odd + ": Animator.controller: Assets/Boxes/Box.controller: Assets/Boxes/bend.anim moves no "
+                        "bone of Assets/Trees/Oak.skeleton",
+                  odd + "/skin: SkinBinding.skin: Assets/Boxes/Box.Bones.skin: Assets/Trees/Oak.skeleton has "
+                        "no bone case"}));
 }
 
 TEST_F(ModelTest, ChangesOfItsOtherFilesCount) {

@@ -264,13 +264,20 @@ const AnimationClip* AnimationClip::For(const std::shared_ptr<Skeleton>& skeleto
     std::erase_if(fitted_, [](const Fitted& known) { return known.skeleton.expired(); });
     Fitted fitted{skeleton.get(), skeleton, nullptr, false};
     if (skeleton->BoneNames() != bones_) {
-        fitted.isUseless = std::none_of(bones_.begin(), bones_.end(), [&](const std::string& bone) {
-            return skeleton->FindBone(bone) >= 0;
-        });
+        const auto common = static_cast<size_t>(
+            std::ranges::count_if(bones_, [&](const auto& bone) { return skeleton->FindBone(bone) >= 0; }));
+        fitted.isUseless = common == 0;
         if (fitted.isUseless) {
             LogError("{0} is for another skeleton than {1}: they have no bone in common", name,
                      skeleton->name);
         } else {
+            // A skeleton without a name is scenery, of which a clip may move a little.
+            const size_t most = std::max(bones_.size(), skeleton->BoneCount());
+            if (!skeleton->name.empty() && 2 * common < most) {
+                LogWarning(
+                    "{0} seems to be for another skeleton than {1}: they have {2} of {3} bones in common",
+                    name, skeleton->name, common, most);
+            }
             fitted.clip = Reordered(*skeleton);
         }
     }
