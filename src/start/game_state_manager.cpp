@@ -71,6 +71,13 @@ void GameStateManager::OnLevelLoaded() {
     const std::shared_ptr<GameState> entered = currentState;
     if (std::exchange(isTransition, false)) {
         const std::shared_ptr<GameState> left = std::exchange(previousState, nullptr);
+        // Another switch may have come before the level of the last one, as after a lost connection. Nobody else has told
+        // the game then that it is over, and the next role would go on with what the last one did.
+        const auto* play = states.Find("GAMEPLAY");
+        if (IsGamePlayState && play && *play != entered && *play != left) {
+            Tell(*play, &GameState::OnLevelUnloaded);
+            Tell(*play, &GameState::OnExit);
+        }
         Tell(left, &GameState::OnLevelUnloaded);
         Tell(left, &GameState::OnExit);
     } else {

@@ -186,6 +186,10 @@ TEST_F(PackerTest, AMistakeIsNamedAndNothingIsWritten) {
     Source("Assets/UI/Bad.prefab.json",
            R"({ "MapNode": { "insNodes": [{ "prefabPath": "Assets/No.prefab" }] } })");
     ExpectMistake("Bad: MapNode.insNodes[0].prefabPath: Assets/No.prefab: there is no such asset");
+    Source(
+        "Assets/UI/Bad.prefab.json",
+        R"({ "MapNode": { "insNodes": [{ "instanceId": 5 }, { "instanceId": 6 }, { "instanceId": 5 }] } })");
+    ExpectMistake("Bad: MapNode.insNodes[2].instanceId: another one has 5, too");
     fs::remove(folder + "/in/Assets/UI/Bad.prefab.json");
     Source("Assets/UI/Level.scene.json", "{}");
     ExpectMistake("a scene needs a folder without other assets");

@@ -366,6 +366,21 @@ TEST_F(LevelsInside, ALevelLoadsWhileScriptsHoldTheClock) {
     EXPECT_EQ(WholeGame::Ask<int>("LevelManager.Instance.CurrentLevelId"), 1002);
 }
 
+// Back to the roles, and the connection is lost on the way.
+TEST_F(LevelsInside, TheGameIsOverAlsoWhenTwoStatesFollowAtOnce) {
+    game.Run("states = GameStateManager.Instance states:SwitchTo 'GamePlay'");
+    game.Run("states:SwitchTo('GamePlay', {1002, 250, 2500, 0})");
+    EXPECT_TRUE(AwaitLevel());
+    const LogLines log;
+    game.Run("states:SwitchTo 'SelectRole' states:SwitchTo 'Login'");
+    EXPECT_TRUE(AwaitLevel());
+    EXPECT_FALSE(WholeGame::Ask<bool>("states.IsGamePlayState"));
+    const auto isExit = [](const std::string& line) {
+        return line.find("GamePlayState on exit") != line.npos;
+    };
+    EXPECT_EQ(std::ranges::count_if(log.lines, isExit), 1);
+}
+
 TEST_F(LevelsInside, ADamagedSceneLeadsBackToTheLogIn) {
     for (const auto& file : std::filesystem::directory_iterator(PackedSampleContent())) {
         if (file.path().filename().string().find("map_forest") != std::string::npos)

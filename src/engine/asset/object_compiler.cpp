@@ -472,7 +472,21 @@ class ObjectCompiler {
             const Step step(place_, Format("[{0}]", i));
             ok = WriteValue(out, *type.element(), value[i]) && ok;
         }
+        if (type.element()->kind == ValueKind::Record) CheckDifferences(*type.element()->type(), value);
         return ok;
+    }
+
+    void CheckDifferences(const TypeInfo& record, const Json& list) {
+        for (const FieldInfo* field : record.AllFields()) {
+            if (!(field->flags & fieldDiffersInList)) continue;
+            std::set<std::string> seen;
+            for (size_t i = 0; i < list.size(); ++i) {
+                const auto value = list[i].find(std::string(field->name));
+                if (value == list[i].end() || seen.insert(value->dump()).second) continue;
+                const Step step(place_, Format("[{0}].{1}", i, field->name));
+                Fail(Format("another one has {0}, too", value->dump()));
+            }
+        }
     }
 
     bool WriteRecord(PackWriter& out, const TypeInfo& type, const Json& value) {

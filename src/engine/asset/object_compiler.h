@@ -26,6 +26,9 @@
 
 namespace engine {
 
+// A flag for a field of records, beside those of type_info.h: each record of a list must have another value there.
+constexpr int fieldDiffersInList = 16;
+
 struct AssetReference {
     std::string path;
     const TypeInfo* type;  // what the field takes; none for an interface

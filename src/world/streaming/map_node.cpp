@@ -2,6 +2,7 @@
 
 #include <filesystem>
 
+#include "engine/asset/object_compiler.h"
 #include "engine/base/file.h"
 #include "engine/reflect/json.h"
 #include "engine/scene/scene_object.h"
@@ -15,7 +16,7 @@ void MeshLightmapSetting::Describe(TypeBuilder<MeshLightmapSetting>& type) {
 }
 
 void InstanceNode::Describe(TypeBuilder<InstanceNode>& type) {
-    type.Fields<&InstanceNode::instanceId>();
+    type.Fields<&InstanceNode::instanceId>(engine::fieldDiffersInList);
     type.Fields<&InstanceNode::prefabPath>(engine::fieldAsset);
     type.Fields<&InstanceNode::position, &InstanceNode::scale, &InstanceNode::rotation,
                 &InstanceNode::lightmapSetting, &InstanceNode::lod>();
