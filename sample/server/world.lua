@@ -282,11 +282,11 @@ end
 
 local creatures, things = 0x10000000, 0x30000000 -- the uids that clients know them by
 for _, spawn in pairs(Tables.Read "spawnTable") do
-    local home = {level = spawn.SceneId, x = spawn.CenterX, y = spawn.CenterY, room = spawn.SpawnDistance}
-    for number = 1, spawn.SpawnCount do
+    local home = {level = spawn.SceneId, x = spawn.CenterX, y = spawn.CenterY, room = spawn.SpawnDistance or 0}
+    for number = 1, spawn.SpawnCount or 1 do
         if spawn.ObjectType == "otNpc" then
             local row, uid = World.npcs[spawn.ObjectId], creatures + spawn.Id * 256 + number
-            World.beings[uid] = {uid = uid, npc = spawn.ObjectId, home = home, maxHp = row.catMaxHp, isWild = row.npcType ~= 1}
+            World.beings[uid] = {uid = uid, npc = spawn.ObjectId, home = home, maxHp = row.catMaxHp or 1, isWild = row.npcType ~= 1}
             World.Settle(World.beings[uid])
         else
             local uid = things + spawn.Id * 256 + number

@@ -22,13 +22,16 @@ void ConvertTables(Conversion& conversion) {
     for (const CsvProblem& problem : ReadCsvTables(tables, data, &assets)) {
         conversion.mistakes.push_back(folder + problem.Text());
     }
-    for (const std::string& fault : FindRowFaults(data)) conversion.mistakes.push_back(folder + fault);
+    const RowFindings rows = CheckRows(data);
+    for (const std::string& fault : rows.faults) conversion.mistakes.push_back(folder + fault);
     if (!conversion.mistakes.empty()) return;
-    const std::string_view source = conversion.files[0].path;
+    const std::string source = conversion.files[0].path.substr(0, conversion.files[0].path.rfind('/') + 1);
     for (const CsvAsset& asset : assets) {
-        conversion.references.push_back(
-            {engine::Format("{0}{1}:{2}", source.substr(0, source.rfind('/') + 1), asset.file, asset.line),
-             asset.column, asset.path, "", asset.isPath});
+        conversion.references.push_back({engine::Format("{0}{1}:{2}", source, asset.file, asset.line),
+                                         asset.column, asset.path, "", asset.isPath});
+    }
+    for (const auto& [row, path] : rows.scenes) {
+        conversion.references.push_back({source + row, "path", path, "", true});
     }
     const std::string bytes = EncodeStaticData(data);
     const std::span<const uint8_t> packed = engine::AsBytes(bytes);

@@ -1,9 +1,18 @@
 #include "pack/table_checks.h"
 
 #include "combat/skills/skill_manager.h"
+#include "core/game_const.h"
+#include "data/item_type.h"
+#include "data/schema/characters.h"
+#include "data/schema/item_rules.h"
+#include "data/schema/maps.h"
+#include "data/schema/npcs.h"
 #include "data/static_data_asset.h"
 #include "data/static_data_center.h"
+#include "data/tables/fashion.h"
+#include "data/tables/item.h"
 #include "data/tables/quest.h"
+#include "data/tables/shop_goods.h"
 #include "data/tables/spawn.h"
 #include "data/tables/spell.h"
 #include "engine/base/format.h"
@@ -14,24 +23,51 @@ class RowChecks {
   public:
     explicit RowChecks(const StaticDataAsset& data) { center_.TakeTables(data); }
 
-    std::vector<std::string> Run() {
+    RowFindings Run() {
+        for (const auto& map : center_.mapTable->datalist) Check(map);
         for (const auto& spawn : center_.spawnTable->datalist) Check(spawn);
         for (const auto& quest : center_.questTable->datalist) Check(quest);
         for (const auto& spell : center_.spellTable->datalist) Check(spell);
-        return std::move(faults_);
+        for (const auto& role : center_.classTable->datalist) Check(role);
+        for (const auto& item : center_.itemTable->datalist) Check(item);
+        for (const auto& goods : center_.shopGoodsTable->datalist) Check(goods);
+        for (const auto& fashion : center_.fashionTable->datalist) Check(fashion);
+        return std::move(found_);
     }
 
   private:
+    // A level's scene stands in its row without the end of its name.
+    void Check(const VoskStaticDataMapEle& map) {
+        if (map.path.empty()) return;
+        AssetPaths paths;
+        map.ReportAllAssetsPath(paths);
+        for (const auto& path : paths) {
+            if (std::string_view(path).ends_with(GameConst::sceneFileExt)) {
+                found_.scenes.push_back({engine::Format("mapTable.csv: row {0}", map.Id), std::string(path)});
+            }
+        }
+    }
+
     void Check(const VoskStaticDataSpawnEle& spawn) {
-        row_ = engine::Format("spawnTable.csv: row {0}: ObjectId", spawn.Id);
-        if (spawn.ObjectType == COMMON_DEF::OBJECT_TYPE::otNpc) Need("npcTable", spawn.ObjectId);
-        if (spawn.ObjectType == COMMON_DEF::OBJECT_TYPE::otDoodad) Need("doodadTable", spawn.ObjectId);
+        At("spawnTable", spawn.Id, "ObjectId");
+        if (spawn.ObjectType == COMMON_DEF::OBJECT_TYPE::otNpc) {
+            Need("npcTable", spawn.ObjectId);
+            NeedSize(center_.npcTable->findItemWithId(spawn.ObjectId));
+        } else if (spawn.ObjectType == COMMON_DEF::OBJECT_TYPE::otDoodad) {
+            Need("doodadTable", spawn.ObjectId);
+            NeedSize(center_.doodadTable->findItemWithId(spawn.ObjectId));
+        }
+    }
+
+    // Windows show models by a size of their own.
+    template <class Row>
+    void NeedSize(const Row* row) {
+        if (!row || row->appearanceId.empty() || row->scale != 0) return;
+        Fail(engine::Format("nobody sees {0}, whose scale is 0; 1 is the size of its model", row->Id));
     }
 
     void Check(const VoskStaticDataQuestEle& quest) {
-        const auto at = [&](std::string_view column) {
-            row_ = engine::Format("questTable.csv: row {0}: {1}", quest.Id, column);
-        };
+        const auto at = [&](std::string_view column) { At("questTable", quest.Id, column); };
         at("StartObjectID");
         if (quest.QuestAcceptType == "qatNpc") Need("npcTable", quest.StartObjectID);
         at("FinishObjectID");
@@ -48,11 +84,59 @@ class RowChecks {
     void Check(const VoskStaticDataSpellEle& spell) {
         const int key = SkillManager::GetSpellKey(spell.spellID, spell.spellLevel, spell.spellRune);
         if (spell.Id == key) return;
-        faults_.push_back(
-            engine::Format("spellTable.csv: row {0}: Id: it must be {1}, which is spellID + 65536 * "
-                           "spellLevel + 16777216 * spellRune",
-                           spell.Id, key));
+        At("spellTable", spell.Id, "Id");
+        Fail(engine::Format("it must be {0}, which is spellID + 65536 * spellLevel + 16777216 * spellRune",
+                            key));
     }
+
+    void Check(const VoskStaticDataClassEle& role) {
+        for (const int id : role.defaultAttackIds) CheckSkill(role, "defaultAttackIds", id);
+        for (const int id : role.defaultSpellIds) CheckSkill(role, "defaultSpellIds", id);
+    }
+
+    void CheckSkill(const VoskStaticDataClassEle& role, std::string_view column, int id) {
+        constexpr int firstLevel = 1;
+        const auto* spell = center_.spellTable->findItemWithId(SkillManager::GetSpellKey(id, firstLevel, 0));
+        if (!spell) {
+            At("classTable", role.Id, column);
+            return Fail(engine::Format("{0} is no spellID of spellTable", id));
+        }
+        At("spellTable", spell->Id, "lockType");
+        if (spell->lockType == LockType::spltInvalid) Fail("without it players can't cast the spell");
+        At("spellTable", spell->Id, "requireClass");
+        if (static_cast<int>(spell->requireClass) != role.Id) {
+            Fail(engine::Format("it must be the one of class {0}, which has the spell", role.Id));
+        }
+    }
+
+    void Check(const voskStaticDataItem& item) {
+        At("itemTable", item.Id, "Id");
+        if (GetItemTypeWithId(item.Id) != ITEM_TYPE::ITEM) {
+            Fail("the game looks for it in another table; 1100000 to 1499999 are items");
+        }
+    }
+
+    void Check(const VoskStaticDataShopGoodsEle& goods) {
+        At("shopGoodsTable", goods.Id, "ShopBoss");
+        Need("npcTable", goods.ShopBoss);
+        At("shopGoodsTable", goods.Id, "ItemId");
+        if (goods.ItemId != 0 && !FinItemByType(center_, GetItemTypeWithId(goods.ItemId), goods.ItemId)) {
+            Fail(engine::Format("no table has the thing {0}", goods.ItemId));
+        }
+    }
+
+    void Check(const VoskStaticDataFashionEle& fashion) {
+        At("fashionTable", fashion.Id, "appearance");
+        Need("appearanceTable", fashion.appearance);
+        At("fashionTable", fashion.Id, "appearanceInGame");
+        Need("appearanceTable", fashion.appearanceInGame);
+    }
+
+    template <class Id>
+    void At(std::string_view table, Id row, std::string_view column) {
+        place_ = engine::Format("{0}.csv: row {1}: {2}", table, row, column);
+    }
+    void Fail(std::string_view fault) { found_.faults.push_back(engine::Format("{0}: {1}", place_, fault)); }
 
     void Need(std::string_view table, int32_t id) { Need(table, id, std::to_string(id), id == 0); }
     void Need(std::string_view table, engine::PoolText id) {
@@ -62,17 +146,16 @@ class RowChecks {
     void Need(std::string_view table, Id id, std::string_view text, bool isEmpty) {
         const engine::FieldInfo* field = center_.Type().FindField(table);
         auto* rows = engine::As<voskStaticDataTableBase>(field->type->getObject(field->In(&center_)));
-        if (isEmpty || rows->FindRow(id)) return;
-        faults_.push_back(engine::Format("{0}: {1} is no row of {2}", row_, text, table));
+        if (!isEmpty && !rows->FindRow(id)) Fail(engine::Format("{0} is no row of {1}", text, table));
     }
 
     VoskStaticDataCenter center_;
-    std::string row_;  // in which table, row and column the next ids stand
-    std::vector<std::string> faults_;
+    std::string place_;  // the table, row and column that is looked at
+    RowFindings found_;
 };
 
 }  // namespace
 
-std::vector<std::string> FindRowFaults(const StaticDataAsset& data) {
+RowFindings CheckRows(const StaticDataAsset& data) {
     return RowChecks(data).Run();
 }

@@ -7,5 +7,12 @@
 
 class StaticDataAsset;
 
-// One line for each mistake, beginning with the table's file.
-std::vector<std::string> FindRowFaults(const StaticDataAsset& data);
+struct RowFindings {
+    struct Scene {
+        std::string row, path;
+    };
+    std::vector<std::string> faults;  // one line each, beginning with the table's file
+    std::vector<Scene> scenes;        // that levels need
+};
+
+RowFindings CheckRows(const StaticDataAsset& data);

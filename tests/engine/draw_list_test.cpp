@@ -153,6 +153,21 @@ TEST_F(DrawListTest, APictureThatOneCanSeeThroughLooksAsItsThingsWouldWithoutIt)
     EXPECT_EQ(seen(), "966 999");
 }
 
+TEST_F(DrawListTest, TheFogOfASceneGoesWithIt) {
+    const auto add = [](float fogEnd) {
+        SceneObject* scene = SceneObject::Create("scene");
+        scene->SetActive(false);
+        scene->AddComponent<SceneSettings>()->settings.fogEnd = fogEnd;
+        scene->SetActive(true);
+        return scene;
+    };
+    SceneObject *first = add(50), *next = add(70);
+    first->DestroyNow();
+    EXPECT_EQ(RenderSettings::Get().fogEnd, 70);
+    next->DestroyNow();
+    EXPECT_EQ(RenderSettings::Get().fogEnd, Surroundings().fogEnd);
+}
+
 TEST_F(DrawListTest, ASteadyPictureWithEverythingInItAllocatesNothing) {
     RenderSettings::Get().fog = true;
     RenderSettings::Get().skybox = std::make_shared<Material>(Shader::Find("Sky"));

@@ -6,6 +6,7 @@
 #include "data/static_data_center.h"
 #include "engine/asset/asset_bundle.h"
 #include "engine/base/file.h"
+#include "engine/base/format.h"
 #include "engine/scene/template.h"
 #include "pack/packer.h"
 
@@ -35,12 +36,41 @@ TEST(TableConverter, MakesTheTablesOfTheStaticDataCentre) {
               (std::vector<std::string>{tables + "spawnTable.csv: row 1: ObjectId: 7 is no row of npcTable",
                                         tables + "spellTable.csv: row 3: Id: it must be 65538, which is "
                                                  "spellID + 65536 * spellLevel + 16777216 * spellRune"}));
+    const std::pair<const char*, const char*> unplayable[] = {
+        {"spawnTable", "Id,ObjectType,ObjectId\n1,otNpc,7\n2,otNpc,8\n"},
+        {"appearanceTable", "Id\nwolf\n"},
+        {"npcTable", "Id,appearanceId,scale\n7,wolf,\n8,wolf,1\n"},
+        {"spellTable", "Id,spellID,spellLevel\n65538,2,1\n"},
+        {"classTable", "Id,defaultSpellIds\n1,2|3\n"},
+        {"itemTable", "Id\n12\n"},
+        {"shopGoodsTable", "Id,ItemId\n1,12\n"},
+        {"fashionTable", "Id,appearance\n200101,axe\n"},
+    };
+    for (const auto& [table, text] : unplayable)
+        source(engine::Format("Assets/Data/Tables/{0}.csv", table), text);
+    const std::vector<std::string> faults = {
+        "spawnTable.csv: row 1: ObjectId: nobody sees 7, whose scale is 0; 1 is the size of its model",
+        "spellTable.csv: row 65538: lockType: without it players can't cast the spell",
+        "spellTable.csv: row 65538: requireClass: it must be the one of class 1, which has the spell",
+        "classTable.csv: row 1: defaultSpellIds: 3 is no spellID of spellTable",
+        "itemTable.csv: row 12: Id: the game looks for it in another table; 1100000 to 1499999 are items",
+        "shopGoodsTable.csv: row 1: ItemId: no table has the thing 12",
+        "fashionTable.csv: row 200101: appearance: axe is no row of appearanceTable",
+    };
+    std::vector<std::string> found = Pack(options).mistakes;
+    for (std::string& fault : found) fault.erase(0, tables.size());
+    EXPECT_EQ(found, faults);
+    for (const auto& [table, text] : unplayable) fs::remove(tables + table + ".csv");
+
     source("Assets/Data/Tables/spawnTable.csv", "Id\n1\n");
+    source("Assets/Data/Tables/mapTable.csv", "Id,path,isGame\n1,Assets/Town,true\n");
     source("Assets/Data/Tables/spellTable.csv",
            "Id,spellID,spellLevel,timeline\n65537,1,1,\n65538,2,1,A.skill\n");
     EXPECT_EQ(Pack(options).mistakes,
-              std::vector<std::string>{tables + "spellTable.csv:3: timeline: A.skill: "
-                                                "there is no such asset"});
+              (std::vector<std::string>{
+                  tables + "spellTable.csv:3: timeline: A.skill: there is no such asset",
+                  tables + "mapTable.csv: row 1: path: Assets/Townexport.scene: there is no such asset"}));
+    source("Assets/Data/Tables/mapTable.csv", "Id\n1\n");
     source("Assets/Data/Tables/spellTable.csv", "Id\n");
     ASSERT_TRUE(Pack(options).mistakes.empty());
     std::vector<std::shared_ptr<engine::AssetBundle>> bundles;

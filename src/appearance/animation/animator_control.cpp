@@ -16,7 +16,7 @@ const int fightingParameter = engine::AnimatorHash("Fighting");
 }  // namespace
 
 void AnimatorControl::Describe(engine::TypeBuilder<AnimatorControl>& type) {
-    type.Fields<&AnimatorControl::animationPaths>();
+    type.Fields<&AnimatorControl::animationPaths>(engine::fieldAsset);
 }
 
 std::string_view AnimatorControl::AnimationNameForGenre(ActionGenre genre, ActionStage stage) {

@@ -63,8 +63,8 @@ std::string_view ClipOfDisplayRole(std::string& room, std::string_view stateName
 }  // namespace
 
 void AnimatorHelper::Describe(engine::TypeBuilder<AnimatorHelper>& type) {
-    type.Fields<&AnimatorHelper::animationPaths, &AnimatorHelper::animationFolderName,
-                &AnimatorHelper::enableFootWwiseAudio>();
+    type.Fields<&AnimatorHelper::animationPaths>(engine::fieldAsset);
+    type.Fields<&AnimatorHelper::animationFolderName, &AnimatorHelper::enableFootWwiseAudio>();
 }
 
 void AnimatorHelper::SetUp() {

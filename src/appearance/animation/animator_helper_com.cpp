@@ -299,7 +299,9 @@ void AnimatorHelperCom::SetBackupOnLoadOverride(std::string_view state, std::str
 
 void AnimatorHelperCom::OverrideAnimation(std::string_view animName, std::string_view clipName) {
     overrideLookupTable.insert_or_assign(std::string(animName), std::string(clipName));
-    if (helper) helper->OverrideAnimation(animName, clipName, false);
+    if (!helper || helper->OverrideAnimation(animName, clipName, false)) return;
+    LogMgr::WarningParam(LogMgr::Character, "{0} has no clip {1} to play as {2}", helper->Owner()->name,
+                         clipName, animName);
 }
 
 void AnimatorHelperCom::CrossFadeInFixedTime(std::string_view stateName, float transitionDuration) {

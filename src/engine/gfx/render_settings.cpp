@@ -30,6 +30,20 @@ void SceneSettings::Describe(TypeBuilder<SceneSettings>& type) {
     type.Fields<&SceneSettings::settings>();
 }
 
+static const SceneSettings* inPlace = nullptr;
+
+void SceneSettings::Enabled() {
+    RenderSettings::Get() = settings;
+    inPlace = this;
+}
+
+// The next scene may be there already, or have none.
+void SceneSettings::Destroyed() {
+    if (inPlace != this) return;
+    RenderSettings::Get() = {};
+    inPlace = nullptr;
+}
+
 void StageSettings::Describe(TypeBuilder<StageSettings>& type) {
     type.Fields<&StageSettings::settings, &StageSettings::mainLight>();
 }

@@ -46,13 +46,14 @@ struct RenderSettings : Surroundings {
     LightmapMode lightmapMode = LightmapMode::Color;
 };
 
-// Puts the settings of a scene in place when it comes to life.
+// Puts the settings of a scene in place when it comes to life, and takes them away with it.
 class SceneSettings : public Component {
     TARN_TYPE(SceneSettings, Component, "SceneSettings")
   public:
     static void Describe(TypeBuilder<SceneSettings>& type);
     RenderSettings settings;
-    void Enabled() override { RenderSettings::Get() = settings; }
+    void Enabled() override;
+    void Destroyed() override;
 };
 
 // For the cameras that name it (Camera::stage), in place of the scene's.
