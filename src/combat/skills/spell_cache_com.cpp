@@ -57,7 +57,7 @@ void SpellCacheItem::TakeEffectOn(Actor* actor, SkillXContext* skillCtx) {
             game::CallFight("OnSyncBattleSp", charId, curHp, maxHp);
             break;
         case SpellCacheType::Die:
-            actor->OnSkillDie(skillCtx);
+            if (actor->IsDeadByServer()) actor->OnSkillDie(skillCtx);  // he may be alive again
             break;
         case SpellCacheType::Damage:
             timeStamp = engine::Time::Now();

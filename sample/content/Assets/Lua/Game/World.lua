@@ -156,9 +156,10 @@ function World.Touch(message)
     SkillManager.Instance:OnSpellCastFromServer(message.uid, 0, 0, 0, message.thing, 0, 0, operating, 0, 0, 0)
 end
 
--- He lies where the server has him, also if he was running.
+-- He lies where the server has him, also if he was running. The player's own steps end at once, before he falls.
 function World.Die(uid, place)
-    World.Stop(uid, place, false)
+    local role = Entities().MainRole
+    World.Stop(uid, place, role ~= nil and role.UID == uid)
     SkillManager.Instance:OnSpellDieFromServer(uid, false)
 end
 
