@@ -2,24 +2,66 @@
 
 namespace {
 
-class KingTest : public InLevel {};
+class AutomaticPlay : public InLevel {
+  protected:
+    AutomaticPlay() {
+        WholeGame::Run(R"lua(
+            ai, here, entities = AIManagerX.Instance, server.hero.place, EntityManager.Instance
+            hero = entities:FindActorTransform(server.hero.uid)
+            function Settle(npc, x)
+                local being = server.Settle(npc, 1002, here.x + x, here.y, 0)
+                server.world.Show(being)
+                return being
+            end
+            closest = 99
+            function Watch(uid)
+                UpdateBeat:Add(function()
+                    local other = entities:FindActorTransform(uid)
+                    if other then closest = math.min(closest, Vector3.Distance(hero.position, other.position)) end
+                end)
+            end)lua");
+    }
+};
 
-// The hero is too weak at first. On a slow device he may hear that he is up again before he has seen himself fall.
-TEST_F(KingTest, AutomaticPlayGoesOnAfterADefeat) {
+// Else two bodies stand in one place.
+TEST_F(AutomaticPlay, HeStopsBesideWhomHeTalksToAndFights) {
+    WholeGame::Run("healer = Settle(2001, 200) Watch(healer.uid)");
+    Play(1);
+    WholeGame::Run("ai:AddTarget_TalkNpc(2001, 1002)");
+    PlayUntil("UIManager.Instance:IsOpen 'DialogueWindow'");
+    Play(2);
+    EXPECT_GT(WholeGame::Ask<float>("closest"), 1.2f);
+
+    WholeGame::Run(
+        "UIManager.Instance:CloseCurrent 'DialogueWindow' closest = 99 "
+        "wolf = Settle(3001, -200) Watch(wolf.uid)");
+    Play(1);
+    WholeGame::Run("ai:AddTarget_AutoBattle(1)");
+    PlayUntil("wolf.hp <= 0");
+    EXPECT_GT(WholeGame::Ask<float>("closest"), 0.8f);
+}
+
+// The scripts hear of each goal that begins or ends.
+TEST_F(AutomaticPlay, HeWaitsForMonstersWithoutBeginningAnewInEveryFrame) {
     WholeGame::Run(R"lua(
-        local Quests = require "Game/Quests"
-        server.hero.quests, server.hero.done = {[5] = {step = 1, count = 0}}, {true, true, true, true}
-        for _, being in pairs(server.world.beings) do king = being.npc == 3002 and being or king end
-        require "clients".Send(server.hero.client, "Quests", {active = {{id = 5, step = 0, count = 0}}, done = {1, 2, 3, 4}})
-        UpdateBeat:Add(function() wasBeaten = wasBeaten or server.hero.hp <= 0 end)
-        StartRoutine(function()
-            while not Quests.active[5] do WaitFrames(1) end
-            Quests.Trace(5)
-        end)
-        Time.scale = 5)lua");
-    constexpr double slow = 0.3;
-    for (int i = 0; i < 1000 && WholeGame::Ask<bool>("king.hp > 0"); ++i) engine::RunFrame(slow);
-    EXPECT_TRUE(WholeGame::Ask<bool>("king.hp <= 0 and wasBeaten"));
+        changes = 0
+        local change = require "Game/Fight".OnSwitchTrustee
+        require "Game/Fight".OnSwitchTrustee = function(...)
+            changes = changes + 1
+            if change then change(...) end
+        end
+        ai:AddTarget_March(0, 0, 0, 3002))lua");
+    Play(3);
+    WholeGame::Run("king = Settle(3002, 100) king.hp, king.maxHp = 1, 1");
+    PlayUntil("king.hp <= 0");
+    EXPECT_LT(WholeGame::Ask<int>("changes"), 10);
+}
+
+TEST_F(AutomaticPlay, WhatWaitsForAnErrandDoesntGoOnForTheNextRole) {
+    WholeGame::Run("ai:AddTarget_AutoBattle(1) ai:AddTarget_FindNpc(2001, 1002, 1) ai:OnLeaveGame()");
+    WholeGame::Run("ai:AddTarget_MoveTo(hero.position.x, hero.position.y, hero.position.z)");
+    Play(1);
+    EXPECT_FALSE(WholeGame::Ask<bool>("ai:IsAutoBattle()"));
 }
 
 }  // namespace
