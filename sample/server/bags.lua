@@ -97,8 +97,9 @@ local uses = {
     hp = function(hero, item)
         if hero.hp <= 0 or hero.hp == hero.maxHp or Clock.Now() < (hero.thirsty or 0) then return false end
         hero.thirsty = Clock.Now() + (Tables.List(item.CoolDownValue)[1] or 0)
-        hero.hp = math.min(hero.hp + item.Param1, hero.maxHp)
-        World.Tell(hero.place.level, "Health", {uid = hero.uid, hp = hero.hp, maxHp = hero.maxHp})
+        local before = hero.hp
+        hero.hp = math.min(before + item.Param1, hero.maxHp)
+        World.Tell(hero.place.level, "Health", {uid = hero.uid, hp = hero.hp, maxHp = hero.maxHp, healed = hero.hp - before})
         return true
     end,
     scroll = function(hero)

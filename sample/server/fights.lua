@@ -10,6 +10,7 @@ local World = require "world"
 
 local Check = Clients.Check
 local slack = 60 -- there is some way between what a client sees and what is
+local criticalShare = 0.12
 local breath = 0.4 -- seconds between two blows
 local respawnSeconds, reviveSeconds, bodySeconds, dropSeconds = 12, 4, 6, 60
 local dropsFirst = 0x50000000
@@ -81,10 +82,11 @@ end
 local function Hit(from, spell, series, target)
     if target.hp <= 0 or not target.place then return end
     local attack = from.attack or 5 + World.npcs[from.npc].level * 2
-    local damage = math.max(math.floor(CountOf(spell, attack) - (target.defence or 0) / 4), 1)
+    local isCritical = math.random() < criticalShare
+    local damage = math.max(math.floor(CountOf(spell, attack) * (isCritical and 1.6 or 1) - (target.defence or 0) / 4), 1)
     target.hp, target.lastBlow = math.max(target.hp - damage, 0), Clock.Now()
     World.Tell(target.place.level, "Hits", {uid = from.uid, spell = spell.spellID, target = target.uid, series = series,
-        damage = damage, hp = target.hp, maxHp = target.maxHp})
+        damage = damage, hp = target.hp, maxHp = target.maxHp, isCritical = isCritical})
     if target.isWild then
         if target.hp > 0 then target.enemy = target.enemy or from else Die(target, from) end
     else

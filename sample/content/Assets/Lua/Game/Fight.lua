@@ -24,7 +24,7 @@ function Fight.GetAutoAttackSkillId() return require "Game/Skills".Next() end
 local friendly = 1
 function Fight.GetModelProperty(name, uid) return friendly end
 
-local attributes = {catDamageReduced = 0, catCriHurtRate = 1.5}
+local attributes = {catDamageReduced = 0, catCriHurtRate = 150}
 function Fight.GetMainroleAttr(name) return attributes[name] or 0 end
 
 -- What the game keeps

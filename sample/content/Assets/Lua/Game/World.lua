@@ -125,7 +125,7 @@ function World.SetHealth(uid, hp, maxHp)
     if World.boards[uid] then World.boards[uid]:OnRefresh(0) end
 end
 
-local level, rune, preparing, operating, normal, health = 1, 0, 3, 6, 4, 1 -- as the client counts them
+local level, rune, preparing, operating, critical, normal, health = 1, 0, 3, 6, 1, 4, 1 -- as the client counts them
 local framesPerSecond = 16
 
 function World.Cast(cast)
@@ -142,13 +142,14 @@ end
 
 function World.Hit(hit)
     local skills = SkillManager.Instance
-    skills:OnSpellEffectFromServer(hit.uid, hit.spell, level, rune, hit.target, 0, hit.series, normal, -hit.damage, 1, health, 0)
+    skills:OnSpellEffectFromServer(hit.uid, hit.spell, level, rune, hit.target, 0, hit.series, hit.isCritical and critical or normal, -hit.damage, 1, health, 0)
     skills:OnSpellDamageFromServer(hit.target, hit.hp, hit.maxHp)
 end
 
 -- Without a blow.
 function World.Recover(message)
     SkillManager.Instance:OnSpellDamageFromServer(message.uid, message.hp, message.maxHp)
+    if (message.healed or 0) > 0 then SkillHelper.CreateHurtNumber(message.uid, message.healed, 0, normal, message.uid) end
 end
 
 -- Somebody bends over a herb, or reads a stone.
