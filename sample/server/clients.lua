@@ -9,7 +9,7 @@ local Event = require "Game/Event"
 local Tables = require "tables"
 
 local mostUnsent = 1000000 -- bytes that a slow client may leave waiting
-local mostSilence = 20 -- seconds until a player who says nothing counts as gone
+local mostSilence = 60 -- seconds until a player who says nothing counts as gone
 
 pb.parse(Tables.ReadFile "Assets/Lua/Protos/game.proto", "game.proto")
 local names = {}
