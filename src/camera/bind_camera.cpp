@@ -12,7 +12,7 @@
 #include "engine/gfx/camera.h"
 #include "engine/gfx/texture.h"
 #include "engine/physics/collider.h"
-#include "engine/script/binder.h"
+#include "engine/script/curve.h"
 #include "engine/ui/rect_transform.h"
 #include "entity/model/actor.h"
 #include "entity/proxies/actor_proxy.h"

@@ -41,8 +41,15 @@ void BaseEffect::Init(const SEffectItem* record, SkillXContext* ctx, ::SpellCont
     Init(record, ctx ? ctx->playMode : SkillPlayMode::InGame);
 }
 
+// Blade and light stop together when a blow lands.
 void BaseEffect::SetSkillContex(SkillXContext* value) {
+    if (skillCtx.Get() == value) return;
+    using Listener = PoolTarget<void(bool)>::Method<BaseEffect, void (BaseEffect::*)(bool)>;
+    const engine::Callback<void(bool)> onFreeze(MakeReused<Listener>(this, &BaseEffect::Freeze));
+    if (skillCtx) skillCtx->onSkillFreezed.Remove(onFreeze);
     skillCtx = Hold<SkillXContext>(value);
+    if (value) value->onSkillFreezed.Add(onFreeze);
+    Freeze(value && value->IsFrozen());
 }
 
 void BaseEffect::SetSpellContext(::SpellContext* value) {
@@ -71,7 +78,7 @@ void BaseEffect::OnDeleteImp() {
 void BaseEffect::OnRemoveSelf() {
     RemoveTraceTarget();
     RemoveBelongTo();
-    skillCtx = {};
+    SetSkillContex(nullptr);
     spellCtx = {};
 }
 

@@ -4,6 +4,7 @@
 #include "effects/effect_manager.h"
 #include "engine/base/time.h"
 #include "engine/gfx/renderer.h"
+#include "engine/particles/particle_system.h"
 #include "engine/scene/transform.h"
 #include "resources/pool_asset_plus.h"
 
@@ -71,6 +72,7 @@ void CoreEffect::OnDeleteImp() {
 
 void CoreEffect::Update() {
     if (hadObject_ && !gameObject()) return RecycleMe();
+    if (isFrozen_) return;
     const PoolRef<CoreEffect> self(this);
     if (!enterEventTriggered) OnEnterEventTriggered();
     if (!self) return;
@@ -83,6 +85,20 @@ void CoreEffect::Update() {
         if (removeCountDown <= 0) return RecycleMe();
         ShowFade();
     }
+}
+
+void CoreEffect::Freeze(bool freeze) {
+    if (std::exchange(isFrozen_, freeze) == freeze) return;
+    for (const FrozenParticles& frozen : std::exchange(frozenParticles_, {})) {
+        if (frozen.system) frozen.system->simulationSpeed = frozen.simulationSpeed;
+    }
+    engine::SceneObject* object = freeze ? gameObject() : nullptr;
+    if (!object) return;
+    object->ForEachComponent<engine::ParticleSystem>(
+        [this](engine::ParticleSystem* system) {
+            frozenParticles_.push_back({system, std::exchange(system->simulationSpeed, 0.0f)});
+        },
+        true);
 }
 
 void CoreEffect::OnUpdate() {

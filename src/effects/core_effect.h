@@ -13,6 +13,7 @@
 
 namespace engine {
 class Material;
+class ParticleSystem;
 class Renderer;
 }  // namespace engine
 class PoolAssetPlus;
@@ -32,7 +33,8 @@ class CoreEffect : public SelfRecyleObject {
     void AssignGameObject(engine::SceneObject* object);
     void ManualUpdate() { Update(); }
     void Update();
-    void RemoveSelf();  // once; it may stay a while to fade out
+    void Freeze(bool freeze);  // neither moves nor ages meanwhile
+    void RemoveSelf();         // once; it may stay a while to fade out
     void Destroy(CoreEffect* who) {
         if (who) who->RecycleMe();
     }
@@ -64,6 +66,10 @@ class CoreEffect : public SelfRecyleObject {
         engine::Ref<engine::Renderer> renderer;
         std::vector<std::shared_ptr<engine::Material>> shared;  // what it had before
     };
+    struct FrozenParticles {
+        engine::Ref<engine::ParticleSystem> system;
+        float simulationSpeed;  // what it had before
+    };
     void FindRenderersToFade();
     void ShowFade();
 
@@ -72,6 +78,8 @@ class CoreEffect : public SelfRecyleObject {
     uint32_t turn_ = 0;
     bool hadObject_ = false;
     std::vector<FadingRenderer> renderersNeedFadeOut;
+    bool isFrozen_ = false;
+    std::vector<FrozenParticles> frozenParticles_;
 };
 
 }  // namespace TarnGame

@@ -8,6 +8,7 @@
 #include "engine/script/syntax.h"
 #include "pack/conversion.h"
 #include "pack/source_checks.h"
+#include "pack/timeline_checks.h"
 
 namespace {
 
@@ -98,6 +99,15 @@ void ConvertTemplate(Conversion& conversion) {
                  [&](const std::string& fault) { conversion.Fail(source, fault); });
 }
 
+void ConvertData(Conversion& conversion) {
+    Compile<data, false>(conversion);
+    const SourceFile& source = conversion.files[0];
+    const auto file = conversion.assets.empty() ? nullptr : conversion.Read(source);
+    if (!file) return;
+    CheckTimeline(nlohmann::json::parse(file->Text(), nullptr, true, true),
+                  [&](const std::string& fault) { conversion.Fail(source, fault); });
+}
+
 // An animator controller: besides what holds for all data, its names must lead somewhere.
 void ConvertController(Conversion& conversion) {
     Compile<data, false>(conversion);
@@ -118,7 +128,7 @@ constexpr Converter converters[] = {
     {".light.json", WithoutJson, ConvertLight, true, true},
     {".map.json", WithoutJson, ConvertMap, true, true},
     {".controller.json", WithoutJson, ConvertController, true},
-    {".json", WithoutJson, Compile<data, false>},
+    {".json", WithoutJson, ConvertData},
     {".lua", WithBytes, KeepScript},
     {".proto", WithBytes, Keep<text, CheckedText<FindProtoFault>>},
     {".bytes", OwnPath, Keep<text, Anything>},

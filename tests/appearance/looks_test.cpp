@@ -66,4 +66,21 @@ TEST(LooksTest, AModelsClipIsFoundByTheNameOfItsFile) {
     engine::World::Get().Clear();
 }
 
+// Each tells its mount when it runs.
+TEST(LooksTest, NobodySitsOnWhatHeCarries) {
+    const auto make = [](engine::SceneObject* parent) {
+        engine::SceneObject* model = engine::SceneObject::Create("model", parent);
+        model->AddComponent<engine::Animator>();
+        return model->AddComponent<AnimatorControl>();
+    };
+    AnimatorControl *stag = make(nullptr), *rider = make(nullptr);
+    rider->Mount(stag->GetTransform());
+    stag->Mount(rider->GetTransform());
+    stag->Mount(engine::SceneObject::Create("saddle", stag->Owner())->GetTransform());
+    rider->OnRun(1);
+    EXPECT_TRUE(rider->HasMount());
+    EXPECT_FALSE(stag->HasMount());
+    engine::World::Get().Clear();
+}
+
 }  // namespace

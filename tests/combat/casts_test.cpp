@@ -5,7 +5,7 @@
 
 #include "combat/skills/skill_manager.h"
 #include "combat/skills/spell_cache_com.h"
-#include "combat/timeline/base_skill_request.h"
+#include "combat/timeline/skill_timeline_request.h"
 #include "combat/timeline/timeline_items.h"
 #include "engine/scene/world.h"
 #include "entity/manager/entity_manager.h"
@@ -124,6 +124,37 @@ TEST_F(CastTest, ARequestThatIsCutOffLetsGoOfTheCast) {
     second.OnDelete();  // it never began, so it has nothing to tell
     EXPECT_EQ(notices, "frozen free over");
     EXPECT_TRUE(cast->IsPlayedOut());
+}
+
+// A designer may want a pause and write a speed of 0.
+TEST_F(CastTest, WrongNumbersInATimelineDontHoldItsActorForEver) {
+    Struck* actor = SelfRecycleObjectPool<Struck>::Instance()->SpawnObject();
+    const auto secondsOf = [&](const char* fault, float number) {
+        STimelineTrack track;
+        track.duration = 1;
+        auto hit = std::make_shared<SOnHitEvent>();
+        auto freeze = std::make_shared<SOnFreezeEvent>();
+        freeze->ignoreHit = true;
+        (fault[0] == 'd' ? track.duration : fault[0] == 's' ? hit->speed : freeze->freezeTime) = number;
+        track.timelineItems = {hit, freeze};
+        track.FieldsLoaded();
+        SkillTimelineRequest request;
+        request.Assign(&track, cast.Get(), nullptr);
+        request.actor = actor;
+        request.OnStart();
+        float seconds = 0;
+        while (seconds < 1000 && !request.IsFinishedOnUpdate(seconds, 0.1f)) seconds += 0.1f;
+        request.OnFinished(caster);
+        request.Null();
+        return seconds;
+    };
+    EXPECT_NEAR(secondsOf("speed", 1), 1, 0.2);
+    EXPECT_NEAR(secondsOf("speed", 0), 1, 0.2);
+    EXPECT_NEAR(secondsOf("speed", -3), 1, 0.2);
+    EXPECT_NEAR(secondsOf("freeze", 2), 3, 0.3);
+    EXPECT_LT(secondsOf("freeze", 100000), 10);
+    EXPECT_LT(secondsOf("duration", 1e30f), 120);
+    actor->RecycleMe();
 }
 
 }  // namespace

@@ -2,11 +2,14 @@
 
 #include <gtest/gtest.h>
 
+#include "appearance/dress/dress_actor_manager.h"
+#include "appearance/dress/dress_actor_proxy.h"
 #include "combat/timeline/timeline_assets.h"
 #include "effects/base_effect.h"
 #include "effects/effect_manager.h"
 #include "effects/parts/curve_util.h"
 #include "effects/perf_manager.h"
+#include "engine/gfx/quality.h"
 #include "engine/scene/world.h"
 #include "entity/manager/entity_manager.h"
 #include "packed_content.h"
@@ -55,7 +58,10 @@ class EffectsTest : public testing::Test {
         for (int frame = 0; frame < std::lround(seconds * 10); ++frame) engine::RunFrame(0.1);
     }
 
-    const PackedContent content{{{"Assets/Effects/Spark.prefab.json", R"({ "layer": 0 })"}}};
+    const PackedContent content{{{"Assets/Effects/Spark.prefab.json", R"({ "layer": 0 })"},
+                                 {"Assets/Effects/Rich.prefab.json",
+                                  R"({ "EffectLod": { "lod": 2 },
+               "children": [{ "name": "glow", "ParticleSystem": { "rateOverTime": { "constant": 100 } } }] })"}}};
     SEffectItem record;
     VoskBundleCenter* center = nullptr;
     PoolAssetManager* pools = nullptr;
@@ -104,6 +110,73 @@ TEST_F(EffectsTest, AFastMissileDoesntMissItsGoal) {
     EXPECT_FALSE(missile);
     record.prefabPath = "Assets/Effects/Missing.prefab";
     EXPECT_EQ(Show(cast.Get()), nullptr) << "a failed load tells its caller";
+}
+
+TEST_F(EffectsTest, AMissileThatCantArriveStrikesAllTheSame) {
+    auto* actors = center->Owner()->AddComponent<DressActorManager>();
+    actors->StartRoutine(actors->Init());
+    Run(0.1f);
+    for (const uint32_t uid : {1u, 2u}) {
+        auto* proxy = engine::SceneObject::Create("Actor")->AddComponent<DressActorProxy>();
+        proxy->GetTransform()->SetPosition({0, 0, 20.0f * static_cast<float>(uid)});
+        actors->RegisterProxy(uid, proxy, DressActorManager::DressActorUseType::Normal);
+    }
+    record.method = ControlMethod::TraceTarget;
+    record.place = TakePlace::Sponsor;
+    const auto fliesAfter = [&](float seconds, float speed, std::vector<engine::CurveKey> curve) {
+        const Hold<SkillXContext> cast(SelfRecycleObjectPool<SkillXContext>::Instance()->SpawnObject());
+        cast->Init(0, 1, 2, 0);
+        cast->playMode = SkillPlayMode::InDress;
+        record.speed = speed;
+        record.speedCurve.keys = std::move(curve);
+        const PoolRef<BaseEffect> missile = Show(cast.Get());
+        Run(seconds);
+        EXPECT_EQ(!missile, cast->hitFlag);
+        return static_cast<bool>(missile);
+    };
+    EXPECT_TRUE(fliesAfter(1.5f, 10, {}));
+    EXPECT_FALSE(fliesAfter(2.5f, 10, {}));
+    EXPECT_FALSE(fliesAfter(2.5f, 0, {}));
+    EXPECT_FALSE(fliesAfter(4, 10, {{0, 1}, {1, 0}}));
+}
+
+TEST_F(EffectsTest, AnEffectStopsWithTheBlowThatLands) {
+    record.prefabPath = "Assets/Effects/Rich.prefab";
+    record.speed = 10;
+    record.duration = 1;
+    const Hold<SkillXContext> cast(SelfRecycleObjectPool<SkillXContext>::Instance()->SpawnObject());
+    const PoolRef<BaseEffect> effect = Show(cast.Get());
+    cast->OnSkillActionFreezed(true);
+    const PoolRef<BaseEffect> late = Show(cast.Get());
+    ASSERT_TRUE(effect && late);
+    const auto speedOf = [](const PoolRef<BaseEffect>& each) {
+        return each->gameObject()->GetComponentInChildren<engine::ParticleSystem>()->simulationSpeed;
+    };
+    const engine::Vec3 place = effect->transform()->Position();
+    Run(2);
+    ASSERT_TRUE(effect && late);
+    EXPECT_EQ(effect->transform()->Position(), place);
+    EXPECT_EQ(speedOf(effect) + speedOf(late), 0);
+    cast->OnSkillActionFreezed(false);
+    EXPECT_EQ(speedOf(effect) + speedOf(late), 2);
+    Run(1.5f);
+    EXPECT_FALSE(effect || late);
+}
+
+TEST_F(EffectsTest, ParticlesForGoodDevicesStayAwayFromOthers) {
+    record.prefabPath = "Assets/Effects/Rich.prefab";
+    const auto particles = [&](int quality) {
+        engine::Quality::SetLevel(quality);
+        const PoolRef<BaseEffect> effect = Show();
+        Run(0.5f);
+        const int count =
+            effect->gameObject()->GetComponentInChildren<engine::ParticleSystem>()->ParticleCount();
+        effect->RecycleMe();
+        return count;
+    };
+    EXPECT_EQ(particles(0), 0);
+    EXPECT_GT(particles(2), 0);
+    EXPECT_EQ(particles(0), 0) << "out of the pool";
 }
 
 TEST(PerfManagerTest, TheDeviceTellsWhatItCanDraw) {

@@ -172,6 +172,11 @@ TEST_F(PackerTest, AMistakeIsNamedAndNothingIsWritten) {
     fs::remove(folder + "/in/Assets/UI/Bad.prefab.json");
     ExpectMistake("in/Assets/UI/Bad.mat.json: Material.shaderName: Litt: there is no such asset");
     fs::remove(folder + "/in/Assets/UI/Bad.mat.json");
+    Source(
+        "Assets/UI/Bad.skill.json",
+        R"({ "class": "STimelineTrack", "duration": 1, "timelineItems": [{ "class": "SOnHitEvent", "speed": 0 }] })");
+    ExpectMistake("in/Assets/UI/Bad.skill.json: SOnHitEvent: speed: 0 is out of range");
+    fs::remove(folder + "/in/Assets/UI/Bad.skill.json");
     Source("Assets/UI/Bad.prefab.json",
            R"({ "MeshRenderer": { "materials": [{ "class": "Material", "shaderName": "Litt" }] } })");
     ExpectMistake("materials[0].shaderName: Litt: there is no such asset");

@@ -2,8 +2,10 @@
 
 #include "../data/table_fixture.h"
 #include "appearance/animation/animator_helper.h"
+#include "appearance/animation/animator_helper_com.h"
 #include "appearance/weapons/weapon_control.h"
 #include "combat/skills/skill_contexts.h"
+#include "combat/skills/skill_manager.h"
 #include "engine/animation/animator.h"
 #include "engine/audio/voices.h"
 #include "entity/manager/entity_manager.h"
@@ -93,6 +95,25 @@ TEST_F(FightsTest, AFightEndsInCalm) {
     PlayUntil([&] { return isFighting() && holdsSword(); });
     PlayUntil([&] { return corpses() == 1; });
     PlayUntil([&] { return corpses() == 0 && !isFighting() && !holdsSword(); });
+}
+
+// Hundreds strike at once: numbers may come late, life hardly.
+TEST_F(FightsTest, LifeDoesntWaitForAHundredNumbers) {
+    const Actor* hero = EntityManager::Instance()->MainRole();
+    SkillManager& skills = *SkillManager::Instance();
+    const auto strike = [&](int64_t life) {
+        for (uint32_t i = 0; i < 600; ++i)
+            skills.OnSpellEffectFromServer(hero->UID, 10101, 1, 0, hero->UID, 0, 5000 + i, 1, -1, 1, 1, 0);
+        skills.OnSpellDamageFromServer(hero->UID, life, 100);
+    };
+    const auto life = [&] { return hero->AnimCom()->HpPercent(); };
+    strike(50);
+    EXPECT_NE(life(), 0.5f);
+    Play(1.7);
+    EXPECT_EQ(life(), 0.5f);
+    strike(25);
+    skills.OnSceneUnloaded();
+    EXPECT_EQ(life(), 0.25f) << "whoever leaves knows how he is";
 }
 
 // Another player's model goes and comes: by the limit of visible ones, and with his looks.

@@ -222,6 +222,13 @@ void AnimatorControl::ChooseAgain() {
 
 void AnimatorControl::Mount(engine::Transform* mount) {
     if (mountSocket == mount) return;
+    const AnimatorControl* carrier =
+        mount ? mount->Owner()->GetComponentInParent<AnimatorControl>(true) : nullptr;
+    for (; carrier; carrier = carrier->MountControl()) {
+        if (carrier != this) continue;
+        return LogMgr::ErrorParam(LogMgr::Character, "{0} can't sit on {1}, which it carries itself",
+                                  Owner()->name, mount->Owner()->name);
+    }
     mountSocket = mount;
     ChooseAgain();
     if (AnimatorControl* control = MountControl(); control && animator) {

@@ -108,7 +108,8 @@ void AnimatorHelper::OverrideRuntimeController() {
         LogMgr::LogErrorFormat("animator's runtime controller is null");
         return;
     }
-    animatorOverrideController = std::make_shared<engine::AnimatorOverrideController>(animator->Controller());
+    if (animator->Controller() != animatorOverrideController) ownController_ = animator->Controller();
+    animatorOverrideController = std::make_shared<engine::AnimatorOverrideController>(ownController_);
     overrideMap.clear();
     if (auto clip = GetAnimationClip("standby-common")) animatorOverrideController->SetClip("idle", clip);
     animator->SetController(animatorOverrideController);
@@ -270,6 +271,11 @@ void AnimatorHelper::OnSpawn() {
 void AnimatorHelper::OnRagdoll() {
     if (animator) animator->SetEnabled(false);
     Owner()->ForEachComponent<engine::RigidBody>([](engine::RigidBody* body) { body->SetKinematic(false); });
+}
+
+// A step of the model's.
+void AnimatorHelper::ClipCalled(const engine::ClipEvent& event) {
+    if (event.function == "PostFootWwiseEvent") PostFootWwiseEvent(event.text);
 }
 
 void AnimatorHelper::PostFootWwiseEvent(std::string_view eventName) {

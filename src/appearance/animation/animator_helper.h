@@ -9,13 +9,14 @@
 #include <unordered_map>
 #include <vector>
 
+#include "engine/animation/animation_clip.h"
 #include "engine/scene/component.h"
 #include "engine/scene/spawn_pool.h"
 
 namespace engine {
-class AnimationClip;
 class Animator;
 class AnimatorOverrideController;
+class RuntimeAnimatorController;
 }  // namespace engine
 namespace Corvel {
 class AssetFileLoader;
@@ -24,7 +25,7 @@ class ActorProxy;
 class DressActorProxy;
 class MainRole;
 
-class AnimatorHelper : public engine::Component, public engine::SpawnListener {
+class AnimatorHelper : public engine::Component, public engine::SpawnListener, public engine::ClipListener {
     TARN_TYPE(AnimatorHelper, engine::Component, "AnimatorHelper")
   public:
     std::vector<std::string> animationPaths;  // the model's clips; their file names are unique
@@ -56,8 +57,8 @@ class AnimatorHelper : public engine::Component, public engine::SpawnListener {
     void OnSpawn();
     void OnRagdoll();  // the body falls by physics; OnSpawn undoes it
     void UpdateOverrideMap(std::string_view key, std::string_view value);
-    void PostFootWwiseEvent(std::string_view eventName);  // for events in clips
-    // The clip for a state; good until the next question.
+    void PostFootWwiseEvent(
+        std::string_view eventName);  // The clip for a state; good until the next question.
     std::string_view AnimationClass(std::string_view stateName, std::string_view clipName,
                                     const ActorProxy* actorProxy, MainRole* mainRole,
                                     const DressActorProxy* dressProxy);
@@ -67,6 +68,7 @@ class AnimatorHelper : public engine::Component, public engine::SpawnListener {
     void Update() override;
     void Destroyed() override;
     void Despawned() override;
+    void ClipCalled(const engine::ClipEvent& event) override;
 
   private:
     static constexpr float PickFlyTime = 0.5f;
@@ -74,6 +76,7 @@ class AnimatorHelper : public engine::Component, public engine::SpawnListener {
     engine::Ref<engine::Animator> animator;
     std::unordered_map<std::string, std::string> stateMap;  // clip name -> path
     std::unordered_map<std::string, std::shared_ptr<Corvel::AssetFileLoader>> clipAssetLoaders;
+    std::shared_ptr<engine::RuntimeAnimatorController> ownController_;  // of the model
     std::shared_ptr<engine::AnimatorOverrideController> animatorOverrideController;
     std::unordered_map<std::string, std::string> overrideMap;  // slot -> clip put into it
     std::string clipName_;                                     // that was put together last

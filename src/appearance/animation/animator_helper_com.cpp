@@ -93,7 +93,10 @@ void AnimatorHelperCom::TryRecoverBackupAnimations() {
 }
 
 void AnimatorHelperCom::Reset(IEntityPropertyProvider* actor) {
-    const bool wasFighting = std::exchange(fightingRefCount, 0) > 0;
+    const bool wasFighting = fightingRefCount > 0;
+    // A body that was kept is still in its states and will leave them; a new one has entered none.
+    const AnimatorHelper* body = ActiveBody();
+    if (!body || body->Animator()->CurrentState().nameHash == 0) fightingRefCount = 0;
     ChangeFighting(wasFighting, false);
     ChangeMoveSpeed(speed);
     ChangeHpPercent(hpPercent);

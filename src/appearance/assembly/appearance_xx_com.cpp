@@ -14,6 +14,7 @@
 #include "entity/model/treasure.h"
 #include "entity/proxies/entity_proxy.h"
 #include "entity/proxies/treasure_proxy.h"
+#include "resources/pool_asset_plus.h"
 
 using Identity = AppearanceIdentity;
 
@@ -125,9 +126,40 @@ void AppearanceXXCom::UnloadAllNodes() {
         unloaded_.push_back(std::move(nodesLoaded[i]));
     }
     SettleRoot();
+    DropStrangers();
+}
+
+// --- What others have hung on a part
+
+void AppearanceXXCom::TakeStranger(engine::SceneObject* stranger, engine::SceneObject* heir) {
+    const auto* effect = stranger->GetComponent<PoolAssetPlus>();
+    if (heir) {
+        stranger->SetParent(heir, true);
+        if (!effect) strangers_.emplace_back(stranger);  // effects end by themselves
+    } else if (effect && effect->Spawned()) {
+        PoolAssetManager::Instance()->Unload(std::string(effect->URL()), stranger);
+    } else {
+        stranger->Destroy();
+    }
+}
+
+void AppearanceXXCom::DropStrangers() {
+    std::erase_if(strangers_, [](const engine::Ref<engine::SceneObject>& stranger) {
+        const auto* proxy =
+            stranger && stranger->Parent() ? stranger->Parent()->GetComponent<EntityProxy>() : nullptr;
+        if (stranger && proxy && proxy->Showed()) return false;
+        if (stranger && proxy) stranger->Destroy();
+        return true;
+    });
 }
 
 // --- Parts that have arrived
+
+// A window may close while the one whom it shows still loads.
+bool AppearanceXXCom::HasLostItsPlace() const {
+    const auto* display = dynamic_cast<const DressActor*>(Entity);
+    return !Entity || Entity->Deleted() || (display && display->HasLostItsPlace());
+}
 
 void AppearanceXXCom::OnNodeLoaded(AppearanceXXNode* node) {
     const Identity identity = node->Identity();
@@ -160,7 +192,7 @@ bool AppearanceXXCom::AttachAppearanceNode(AppearanceXXNode* node, Identity pare
         node->AttachToParentNode(carrier);
         return true;
     }
-    if (!Entity || Entity->Deleted()) return false;
+    if (HasLostItsPlace()) return false;
     const EntityProxy* proxy = Entity->EntityProxy();
     const auto* display = dynamic_cast<const DressActor*>(Entity);
     engine::Transform* root = proxy ? proxy->GetTransform() : display ? display->Transform() : nullptr;
@@ -185,7 +217,7 @@ bool AppearanceXXCom::IsComplete() const {
 }
 
 void AppearanceXXCom::Complete() {
-    if (!Entity || Entity->Deleted()) return UnloadAllNodes();
+    if (HasLostItsPlace()) return UnloadAllNodes();
     SettleRoot();
     if (rootIdentity == Identity::Ride || rootIdentity == Identity::Actor) ShowTreasures();
     ForEachNode([](AppearanceXXNode& node) { node.UpdateActive(); });

@@ -55,7 +55,10 @@ class AppearanceXXCom : public EntityCom {
     void ApplyMakeupLight();
     std::vector<SnapShotData> SnapShot() const;
 
-    void OnNodeLoaded(AppearanceXXNode* node);  // from a part whose loads have ended
+    // --- From its parts
+    void OnNodeLoaded(AppearanceXXNode* node);  // its loads have ended
+    // Something hung on a part that goes. It stays below `heir` until the entity is hidden.
+    void TakeStranger(engine::SceneObject* stranger, engine::SceneObject* heir);
 
     EntityComType ComType() const override { return EntityComType::AppearanceX; }
     void OnResetImp() override;
@@ -71,6 +74,8 @@ class AppearanceXXCom : public EntityCom {
     bool IsComplete() const;
     void Complete();
     void ShowTreasures();
+    bool HasLostItsPlace() const;
+    void DropStrangers();
     void HideTreasures(const AppearanceXXNode* of = nullptr);  // null: all
 
     std::array<std::unique_ptr<AppearanceXXNode>, static_cast<size_t>(AppearanceIdentity::Count)> nodesLoaded;
@@ -80,6 +85,7 @@ class AppearanceXXCom : public EntityCom {
     engine::Ref<engine::Transform> cachedHeadNubTransform;
     engine::Color makeupColor{0, 0, 0, 1};
     std::vector<PoolRef<Treasure>> treasures_;
+    std::vector<engine::Ref<engine::SceneObject>> strangers_;  // that scripts have hung on former parts
     uint32_t request_ = 0;
     int loading_ = 0;  // calls of LoadNodes that run inside each other
 };

@@ -1,6 +1,7 @@
 #include "appearance/assembly/appearance_xx_node.h"
 
 #include "appearance/assembly/appearance_xx_com.h"
+#include "appearance/assembly/as_it_came.h"
 #include "appearance/assembly/bone_binding.h"
 #include "appearance/weapons/weapon_control.h"
 #include "core/log.h"
@@ -16,12 +17,6 @@ namespace {
 
 constexpr int mostPaths = static_cast<int>(AppearanceSubIdentity::Count);
 
-// The instance from a pool that the object belongs to.
-engine::SceneObject* InstanceOf(const engine::SceneObject& object) {
-    const auto* marker = object.GetComponentInParent<PoolAssetPlus>(true);
-    return marker ? marker->Owner() : nullptr;
-}
-
 }  // namespace
 
 AppearanceXXNode::~AppearanceXXNode() {
@@ -30,34 +25,23 @@ AppearanceXXNode::~AppearanceXXNode() {
 
 // --- Loading
 
-// Effects on its bones stay with the character when the part goes back to its pool.
-void AppearanceXXNode::MoveStrangersAway(engine::SceneObject& part) const {
-    const auto* proxy = part.Parent() ? part.Parent()->GetComponentInParent<EntityProxy>(true) : nullptr;
-    if (!proxy) return;
-    std::vector<engine::SceneObject*> strangers;
-    part.ForEachComponent<PoolAssetPlus>(
-        [&](PoolAssetPlus* plus) {
-            engine::SceneObject* object = plus->Owner();
-            const bool isOwn = object == &part ||
-                               std::any_of(loadStates.begin(), loadStates.end(),
-                                           [&](const Load& load) { return load.state->TheAsset == object; });
-            const bool isBelowOne =
-                std::any_of(strangers.begin(), strangers.end(),
-                            [&](const engine::SceneObject* stranger) { return object->IsBelow(stranger); });
-            if (!isOwn && !isBelowOne) strangers.push_back(object);
-        },
-        true);
-    PoolAssetManager* pools = PoolAssetManager::Instance();
-    for (engine::SceneObject* stranger : strangers) {
-        if (pools) pools->DetachFromParent(stranger);
-        stranger->SetParent(proxy->Owner(), true);
+// What hangs on its bones stays with the character when the part goes back to its pool.
+void AppearanceXXNode::MoveStrangersAway(const AsItCame& part) {
+    engine::SceneObject* object = part.Owner();
+    const auto* proxy =
+        object->Parent() ? object->Parent()->GetComponentInParent<EntityProxy>(true) : nullptr;
+    auto* marker = object->GetComponent<PoolAssetPlus>();
+    for (engine::SceneObject* stranger : part.Strangers()) {
+        stranger->ForEachComponent<PoolAssetPlus>(
+            [marker](PoolAssetPlus* below) {
+                if (marker) marker->RemoveChild(below);
+            },
+            true);
+        com->TakeStranger(stranger, proxy ? proxy->Owner() : nullptr);
     }
 }
 
-// It goes as it came: whoever gets it next expects it in its place.
 void AppearanceXXNode::LeaveSkeleton() {
-    skeletonTransform->SetLocalPosition(ownPosition_);
-    skeletonTransform->SetLocalRotation(ownRotation_);
     if (auto* weapon = skeletonTransform->GetComponent<WeaponControl>()) weapon->SetTheNode(nullptr);
     skeletonTransform = nullptr;
     boneLookupTable = nullptr;
@@ -68,30 +52,23 @@ void AppearanceXXNode::GiveBack(size_t index) {
     const Load load = loadStates[index];
     loadStates.erase(loadStates.begin() + static_cast<ptrdiff_t>(index));
     if (engine::SceneObject* object = load.state->TheAsset.Get()) {
-        for (const CachedRenderer& cached : originalMat) {
-            if (cached.renderer && cached.renderer->Owner()->IsBelow(object)) {
-                cached.renderer->SetSharedMaterials(cached.materials);
-            }
-        }
-        std::erase_if(originalMat, [&](const CachedRenderer& cached) {
-            return !cached.renderer || cached.renderer->Owner()->IsBelow(object);
-        });
-        MoveStrangersAway(*object);
+        AsItCame& part = AsItCame::Of(*object);
+        MoveStrangersAway(part);
+        part.Restore();
         if (skeletonTransform && skeletonTransform->Owner() == object) LeaveSkeleton();
     }
     if (PoolAssetManager* pools = PoolAssetManager::Instance()) pools->UnloadAsset(load.state);
 }
 
 void AppearanceXXNode::Unload(AppearanceSubIdentity subIdentity) {
-    for (size_t i = 0; i < loadStates.size();) {
-        const bool goes =
-            subIdentity == AppearanceSubIdentity::Skeleton || loadStates[i].subIdentity == subIdentity;
-        if (!goes) {
-            ++i;
-            continue;
+    const bool isAll = subIdentity == AppearanceSubIdentity::Skeleton;
+    // The skins before the skeleton on which they hang.
+    for (const bool isSkeletonsTurn : {false, true}) {
+        for (size_t i = loadStates.size(); i-- > 0;) {
+            const AppearanceSubIdentity each = loadStates[i].subIdentity;
+            const bool isSkeleton = each == AppearanceSubIdentity::Skeleton;
+            if (isSkeleton == isSkeletonsTurn && (isAll || each == subIdentity)) GiveBack(i);
         }
-        GiveBack(i);
-        if (subIdentity != AppearanceSubIdentity::Skeleton) return;
     }
 }
 
@@ -170,6 +147,7 @@ void AppearanceXXNode::OnLoaded(AppearanceSubIdentity subIdentity, const std::st
         if (failed != loadStates.end()) GiveBack(static_cast<size_t>(failed - loadStates.begin()));
         return CheckComplete();
     }
+    AsItCame::Of(*instance);
     if (subIdentity == AppearanceSubIdentity::Skeleton) {
         OnSkeletonLoaded(instance);
     } else {
@@ -185,8 +163,6 @@ void AppearanceXXNode::OnLoaded(AppearanceSubIdentity subIdentity, const std::st
 
 void AppearanceXXNode::OnSkeletonLoaded(engine::SceneObject* instance) {
     skeletonTransform = instance->GetTransform();
-    ownPosition_ = skeletonTransform->LocalPosition();
-    ownRotation_ = skeletonTransform->LocalRotation();
     boneLookupTable = instance->GetComponent<BoneLookupTable>();
     if (!boneLookupTable) boneLookupTable = instance->AddComponent<BoneLookupTable>();
     for (const Load& load : loadStates) {
@@ -211,7 +187,6 @@ void AppearanceXXNode::HangSkin(engine::SceneObject* skin) {
 
 void AppearanceXXNode::CheckComplete() {
     if (!IsAllLoadComplete()) return;
-    CacheRenderers();
     dirty = false;
     com->OnNodeLoaded(this);
 }
@@ -252,22 +227,14 @@ void AppearanceXXNode::SetActive(bool active) {
 
 // --- Its renderers
 
-// Its own ones only: what hangs on its bones belongs to other parts and to effects, and leaves before it.
-void AppearanceXXNode::CacheRenderers() {
+// Its own ones only: what hangs on its bones belongs to other parts and to effects.
+template <class Call>
+void AppearanceXXNode::ForEachRenderer(Call call) const {
     for (const Load& load : loadStates) {
         if (!load.state->TheAsset) continue;
-        const engine::SceneObject* part = load.state->TheAsset.Get();
-        part->ForEachComponent<engine::Renderer>(
-            [this, part](engine::Renderer* renderer) {
-                if (InstanceOf(*renderer->Owner()) != part) return;
-                const auto isKnown = [&](const CachedRenderer& cached) {
-                    return cached.renderer == renderer;
-                };
-                if (std::none_of(originalMat.begin(), originalMat.end(), isKnown)) {
-                    originalMat.push_back({renderer, renderer->SharedMaterials()});
-                }
-            },
-            true);
+        for (const AsItCame::Drawn& drawn : AsItCame::Of(*load.state->TheAsset).Renderers()) {
+            if (drawn.renderer) call(*drawn.renderer, drawn.materials);
+        }
     }
 }
 
@@ -287,12 +254,12 @@ void AppearanceXXNode::SetAllRendererPropColor(std::string_view property, engine
 template <class Change>
 void AppearanceXXNode::ForEachMaterial(std::string_view property, Change change) {
     const engine::PropertyId id(property);
-    for (const CachedRenderer& cached : originalMat) {
-        for (size_t i = 0; cached.renderer && i < cached.renderer->SharedMaterials().size(); ++i) {
-            const auto& shared = cached.renderer->SharedMaterials()[i];
-            if (shared && shared->HasProperty(id)) change(*cached.renderer->OwnMaterial(i), id);
+    ForEachRenderer([&](engine::Renderer& renderer, const Materials&) {
+        for (size_t i = 0; i < renderer.SharedMaterials().size(); ++i) {
+            const auto& shared = renderer.SharedMaterials()[i];
+            if (shared && shared->HasProperty(id)) change(*renderer.OwnMaterial(i), id);
         }
-    }
+    });
 }
 
 // Also of what is hidden now, such as a weapon that is put away.
@@ -306,10 +273,10 @@ void AppearanceXXNode::SyncRendererLayer(int layer) {
 
 void AppearanceXXNode::StartDrawMesh() {
     EndDrawMesh();
-    for (const CachedRenderer& cached : originalMat) {
-        const auto* skin = cached.renderer ? cached.renderer->GetComponent<engine::SkinBinding>() : nullptr;
-        if (skin) snapshotMeshs.push_back({skin->Bake(), skin->Owner()->Layer()});
-    }
+    ForEachRenderer([this](const engine::Renderer& renderer, const Materials&) {
+        if (const auto* skin = renderer.GetComponent<engine::SkinBinding>())
+            snapshotMeshs.push_back({skin->Bake(), skin->Owner()->Layer()});
+    });
 }
 
 void AppearanceXXNode::EndDrawMesh() {
@@ -323,9 +290,8 @@ void AppearanceXXNode::DrawMesh(const engine::Matrix& matrix,
 }
 
 void AppearanceXXNode::ReplaceMaterialsWithMaterialMap(const std::vector<MaterialLookupUnit>& table) {
-    for (const CachedRenderer& cached : originalMat) {
-        if (!cached.renderer) continue;
-        auto materials = cached.renderer->SharedMaterials();
+    ForEachRenderer([&](engine::Renderer& renderer, const Materials& own) {
+        auto materials = renderer.SharedMaterials();
         for (size_t i = 0; i < materials.size(); ++i) {
             const auto& shader = materials[i] ? materials[i]->GetShader() : nullptr;
             const auto found = std::find_if(table.begin(), table.end(), [&](const MaterialLookupUnit& unit) {
@@ -333,16 +299,14 @@ void AppearanceXXNode::ReplaceMaterialsWithMaterialMap(const std::vector<Materia
             });
             if (found == table.end()) continue;
             materials[i] = found->material->Copy();
-            if (i < cached.materials.size() && cached.materials[i]) {
-                materials[i]->CopyPropertiesFrom(*cached.materials[i]);
-            }
+            if (i < own.size() && own[i]) materials[i]->CopyPropertiesFrom(*own[i]);
         }
-        cached.renderer->SetSharedMaterials(std::move(materials));
-    }
+        renderer.SetSharedMaterials(std::move(materials));
+    });
 }
 
 void AppearanceXXNode::RestoreMaterials() {
-    for (const CachedRenderer& cached : originalMat) {
-        if (cached.renderer) cached.renderer->SetSharedMaterials(cached.materials);
+    for (const Load& load : loadStates) {
+        if (load.state->TheAsset) AsItCame::Of(*load.state->TheAsset).RestoreMaterials();
     }
 }

@@ -10,6 +10,7 @@ class Renderer;
 class Transform;
 }  // namespace engine
 class AppearanceXXCom;
+class AsItCame;
 class BoneLookupTable;
 class PoolAssetLoadState;
 struct MaterialLookupUnit;
@@ -46,17 +47,14 @@ class AppearanceXXNode {
     void EndDrawMesh();
     void DrawMesh(const engine::Matrix& matrix, const std::shared_ptr<engine::Material>& material);
     void ReplaceMaterialsWithMaterialMap(const std::vector<MaterialLookupUnit>& table);
-    void RestoreMaterials();  // as they were when it loaded
+    void RestoreMaterials();  // as they came
 
   private:
     struct Load {
         AppearanceSubIdentity subIdentity;
         std::shared_ptr<PoolAssetLoadState> state;
     };
-    struct CachedRenderer {
-        engine::Ref<engine::Renderer> renderer;
-        std::vector<std::shared_ptr<engine::Material>> materials;  // as they were when it loaded
-    };
+    using Materials = std::vector<std::shared_ptr<engine::Material>>;
     struct FrozenMesh {
         std::shared_ptr<engine::Mesh> mesh;
         int layer;
@@ -69,8 +67,9 @@ class AppearanceXXNode {
     void CheckComplete();
     void GiveBack(size_t index);
     void LeaveSkeleton();
-    void MoveStrangersAway(engine::SceneObject& part) const;
-    void CacheRenderers();
+    void MoveStrangersAway(const AsItCame& part);
+    template <class Call>
+    void ForEachRenderer(Call call) const;  // call(renderer, the materials that it came with)
     template <class Change>
     void ForEachMaterial(std::string_view property, Change change);
 
@@ -78,13 +77,10 @@ class AppearanceXXNode {
     AppearanceIdentity identity;
     engine::Ref<engine::Transform> skeletonTransform;
     engine::Ref<BoneLookupTable> boneLookupTable;
-    engine::Vec3 ownPosition_{0};  // of the skeleton as it came
-    engine::Quat ownRotation_ = engine::noRotation;
     float scale = 1;
     AppearanceXXNode* parentNode = nullptr;
     bool activeSelf = false;
     bool hasWeaponControl = false;
     std::vector<Load> loadStates;
-    std::vector<CachedRenderer> originalMat;
     std::vector<FrozenMesh> snapshotMeshs;
 };

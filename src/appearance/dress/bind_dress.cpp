@@ -29,14 +29,9 @@ void BindDressActors(Binder& binder) {
         .Base<BaseActor>()
         .Fields<&A::hasSoulEyeShow, &A::customAdditionalLoadedCallback, &A::showAttachments, &A::SPEmpty,
                 &A::NeedSyncLayer>()
-        // The actor may drop its record at any time, so the script gets one of its own.
+        // The actor may drop its record at any time, so the script has a share in it.
         .Property(
-            "DetailData",
-            [](const A& self) {
-                return std::shared_ptr<SyncEntityData>(self.DetailData() ? self.DetailData()->Copy()
-                                                                         : nullptr);
-            },
-            &A::SetDetailData)
+            "DetailData", [](const A& self) { return self.SharedDetailData(); }, &A::SetDetailData)
         .Property<&A::Proxy, &A::SetProxy>()
         .Properties<&A::Transform>()
         .Methods<Overload<bool, int>(&A::TriggerDissolve), Overload<bool>(&A::TriggerDissolve)>()

@@ -21,9 +21,11 @@ class DressActor : public BaseActor {
     bool NeedSyncLayer = false;
 
     SyncEntityData* DetailData() const { return detailData.get(); }
+    const std::shared_ptr<SyncEntityData>& SharedDetailData() const { return detailData; }  // for the scripts
     void SetDetailData(const SyncEntityData& data);  // takes a copy; its kind must fit the class
     void ClearDetailData() { detailData.reset(); }
     engine::Transform* Transform() const { return transform_.Get(); }  // on which it was shown last
+    bool HasLostItsPlace() const { return !transform_ && transform_.Handle().generation != 0; }
     ::EntityProxy* Proxy() const { return proxy_.Get(); }
     void SetProxy(::EntityProxy* value);  // links both ways
 
@@ -60,7 +62,7 @@ class DressActor : public BaseActor {
     int layer = 0;
 
   private:
-    std::unique_ptr<SyncEntityData> detailData;
+    std::shared_ptr<SyncEntityData> detailData;
     engine::Ref<engine::Transform> transform_;
     engine::Ref<::EntityProxy> proxy_;
 };

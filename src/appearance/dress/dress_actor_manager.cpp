@@ -57,8 +57,11 @@ DressActor* DressActorManager::GetLoadedActor(uint32_t id) const {
 
 void DressActorManager::LoadEntity(const SyncEntityData* data, engine::Transform* parent) {
     if (!dynamic_cast<const SyncRoleData*>(data)) return;
+    const auto id = static_cast<uint32_t>(data->GetTemplateId());
+    if (_ownActors.contains(id)) UnloadEntity(id);
     DressRole* role = SelfRecycleObjectPool<DressRole>::Instance()->SpawnObject();
-    role->UID = static_cast<uint32_t>(data->GetTemplateId());
+    _ownActors[id] = role;
+    role->UID = id;
     role->SetDetailData(*data);
     role->needCheckIdleShow = true;
 
@@ -76,17 +79,27 @@ void DressActorManager::LoadEntity(const SyncEntityData* data, engine::Transform
 }
 
 void DressActorManager::UnloadEntity(uint32_t id) {
+    PoolRef<DressActor> actor;
+    if (const auto own = _ownActors.extract(id)) actor = own.mapped();
     if (DressActorProxy* proxy = GetLoadedProxy(id)) {
-        const PoolRef<DressActor> actor = proxy->Actor();
+        actor = proxy->Actor();
         proxy->Hide();
         proxy->BeforeDestroy();
         proxy->Owner()->Destroy();
-        if (actor) {
-            actor->OnDelete(0);
-            actor->RecycleMe();
-        }
     }
     UnregisterProxy(id);
+    if (!actor) return;
+    actor->OnDelete(0);
+    actor->RecycleMe();
+}
+
+// A window that closes takes its figures' places along.
+void DressActorManager::Update() {
+    const auto left = std::find_if(_ownActors.begin(), _ownActors.end(), [this](const auto& own) {
+        const auto proxy = _loadedProxyMap.find(own.first);
+        return proxy == _loadedProxyMap.end() || !proxy->second;
+    });
+    if (left != _ownActors.end()) UnloadEntity(left->first);
 }
 
 engine::Routine DressActorManager::Init() {

@@ -2,6 +2,7 @@
 // Knows every display actor by an id, so that skills and effects find it as they find those of the world.
 
 #include "core/i_module_initable.h"
+#include "core/pool.h"
 #include "core/singleton.h"
 #include "engine/reflect/enum.h"
 
@@ -25,13 +26,15 @@ class DressActorManager : public VoskSingleton<DressActorManager>, public IModul
     DressActorProxy* GetLoadedProxy(uint32_t id) const;
     DressActor* GetLoadedActor(uint32_t id) const;
 
-    // For the scripts: shows a role below `parent`, where it can be turned by dragging.
+    // For the scripts: shows a role below `parent`, where it can be turned by dragging, in place of the one that was
+    // shown with that id. It goes with `parent`.
     void LoadEntity(const SyncEntityData* data, engine::Transform* parent);
     void UnloadEntity(uint32_t id);
 
     engine::Routine Init() override;
     double InitProgress() const override { return progress; }
     void Started() override;
+    void Update() override;
 
   private:
     static constexpr uint32_t noId = 0xFFFFFFFF;
@@ -39,6 +42,7 @@ class DressActorManager : public VoskSingleton<DressActorManager>, public IModul
 
     std::unordered_map<uint32_t, engine::Ref<DressActorProxy>> _loadedProxyMap;
     std::vector<engine::Ref<DressActorProxy>> _loadedProxies;
+    std::unordered_map<uint32_t, PoolRef<DressActor>> _ownActors;  // that LoadEntity has made
     bool isGaming = false;
     double progress = 0;
 };

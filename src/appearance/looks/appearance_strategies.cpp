@@ -191,11 +191,17 @@ AppXXNodeInfo AppearanceRoleStrategy::GetMainNodeInfo(const SyncRoleData& role, 
         if (!row) LogMgr::LogAlertFormat(missing, id, role.role_shape, role.role_class);
         return row;
     };
-    if (const Row* row = find(item, "cannot find appearance data for body {0}, shape {1}, class {2}")) {
-        body.assetPaths[0] = Path(row->skeleton);
-        body.assetPaths[1] = Skin(*row, 0);
-        body.assetPaths[2] = Skin(*row, 1);
-        body.assetPaths[4] = Path(row->skinnedAttachment);
+    constexpr std::string_view noBody = "cannot find appearance data for body {0}, shape {1}, class {2}";
+    const Row* clothes = find(item, noBody);
+    if (!clothes) {  // such as those of a newer server
+        LogMgr::LogErrorFormat("clothes {0} have no looks: their owner shows his basic ones", item);
+        clothes = find(AppearanceCfg::Get().jobBasicItemId, noBody);
+    }
+    if (clothes) {
+        body.assetPaths[0] = Path(clothes->skeleton);
+        body.assetPaths[1] = Skin(*clothes, 0);
+        body.assetPaths[2] = Skin(*clothes, 1);
+        body.assetPaths[4] = Path(clothes->skinnedAttachment);
     }
     if (const Row* row = find(hair, "cannot find appearance data for hair {0}, shape {1}, class {2}")) {
         body.assetPaths[3] = Skin(*row, 2);

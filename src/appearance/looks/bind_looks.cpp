@@ -18,7 +18,7 @@
 #include "data/schema/characters.h"
 #include "engine/animation/animator.h"
 #include "engine/animation/animator_controller.h"
-#include "engine/script/binder.h"
+#include "engine/script/curve.h"
 #include "entity/model/actor.h"
 #include "entity/proxies/treasure_proxy.h"
 
@@ -47,6 +47,10 @@ void BindAppearanceManager(Binder& binder) {
 }
 
 void BindLooks(Binder& binder) {
+    using I = AppXXNodeInfo;
+    binder.Class<I>("AppXXNodeInfo")
+        .Constructor<>()
+        .Fields<&I::identity, &I::targetSocket, &I::assetPaths, &I::scale>();
     using X = AppearanceXXCom;
     binder.Class<X>("AppearanceXXCom")
         .Base<EntityCom>()

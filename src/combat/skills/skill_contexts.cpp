@@ -105,7 +105,7 @@ void SkillXContext::Clear() {
     // An empty list is used again by the next cast.
     if (!onSkillTerminated.IsEmpty()) onSkillTerminated.Clear();
     if (!onSkillFreezed.IsEmpty()) onSkillFreezed.Clear();
-    hitFlag = isEmpty = false;
+    hitFlag = isEmpty = isFrozen = false;
     needShowDamage = true;
     deadForce = engine::Vec2(0);
     Position = Destination = engine::zero3;

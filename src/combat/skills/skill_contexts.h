@@ -130,7 +130,11 @@ class SkillXContext : public Reuseable {
     uint32_t CurrentHitTarget() const;
     bool Next();
     void StartOver() { hitIndex = 0; }
-    void OnSkillActionFreezed(bool freeze) { onSkillFreezed(freeze); }
+    void OnSkillActionFreezed(bool freeze) {
+        isFrozen = freeze;
+        onSkillFreezed(freeze);
+    }
+    bool IsFrozen() const { return isFrozen; }  // for effects that load meanwhile
     void OnSkillActionFinished(uint32_t ownerId) { onSkillTerminated(ownerId); }
     // Each request counts from when it is given the cast until it ends. Effects load while the cast is played, so
     // one that is to end with it may come after the last notice.
@@ -154,6 +158,7 @@ class SkillXContext : public Reuseable {
     int hitIndex = 0;
     int requestCount = 0;
     bool wasPlayed = false;
+    bool isFrozen = false;
     int autoIncSpx = 0;
     static inline int s_autoIncSpx = 0;
 };

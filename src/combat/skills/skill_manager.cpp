@@ -30,6 +30,7 @@ using State = SPELL_DEF::CHAR_SPELL_STATE;
 namespace {
 
 constexpr int mostLevels = 255;  // that a spell's key has room for
+constexpr size_t backlog = 30;   // results; for each so many that wait, a frame takes one more
 
 const VoskStaticDataSpellEle* SpellRow(int id, int level, int rune) {
     return game::Row(&VoskStaticDataCenter::spellTable, SkillManager::GetSpellKey(id, level, rune));
@@ -98,7 +99,10 @@ void SkillManager::OnEnterGame() {
 }
 
 void SkillManager::OnSceneUnloaded() {
-    for (ServerEffectRequest* request : std::exchange(serverEffectRequestQueue, {})) request->RecycleMe();
+    for (ServerEffectRequest* request : std::exchange(serverEffectRequestQueue, {})) {
+        ShowFollowers(*request, engine::Time::Now());
+        request->RecycleMe();
+    }
 }
 
 // --- Casts
@@ -250,7 +254,12 @@ void SkillManager::OnSpellEffectFromServer(uint32_t char_id, int spell_id, int s
 }
 
 void SkillManager::Update() {
-    for (int i = 0; i < SERVER_REQUEST_EXEC_PER_FRAME && !serverEffectRequestQueue.empty(); ++i) {
+    // Numbers may come late in a crowd, life and death only a little.
+    const float overdue = engine::Time::Now() - SpellCacheCom::longestWait;
+    for (size_t i = 0; i < serverEffectRequestQueue.size(); ++i)
+        ShowFollowers(*serverEffectRequestQueue[i], overdue);
+    const size_t count = SERVER_REQUEST_EXEC_PER_FRAME + serverEffectRequestQueue.size() / backlog;
+    for (size_t i = 0; i < count && !serverEffectRequestQueue.empty(); ++i) {
         ServerEffectRequest* request = serverEffectRequestQueue.front();
         serverEffectRequestQueue.erase(serverEffectRequestQueue.begin());
         engine::CallGuarded("A spell's result", [&] { Apply(*request); });
@@ -259,6 +268,17 @@ void SkillManager::Update() {
             if (target) engine::CallGuarded("A spell's result", [&] { target->PushSpellCacheItem(&item); });
         }
         request->RecycleMe();
+    }
+}
+
+// Those that were told until then, without waiting for the blow.
+void SkillManager::ShowFollowers(ServerEffectRequest& request, float toldUntil) {
+    while (!request.followers.empty() && request.followers.front().timeStamp <= toldUntil) {
+        SpellCacheItem item = request.followers.front();
+        request.followers.erase(request.followers.begin());
+        item.isLate = true;
+        Actor* target = EntityManager::Instance()->FindActor(request.target_id);
+        if (target) engine::CallGuarded("A spell's result", [&] { target->PushSpellCacheItem(&item); });
     }
 }
 
@@ -290,7 +310,10 @@ void SkillManager::PushResult(Actor* actor, SpellCacheItem item) {
     const auto blow =
         std::find_if(serverEffectRequestQueue.rbegin(), serverEffectRequestQueue.rend(),
                      [&](const ServerEffectRequest* request) { return request->target_id == actor->UID; });
-    if (blow != serverEffectRequestQueue.rend()) return (*blow)->followers.push_back(item);
+    if (blow != serverEffectRequestQueue.rend()) {
+        item.timeStamp = engine::Time::Now();
+        return (*blow)->followers.push_back(item);
+    }
     actor->PushSpellCacheItem(&item);
 }
 

@@ -1,7 +1,7 @@
 #pragma once
 // Shows what the server tells of spells: which actor plays which timeline, and when the results are to be seen. Casts
 // of the player that needn't wait for the server are played at once. Results for targets come in bursts; one is
-// applied each frame. Also knows the spells that the player has learned, and loads what spells need before a level
+// applied each frame, more when many wait. Also knows the spells that the player has learned, and loads what spells need before a level
 // starts.
 
 #include <optional>
@@ -34,7 +34,8 @@ struct ServerEffectRequest : SelfRecyleObject {
     int damage_type = 0;
     int value_type = 0;
     int life_leech = 0;
-    std::vector<SpellCacheItem> followers;  // what else was told of the target meanwhile
+    std::vector<SpellCacheItem>
+        followers;  // what else was told of the target meanwhile; each waits with its time
 
     void OnDeleteImp() override { followers.clear(); }
 };
@@ -107,6 +108,7 @@ class SkillManager : public VoskSingleton<SkillManager>, public IModuleInitable,
                       uint32_t series_id, bool empty);
     void Apply(const ServerEffectRequest& request);
     void PushResult(Actor* actor, SpellCacheItem item);
+    void ShowFollowers(ServerEffectRequest& request, float toldUntil);
 
     std::unordered_map<int, SpellInfo> playerSpellMap;
     std::vector<int> captureSpellIds;

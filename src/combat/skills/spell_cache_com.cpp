@@ -10,12 +10,6 @@
 #include "entity/model/actor.h"
 #include "world/game.h"
 
-namespace {
-
-constexpr float longestWait = 1.5f;  // seconds
-
-}  // namespace
-
 SpellCacheItem SpellCacheItem::AssignDamage(uint32_t char_id, int hp_change, uint32_t series_id) {
     SpellCacheItem item;
     item.cacheType = SpellCacheType::Damage;
@@ -69,6 +63,9 @@ void SpellCacheItem::TakeEffectOn(Actor* actor, SkillXContext* skillCtx) {
 
 // Whatever comes behind a damage waits for it, so that the results of a target keep their order.
 void SpellCacheCom::PushCacheItem(Actor* actor, SpellCacheItem item) {
+    const PoolRef<Actor> self(actor);
+    while (item.isLate && self && !cacheList.empty()) ShowFirst(actor);
+    if (!self) return;
     if (cacheList.empty() && item.cacheType != SpellCacheType::Damage)
         return item.TakeEffectOn(actor, nullptr);
     item.timeStamp = engine::Time::Now();
@@ -111,14 +108,19 @@ void SpellCacheCom::CheckoutCacheItem(Actor* actor, SkillXContext* skillCtx, boo
 void SpellCacheCom::ClearOutCacheItem(Actor* actor) {
     const float now = engine::Time::Now();
     while (!cacheList.empty() && now - cacheList.front().timeStamp >= longestWait) {
-        SpellCacheItem item = cacheList.front();
-        cacheList.erase(cacheList.begin());
         if (SkillManager::Instance()->DebugEnable) {
+            const SpellCacheItem& item = cacheList.front();
             LogMgr::LogFormat("actor {0}-------> clear out {1} after 1.5s: now {2}, timestamp {3}",
                               actor->UID,
                               DescribeEnum(item.cacheType).NameOf(static_cast<int64_t>(item.cacheType)), now,
                               item.timeStamp);
         }
-        item.TakeEffectOn(actor, nullptr);
+        ShowFirst(actor);
     }
+}
+
+void SpellCacheCom::ShowFirst(Actor* actor) {
+    SpellCacheItem item = cacheList.front();
+    cacheList.erase(cacheList.begin());
+    item.TakeEffectOn(actor, nullptr);
 }

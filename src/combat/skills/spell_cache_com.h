@@ -13,6 +13,9 @@ TARN_ENUM(SpellCacheType, int32_t, Invalid, HpChange, Damage, Die, SpChange)
 
 class SpellCacheItem {
   public:
+    float timeStamp = 0;  // since when it waits
+    bool isLate = false;  // it waits no longer, and neither does what was told before it
+
     static SpellCacheItem AssignDamage(uint32_t char_id, int hp_change, uint32_t series_id);
     static SpellCacheItem AssignDie(uint32_t char_id);
     static SpellCacheItem AssignHpChange(uint32_t char_id, int64_t cur_hp, int64_t max_hp);
@@ -30,11 +33,12 @@ class SpellCacheItem {
     int64_t maxHp = 0;
     int hpChange = 0;
     uint32_t seriesId = 0;
-    float timeStamp = 0;
 };
 
 class SpellCacheCom : public EntityCom {
   public:
+    static constexpr float longestWait = 1.5f;  // seconds
+
     void PushCacheItem(Actor* actor, SpellCacheItem item);
     void CheckoutCacheItem(Actor* actor, SkillXContext* skillCtx, bool damageUseOut);
     void Update(Actor* actor) { ClearOutCacheItem(actor); }
@@ -44,5 +48,6 @@ class SpellCacheCom : public EntityCom {
 
   private:
     void ClearOutCacheItem(Actor* actor);
+    void ShowFirst(Actor* actor);
     std::vector<SpellCacheItem> cacheList;  // a deque would ask for memory as it moves on
 };

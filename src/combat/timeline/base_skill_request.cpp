@@ -89,7 +89,12 @@ void BaseSkillRequest::OnFinished(uint32_t ownerId) {
 
 // --- Speed and way
 
+// Only a freeze stops the clock: it ends by itself.
 void BaseSkillRequest::SetPlaybackSpeed(float speed) {
+    if (!(speed > 0)) {
+        return LogMgr::ErrorParam(LogMgr::Character, "timeline {0}: it can't go on at a speed of {1}",
+                                  timelineTrack ? timelineTrack->description : "", speed);
+    }
     playbackSpeed = speed;
     SetAnimatorSpeed(speed);
 }

@@ -16,12 +16,20 @@
 
 using engine::Vec3;
 
+namespace {
+
+// Of a timeline that holds its actor fast, whatever its numbers say.
+constexpr float longestDuration = 60, longestDelay = 5;
+
+}  // namespace
+
 void SkillTimelineRequest::Null() {
     BaseSkillRequest::Null();
     actor = {};
     dashEnable = jumping = freezesCamera = motionblur = cameraMoved = changeMainLighting = false;
     jumpStart = jumpDest = engine::zero3;
     ghosting = 0;
+    playedFor = 0;
 }
 
 bool SkillTimelineRequest::IsOnPlayer() const {
@@ -54,10 +62,22 @@ void SkillTimelineRequest::OnStart() {
         playbackSpeedPlus = track.duration / stiff;
 }
 
+// Freezes and slow parts hold a cast up for moments. A wrong number must not hold the player for ever.
+bool SkillTimelineRequest::HasStayedTooLong() const {
+    const float usual = std::min(timelineTrack->duration / playbackSpeedPlus, longestDuration);
+    return blocking && playedFor > 1.5f * usual + longestDelay;
+}
+
 bool SkillTimelineRequest::IsFinishedOnUpdate(float, float deltaTime) {
     if (!IsActive()) return true;
     if (interrupted || !actor) {
         if (actor) actor->CrossFade("standby", 0);
+        return true;
+    }
+    playedFor += deltaTime;
+    if (HasStayedTooLong()) {
+        LogMgr::ErrorParam(LogMgr::Character, "timeline {0} doesn't end: its actor is let go after {1} s",
+                           timelineTrack->description, playedFor);
         return true;
     }
     if (leftFreezeTime > 0) {

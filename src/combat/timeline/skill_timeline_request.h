@@ -40,7 +40,9 @@ class SkillTimelineRequest : public BaseSkillRequest {
     bool IsOnPlayer() const;  // the player's own role plays it
     void Undo();              // what it has switched on: camera, light, ghosts
     void Move(float deltaTime);
+    bool HasStayedTooLong() const;
 
+    float playedFor = 0;  // seconds, with freezes
     bool jumping = false;
     engine::Vec3 jumpStart{0};
     engine::Vec3 jumpDest{0};

@@ -17,7 +17,8 @@ namespace TarnGame {
 
 namespace {
 
-constexpr float arrived = 0.3f;  // squared distance
+constexpr float arrived = 0.3f;     // squared distance
+constexpr float longestFlight = 5;  // times the expected one
 
 }  // namespace
 
@@ -40,7 +41,7 @@ void TraceEffect::OnTraceTargetDestroy() {
 void TraceTargetEffect::OnResetImp() {
     TraceEffect::OnResetImp();
     expectDuration = 1;
-    expectRotationDuration = 0;
+    expectRotationDuration = aimedAt = 0;
     targetPosition = Vec3(0);
 }
 
@@ -87,6 +88,7 @@ void TraceTargetEffect::OnUpdate() {
         EntityProxy* target = GetTargetEntity();
         SetTraceTarget(target);
         if (target) AimAt(target);
+        aimedAt = age;
     }
     if (traceTransform) targetPosition = traceTransform->Position();
     if (!gameObject()) return;
@@ -95,15 +97,21 @@ void TraceTargetEffect::OnUpdate() {
         if (effectEle->duration > 0 && age >= effectEle->duration) OnReachDestination();
         return;
     }
-    if (effectEle->speed > 0) Fly();
+    const bool moves = effectEle->speed > 0 && Fly();
     const Vec3 way = targetPosition - transform()->Position();
-    if (glm::dot(way, way) < arrived) traceTransform ? OnReach() : OnReachDestination();
+    if (glm::dot(way, way) < arrived || IsLost(moves)) traceTransform ? OnReach() : OnReachDestination();
 }
 
-void TraceTargetEffect::Fly() {
+// It has stopped on its way, or its goal is faster. It strikes from where it is.
+bool TraceTargetEffect::IsLost(bool moves) const {
+    const float flight = age - aimedAt;
+    return flight > (moves ? longestFlight * std::max(expectDuration, 1.0f) : expectDuration);
+}
+
+bool TraceTargetEffect::Fly() {
     engine::Transform* place = transform();
     const Vec3 way = targetPosition - place->Position();
-    if (way == Vec3(0)) return;
+    if (way == Vec3(0)) return true;
     const engine::Quat aim = engine::LookRotation(way);
     const float turned =
         expectRotationDuration > 0 ? std::min(age * age * 3 / expectRotationDuration, 1.0f) : 1;
@@ -116,6 +124,7 @@ void TraceTargetEffect::Fly() {
     const float along = glm::dot(step, way) / engine::Length(way);
     const bool passes = along >= 0 && along > engine::Length(way);
     place->SetPosition(passes ? targetPosition : place->Position() + step);
+    return speed > 0;
 }
 
 void TraceTargetEffect::OnReach() {

@@ -32,11 +32,13 @@ class TraceTargetEffect : public TraceEffect {
   private:
     void AimAt(EntityProxy* target);
     void AimAhead(const EntityProxy* from);
-    void Fly();
+    bool Fly();  // whether it moves
+    bool IsLost(bool moves) const;
     DamageInfo* TakeDamage();
 
     float expectDuration = 1;  // seconds of the flight
     float expectRotationDuration = 0;
+    float aimedAt = 0;               // its age when it was sent to its present goal
     engine::Vec3 targetPosition{0};  // zero: none
 };
 

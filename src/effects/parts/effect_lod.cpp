@@ -25,6 +25,8 @@ void EffectLod::UpdateLod() {
     }
     for (const auto& system : particles) {
         if (!system) continue;
-        engine::Quality::Level() < lod ? system->Stop() : system->Play();
+        // It is switched on after this component, and would begin by itself.
+        system->playOnEnable = engine::Quality::Level() >= lod;
+        system->playOnEnable ? system->Play() : system->Stop();
     }
 }

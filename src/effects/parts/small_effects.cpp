@@ -33,7 +33,10 @@ void ItemDropAni::Update() {
     const bool turnsAtOnce = turnSeconds > 0.1f || turnSeconds <= delta;
     place->SetRotation(engine::LookRotation(
         turnsAtOnce ? aim : engine::Normalized(engine::Slerp(place->Forward(), aim, delta / turnSeconds))));
-    place->SetPosition(place->Position() + place->Forward() * (m_speed * delta));
+    const float step = m_speed * delta;
+    const bool reachesGoal =
+        engine::Distance(place->Position(), goal) <= step;  // else it would fly around it
+    place->SetPosition(reachesGoal ? goal : place->Position() + place->Forward() * step);
     const bool hasArrived = engine::Distance(place->Position(), goal) <= 0.1f;
     if (!hasArrived && game::IsPlaying() && !Loading::isLoading) return;
     EntityManager* entities = EntityManager::Instance();

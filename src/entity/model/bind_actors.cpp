@@ -16,7 +16,7 @@
 #include "core/bind_singleton.h"
 #include "data/schema/npcs.h"
 #include "engine/animation/animator.h"
-#include "engine/script/binder.h"
+#include "engine/script/curve.h"
 #include "entity/components/command_com.h"
 #include "entity/components/effect_com.h"
 #include "entity/components/operation_com.h"

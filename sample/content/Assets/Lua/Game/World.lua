@@ -135,8 +135,8 @@ function World.Cast(cast)
     end
     local frames = math.floor(cast.seconds * framesPerSecond)
     local row = SkillManager.Instance:GetPlayerSpellById(cast.spell)
-    if row and row.prepareTime > 0 then Tell(preparing, frames) end -- 0 ends it; without preparation it would be a cast of its own
-    if frames == 0 then Tell(operating, 0) end
+    -- What is prepared plays from then on and strikes by itself; 0 ends the warning.
+    Tell(row and row.prepareTime > 0 and preparing or operating, frames)
     World.onCast(cast)
 end
 
