@@ -12,6 +12,25 @@
 
 using engine::Vec3;
 
+namespace {
+
+// The last two digits of every colour in the markup. Whether anything has changed.
+bool ReplaceAlpha(std::string& text, std::string_view hex) {
+    constexpr std::string_view tag = "<color";
+    const auto isSame = [](char a, char b) { return std::tolower(static_cast<unsigned char>(a)) == b; };
+    bool hasChanged = false;
+    auto at = text.begin();
+    while ((at = std::search(at, text.end(), tag.begin(), tag.end(), isSame)) != text.end()) {
+        at = std::find(at, text.end(), '>');
+        if (at == text.end()) break;
+        hasChanged |= !std::equal(hex.begin(), hex.end(), at - 2);
+        std::copy(hex.begin(), hex.end(), at - 2);
+    }
+    return hasChanged;
+}
+
+}  // namespace
+
 void UITweener::Describe(engine::TypeBuilder<UITweener>& type) {
     type.Fields<&UITweener::scaleCurve, &UITweener::YCurve, &UITweener::XCurve, &UITweener::duration,
                 &UITweener::isRight>();
@@ -75,7 +94,9 @@ void UITranslation::Update() {
     colorFont.a = FontColorCurve.Evaluate(t);
     if (!text) return;
     if (engine::TextMesh* number = text->numberText3D.Get()) {
-        number->SetText(GetColorIndexGroup(number->GetText(), ColorToHex(colorFont.a)));
+        static std::string room;  // used again: every number in the air comes by in each frame
+        room = number->GetText();
+        if (ReplaceAlpha(room, ColorToHex(colorFont.a))) number->SetText(room);
         number->SetColor(colorFont);
     }
     if (text->wordText3D) text->wordText3D->SetColor(colorFont);
@@ -89,15 +110,7 @@ std::string UITranslation::ColorToHex(float alpha) {
 }
 
 std::string UITranslation::GetColorIndexGroup(std::string_view source, std::string_view hex) {
-    const std::string lower = engine::ToLower(source);
-    std::string result;
-    size_t done = 0;
-    for (;;) {
-        const size_t tag = lower.find("<color", done);
-        const size_t end = tag == std::string::npos ? tag : lower.find('>', tag);
-        if (end == std::string::npos) break;
-        result.append(source.substr(done, end - 2 - done)).append(hex).push_back('>');
-        done = end + 1;
-    }
-    return result.append(source.substr(done));
+    std::string result(source);
+    ReplaceAlpha(result, hex);
+    return result;
 }
