@@ -20,7 +20,7 @@ out vec4 o_color;
 void main() {
     float away = length(v_uv);
     float inside = 1.0 - smoothstep(0.97, 1.0, away);
-    float opacity = v_color.a * inside * mix(0.3, 1.0, smoothstep(0.9, 0.97, away));
+    float opacity = v_color.a * inside * mix(0.2, 0.9, smoothstep(0.9, 0.97, away));
     o_color = vec4(v_color.rgb * opacity, opacity);
 }
 #endif
