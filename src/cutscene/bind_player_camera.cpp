@@ -5,6 +5,7 @@
 #include "core/game_const.h"
 #include "core/upper_rooms.h"
 #include "effects/performance_manager.h"
+#include "engine/gfx/camera.h"
 #include "entity/manager/entity_manager.h"
 
 namespace TarnGame {
@@ -13,6 +14,15 @@ namespace {
 
 // The scenes for which the player's camera shows actors. Those of a show overlap.
 std::vector<engine::Ref<BindPlayerCamera>> showingActors;
+
+constexpr uint32_t actors = GameConst::Layers::LayerMask(GameConst::Layers::Actor),
+                   creatures = GameConst::Layers::LayerMask(GameConst::Layers::Creature);
+uint32_t maskBefore = creatures;  // what it showed before the first of them
+
+void ChangeMask(PlayerCameraControl& camera, bool showsActors) {
+    camera.Mask(actors, showsActors);
+    camera.Mask(creatures, !showsActors);
+}
 
 }  // namespace
 
@@ -26,7 +36,8 @@ void BindPlayerCamera::Bind() {
         upper_rooms::isGameMode ? CameraManager::Instance()->PlayerCamera() : nullptr;
     if (!camera) return;
     if (actorTrackGroup) actorTrackGroup->SetActor(camera->GetTransform());
-    if (!changeLayer || std::ranges::find(showingActors, this) != showingActors.end()) return;
+    if (!changeLayer || ShowsActors()) return;
+    if (showingActors.empty() && camera->CachedCam()) maskBefore = camera->CachedCam()->cullingMask;
     showingActors.emplace_back(this);
     ShowActors(*camera, true);
 }
@@ -39,10 +50,23 @@ void BindPlayerCamera::UnBind() {
     if (camera) ShowActors(*camera, false);
 }
 
+bool BindPlayerCamera::ShowsActors() {
+    return std::ranges::find(showingActors, this) != showingActors.end();
+}
+
+// Each view that the camera is given shows the creatures again.
+void BindPlayerCamera::LateUpdate() {
+    PlayerCameraControl* camera = ShowsActors() ? CameraManager::Instance()->PlayerCamera() : nullptr;
+    if (camera) ChangeMask(*camera, true);
+}
+
+uint32_t BindPlayerCamera::MaskWithoutScenes(uint32_t mask) {
+    const uint32_t changed = showingActors.empty() ? 0 : actors | creatures;
+    return (mask & ~changed) | (maskBefore & changed);
+}
+
 void BindPlayerCamera::ShowActors(PlayerCameraControl& camera, bool on) {
-    using Layers = GameConst::Layers;
-    camera.Mask(Layers::LayerMask(Layers::Actor), on);
-    camera.Mask(Layers::LayerMask(Layers::Creature), !on);
+    ChangeMask(camera, on);
     const PerformanceManager* performance = PerformanceManager::Instance();
     EntityManager* entities = EntityManager::Instance();
     if (!entities || !performance) return;

@@ -25,9 +25,14 @@ class BindPlayerCamera : public CutsceneBind {
     bool reloadFHD = true;  // characters of the world that take part get their finest looks
     void Bind() override;
     void UnBind() override;
+    void LateUpdate() override;
     void Destroyed() override { UnBind(); }
 
+    // What the player's camera, which shows `mask` now, would show without cutscenes.
+    static uint32_t MaskWithoutScenes(uint32_t mask);
+
   private:
+    bool ShowsActors();
     static void ShowActors(PlayerCameraControl& camera, bool on);
 };
 

@@ -141,6 +141,7 @@ float CutSceneControl::GetCutSceneTime() const {
 }
 
 void CutSceneControl::HandleStopCutscene() {
+    if (hasEnded_) return;
     const engine::Ref<CutSceneControl> self = this;
     GetFsm()->EventHandle(EventType::EndPlay);
     onPlayCompleted(mainActor.Get(), this);
@@ -167,6 +168,10 @@ void CutSceneControl::Destroyed() {
 // A step that fails keeps the player from nothing that the others give back.
 void CutSceneControl::GiveBack(bool skip) {
     hasEnded_ = true;
+    // One of its own items may have ended the scene: those behind it would take what nobody gives back.
+    CallGuarded([this] {
+        if (cutscene) cutscene->Stop();
+    });
     CallGuarded([this] { PutCamerasBack(); });
     CallGuarded([this] { UnBindPlayerCamera(); });
     CallGuarded([this] { UnBindTracks(); });
@@ -217,7 +222,7 @@ TeleStudioSimulation* SimulatedStudio() {
 }  // namespace
 
 void CutSceneControl::OnEnterMovie() {
-    if (hadDisposedCameraController) return;
+    if (hadDisposedCameraController || hasEnded_) return;
     if (staticMovieData) {
         constexpr auto occupier = PlayerCameraOccupier::CutScene;
         const int usePlayerCamera = staticMovieData->usePlayerCamera;
@@ -262,7 +267,7 @@ void CutSceneControl::OnExitMovie() {
 void CutSceneControl::PlayerCameraPushTransformMode(engine::Transform* targetTransform,
                                                     std::string_view skeletonName, float distance) {
     PlayerCameraPopPassiveMode();
-    if (!targetTransform) return;
+    if (!targetTransform || hasEnded_) return;
     if (!skeletonName.empty()) {
         const engine::SceneObject* bone =
             GameUtil::FindChildRecursive(targetTransform->Owner(), skeletonName);
@@ -281,6 +286,7 @@ void CutSceneControl::PlayerCameraPopPassiveMode() {
 
 void CutSceneControl::PlayerCameraAutoTraceDOF(engine::Transform* targetTransform,
                                                std::string_view skeletonName) {
+    if (hasEnded_) return;
     if (skeletonName.empty()) {
         if (!std::exchange(dofDisabled, true)) LightManager::Instance()->DisableTracingMode();
         return;

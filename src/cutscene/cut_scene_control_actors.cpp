@@ -69,6 +69,7 @@ void CutSceneControl::ForEachSlot(F&& call) const {
 // --- Loading
 
 void CutSceneControl::InitActors() {
+    if (hasEnded_) return;
     if (hadInitActors) {
         LogMgr::LogErrorFormat("多次加载演员，此次InitActors无效，当前已经加载{0}/{1}", createActorIndex,
                                loadActorCount);
@@ -110,6 +111,7 @@ void CutSceneControl::ClearActors() {
 // --- Creatures of the game
 
 void CutSceneControl::BindProxyTracks(const std::vector<uint32_t>& args) {
+    if (hasEnded_) return;
     std::vector<std::pair<CutsceneLoadActor*, ActorProxy*>> wanted;
     for (CutsceneLoadActor* slot : Owner()->GetComponentsInChildren<CutsceneLoadActor>()) {
         const auto id = static_cast<size_t>(slot->actorId);

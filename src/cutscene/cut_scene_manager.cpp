@@ -68,6 +68,7 @@ void CutSceneManager::OnMovieLoaded(const Row& row, const Arguments& logicParams
     const auto source = assetLoader ? assetLoader->Asset<engine::Template>() : nullptr;
     if (!source) return OnLoadFailed(row);
     movie_ = source->Instantiate();
+    if (movie_) movie_->SetActive(true);  // one that was stored switched off would never end
     const engine::Ref<CutSceneControl> control = movie_ ? movie_->GetComponent<CutSceneControl>() : nullptr;
     curCutscene = control;
     if (control) control->SetStaticMovieData(&row);

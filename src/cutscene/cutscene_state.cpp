@@ -155,7 +155,7 @@ void CutscenePlayState::StartSequence(CutSceneControl& control) {
 // --- Pause
 
 void CutscenePauseState::UpdateState(CutSceneControl& control) {
-    if (IsIn(control, SequenceState::Playing)) Change<CutscenePlayState>(control);
+    if (!control.cutscene || IsIn(control, SequenceState::Playing)) Change<CutscenePlayState>(control);
 }
 
 void CutscenePauseState::EventHandler(CutSceneControl& control, EventType event) {

@@ -3,6 +3,7 @@
 #include "appearance/animation/animator_ik_com.h"
 #include "appearance/dress/dress_actor_loader.h"
 #include "camera/camera_manager.h"
+#include "camera/camera_parts.h"
 #include "camera/player_camera_control.h"
 #include "combat/ai/ai_manager_x.h"
 #include "core/game_const.h"
@@ -11,6 +12,7 @@
 #include "cutscene/bind_player_camera.h"
 #include "cutscene/cut_scene_control.h"
 #include "cutscene/cutscene_load_actor.h"
+#include "cutscene/script_events.h"
 #include "data/schema/quests.h"
 #include "engine/animation/animator.h"
 #include "engine/director/sequence.h"
@@ -168,6 +170,40 @@ TEST_F(CutsceneActorsInLevel, MayBeSkippedWhileTheyLoad) {
     EXPECT_FALSE(scene);
     EXPECT_FALSE(Rig().ExternalControlling());
     EXPECT_TRUE(!Shows(GameConst::Layers::Actor) && Shows(GameConst::Layers::Creature));
+}
+
+TEST_F(CutsceneActorsInLevel, LeaveTheirCameraToThePlayerWhenOneOfTheirMomentsEndsAll) {
+    WholeGame::Run(
+        "function EndIt() "
+        "SceneObject.FindByName('movie'):GetComponent(CutSceneControl):DestroyCutscene(true) "
+        "end");
+    SceneObject* track = SceneObject::Create("track", movie);
+    track->AddComponent<engine::ActorTrackGroup>()->SetActor(track->GetTransform());
+    track->AddComponent<TarnGame::CutsceneTriggerScriptEvent>()->scriptsName = "EndIt";
+    auto* view = track->AddComponent<PlayerCameraTransformMode>();
+    view->cutsceneCtrl = control;
+    view->targetTransform = track->GetTransform();
+    const engine::Ref<SceneObject> scene = movie;
+    movie->SetActive(true);
+    Play(1);
+    EXPECT_FALSE(scene);
+    EXPECT_FALSE(Rig().IsPassiveMode());
+}
+
+TEST_F(CutsceneActorsInLevel, AreSeenInEachViewAndCreaturesInTheNextOnes) {
+    const uint32_t before = Rig().GetComponent<engine::Camera>()->cullingMask;
+    movie->SetActive(true);
+    Play(0.2);
+    for (int view = 0; view < 2; ++view) {
+        control->PlayerCameraPushTransformMode(movie->GetTransform(), "", 1);
+        Play(0.1);
+        EXPECT_TRUE(Shows(GameConst::Layers::Actor) && !Shows(GameConst::Layers::Creature)) << view;
+    }
+    Rig().TargetTransform2(game::PlayerRole()->Proxy()->GetTransform());  // a boss has come meanwhile
+    control->DestroyCutscene(true);
+    Rig().SetCurrentCaremaIndex(0, false, -1);
+    EXPECT_EQ(Rig().GetComponent<engine::Camera>()->cullingMask, before);
+    Rig().TargetTransform2(nullptr);
 }
 
 }  // namespace

@@ -128,7 +128,7 @@ TEST_F(MoviesInTown, AreSeenOnce) {
     EXPECT_EQ(Movies().CurrentMovieName(), "");
     ExpectThePlayerIsFree();
 
-    for (const char* movie : {"KingFalls", ""}) {
+    const auto bringDownTheKing = [] {
         WholeGame::Run(
             "local place = server.hero.place king = server.Settle(3002, 1001, place.x + 40, place.y, 0) "
             "king.maxHp, king.hp = 9999, 1 server.world.Show(king)");
@@ -137,6 +137,14 @@ TEST_F(MoviesInTown, AreSeenOnce) {
             "SkillMonitor.Instance:LockTarget(EntityManager.Instance:FindActor(king.uid)) "
             "SkillMonitor.Instance:TryTriggerSkill(10101, true)");
         PlayUntil("king.hp <= 0");
+    };
+    bringDownTheKing();
+    GoToLevel(1002);
+    Play(3);
+    EXPECT_EQ(Movies().CurrentMovieName(), "") << "he fell elsewhere";
+    GoToLevel(1001);
+    for (const char* movie : {"KingFalls", ""}) {
+        bringDownTheKing();
         Play(4);
         EXPECT_EQ(Movies().CurrentMovieName(), movie);
         Play(12);

@@ -2,6 +2,7 @@
 
 #include "camera/camera_manager.h"
 #include "core/log.h"
+#include "cutscene/bind_player_camera.h"
 #include "engine/base/time.h"
 #include "engine/gfx/camera.h"
 #include "engine/scene/scene_object.h"
@@ -24,7 +25,7 @@ void UpdateOutput::Add(const UpdateOutput& other) {
 CameraMode::CameraMode() {
     const CameraMan* man = CameraManager::Instance()->DefaultCam();
     camera = man && man->CachedCam() ? man->CachedCam() : engine::Camera::Main();
-    if (camera) defaultMask = camera->cullingMask;
+    if (camera) defaultMask = TarnGame::BindPlayerCamera::MaskWithoutScenes(camera->cullingMask);
 }
 
 Vec3 CameraMode::CameraPosition() const {

@@ -29,13 +29,14 @@ function Movies.OnEnded(name)
     if goOn then goOn() end
 end
 
--- Whoever falls gets his moment first.
+-- Whoever falls gets his moment first. The movie plays where he fell: whoever has left that level doesn't see it.
 local falls, pause = {[3002] = "KingFalls"}, 2
 function Movies.OnDied(npc)
     if not falls[npc] then return end
+    local level = LevelManager.Instance.CurrentLevelId
     StartRoutine(function()
         Wait(pause)
-        if GameStateManager.Instance.IsGamePlaying then Movies.PlayOnce(falls[npc]) end
+        if GameStateManager.Instance.IsGamePlaying and LevelManager.Instance.CurrentLevelId == level then Movies.PlayOnce(falls[npc]) end
     end)
 end
 
