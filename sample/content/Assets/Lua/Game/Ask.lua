@@ -1,7 +1,10 @@
 -- Puts a question to the player; use(true) when he agrees, use(false) when he doesn't. Several wait for each other:
 --     Ask("...", "好", "不", function(isYes) end)
 
+local Game = require "Game/Game"
+
 local waiting = {}
+Game.onLogin:Add(function() waiting = {} end) -- the next hero isn't asked for the last one
 
 local function ShowNext()
     if waiting[1] then UIManager.Instance:OpenWindow(true, "AskWindow", waiting[1]) end

@@ -1,6 +1,7 @@
 -- What the players say. Their texts may hold anything: whoever shows them goes through Chat.Clean and ChatText.
 
 local Event = require "Game/Event"
+local Game = require "Game/Game"
 local Link = require "Network/Link"
 local limits = require "Game/ChatLimits"
 
@@ -39,6 +40,8 @@ end
 function Chat.Cut(text, mostBytes)
     return #text > mostBytes and text:sub(1, mostBytes):gsub("[\192-\255][\128-\191]*$", "") or text
 end
+
+Game.onLogin:Add(function() Chat.lines = {} end)
 
 Link.On("Said", function(line)
     line.text = Chat.Clean(Chat.Cut(line.text, limits.mostBytes))

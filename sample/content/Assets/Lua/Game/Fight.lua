@@ -71,7 +71,15 @@ function Fight.LoadingFinish()
 end
 
 function Fight.ShowMainUI() UIManager.Instance:ShowMain() end
-function Fight.CloseMainUI() UIManager.Instance:CloseMain() end
+
+-- The game is over, and with the main window goes what may lie over it.
+function Fight.CloseMainUI()
+    local windows = UIManager.Instance
+    windows:CloseMain()
+    for _, name in ipairs {"ChatWindow", "ItemTipWindow", "AskWindow"} do
+        if windows:IsOpen(name) then windows:CloseWindow(true, name) end
+    end
+end
 
 -- The player has come to somebody, or has tapped him from near by.
 function Fight.SendInteractNpc(uid) require "Game/Talk".Begin(uid) end
@@ -135,9 +143,6 @@ function Fight.AutoRideMount()
     end
 end
 
--- The player wants to strike.
-function Fight.Attack(spell) SkillMonitor.Instance:TryTriggerSkill(spell, false) end
-
 function Fight.OnLevelUnloaded()
     Fight.level = nil
     if Fight.music then TarnGame.WwiseManager.Instance:UnLoadStaticBank(Fight.music) end
@@ -165,7 +170,7 @@ function Fight.ShowTips(text) require "Game/Tips".Show(text) end
 Fight.DelayShowTips = Fight.ShowTips
 function Fight.ShowAutoTip(isShown, kind) require "Game/Tips".ShowAuto(isShown, kind) end
 
-function Fight.InputFieldCharsLimitTip(limit) Fight.ShowTips("At most " .. limit .. " characters") end
+function Fight.InputFieldCharsLimitTip(limit) Fight.ShowTips("最多 " .. limit .. " 个字") end
 
 -- Behind the loading screen. The list is kept for good, and the shaders with it.
 local shaders

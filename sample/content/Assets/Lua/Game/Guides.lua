@@ -1,5 +1,6 @@
--- What a newcomer sees first and is taught then, one lesson after the other. Each is a guide of the client's guide configuration, which says
--- when it begins and what belongs to it. The server remembers those that he has had; one that he has left in the middle begins anew.
+-- What a newcomer sees first and is taught then, one lesson after the other. Each is a guide of the client's guide
+-- configuration, which says when it begins and what belongs to it. The server remembers those that he has had; one that he
+-- has left in the middle begins anew.
 
 local Link = require "Network/Link"
 local Movies = require "Game/Movies"

@@ -2,19 +2,28 @@
 
 local Addons = require "Game/Addons"
 local Event = require "Game/Event"
+local Game = require "Game/Game"
 local Link = require "Network/Link"
 
 local Hero = {
-    state = {level = 1, exp = 0, neededExp = 1, gold = 0, gems = 0, attack = 0, defence = 0, hp = 1, maxHp = 1, energy = 100},
-    items = {}, -- in the order of their slots: {slot, id, count}
-    slots = 0,
-    equips = {0, 0}, -- weapon, clothes
     onState = Event(),
     onBag = Event(),
     onRest = Event(), -- he has used something that now needs its time
 }
 local levelUpEffect = 300
-local used, again = nil, {} -- what he wants to use; by group of things: when they can be used again
+local used, again -- what he wants to use; by group of things: when they can be used again
+
+-- So it is until the server has told more.
+local function Forget()
+    Hero.uid = nil -- whose state it is
+    Hero.state = {level = 1, exp = 0, neededExp = 1, gold = 0, gems = 0, attack = 0, defence = 0, hp = 1, maxHp = 1, energy = 100}
+    Hero.items = {} -- in the order of their slots: {slot, id, count}
+    Hero.slots = 0
+    Hero.equips = {0, 0} -- weapon, clothes
+    used, again = nil, {}
+end
+Forget()
+Game.onLogin:Add(Forget)
 
 -- The row of an item, whatever table it is in.
 function Hero.RowOf(id) return ItemManager.GetItemDataWithId(id) end

@@ -1,6 +1,7 @@
 -- The player's quests. The server counts; the client's automatic play goes after the one that is traced, step by step.
 
 local Event = require "Game/Event"
+local Game = require "Game/Game"
 local Link = require "Network/Link"
 
 local Quests = {
@@ -128,6 +129,11 @@ function Quests.WithNpc(npc)
         if row.StartObjectID == npc then return row, toAccept end
     end
 end
+
+Game.onLogin:Add(function()
+    Quests.active, Quests.done, Quests.traced = {}, {}, nil
+    QuestManager.Instance:ClearCurTraceQuest()
+end)
 
 Link.On("Quests", function(message)
     local traced = Quests.traced

@@ -16,7 +16,7 @@ local function Marks() return RadarMapManager.Instance end
 
 -- The dead have no mark, and neither have things and pets.
 local function KindOf(uid, who)
-    if who.hp <= 0 or uid == Session.self.uid or not EntityManager.Instance:FindProxy(uid) then return end
+    if who.hp <= 0 or Session.IsSelf(uid) or not EntityManager.Instance:FindProxy(uid) then return end
     if Session.others[uid] then return Team.Has(uid) and "team" or "player" end
     return who.npc and "npc"
 end

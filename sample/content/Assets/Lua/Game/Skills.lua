@@ -1,12 +1,14 @@
 -- What the player's class can do, and when he can do it again.
 
 local Event = require "Game/Event"
+local Game = require "Game/Game"
 local Hero = require "Game/Hero"
 local Session = require "Network/Session"
 local World = require "Game/World"
 
 local Skills = {onRest = Event()} -- spell
 local again = {} -- by spell: the time when it is ready
+Game.onLogin:Add(function() again = {} end)
 
 -- His plain blow first.
 function Skills.Mine()
@@ -19,7 +21,7 @@ end
 function Skills.RowOf(spell) return SkillManager.Instance:GetPlayerSpellById(spell) end
 
 World.onCast:Add(function(cast)
-    if not Session.self or cast.uid ~= Session.self.uid or cast.seconds > 0 then return end
+    if not Session.IsSelf(cast.uid) or cast.seconds > 0 then return end
     local row = Skills.RowOf(cast.spell)
     if not row or row.cooldown == 0 then return end
     again[cast.spell] = {at = Time.now + row.cooldown, seconds = row.cooldown}

@@ -31,8 +31,9 @@ end
 
 function Talk.Begin(uid)
     local who = World.known[uid]
-    if not who or not who.npc then return end
-    Talk.uid, Talk.npc = uid, StaticDataManager.Instance.DataCenter.npcTable:findItemWithId(who.npc)
+    local npc = who and who.npc and StaticDataManager.Instance.DataCenter.npcTable:findItemWithId(who.npc)
+    if not npc then return end
+    Talk.uid, Talk.npc = uid, npc
     Link.Send("TalkTo", {uid = uid})
     Choose()
     UIManager.Instance:ShowNext "DialogueWindow"

@@ -2,6 +2,7 @@
 
 local Ask = require "Game/Ask"
 local Event = require "Game/Event"
+local Game = require "Game/Game"
 local Link = require "Network/Link"
 local Session = require "Network/Session"
 
@@ -49,6 +50,11 @@ local function Tell(old, members)
     client:SyncLeaderInfo(place and place.x or 0, place and place.y or 0, place and place.level or 0, place ~= nil, 0)
 end
 
+Game.onLogin:Add(function()
+    Team.members = {}
+    TeamManager.Instance:OnTeamLeave()
+end)
+
 Link.On("TeamAsked", function(message)
     Ask(message.name .. " 想和你一起冒险。", "欢迎", "婉拒", function(isWelcome)
         Link.Send("TeamAnswer", {uid = message.uid, isWelcome = isWelcome})
@@ -62,7 +68,7 @@ Link.On("Team", function(message)
     Tell(old, message.members)
     -- Nobody is left to follow.
     local leader = message.members[1]
-    if Team.IsFollowing() and (not leader or leader.uid == Session.self.uid) then Team.Follow(false) end
+    if Team.IsFollowing() and (not leader or Session.IsSelf(leader.uid)) then Team.Follow(false) end
     Team.onChanged()
 end)
 

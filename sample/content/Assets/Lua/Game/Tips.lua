@@ -1,6 +1,7 @@
 -- Short messages that float up over all windows, and the quiet line at the bottom of the main window that tells what the
 -- player's role does by itself.
 
+local Game = require "Game/Game"
 local Session = require "Network/Session"
 
 local Tips = {}
@@ -82,11 +83,16 @@ function Tips.ShowDeath(isDead)
     StartRoutine(function()
         for second = 4, 1, -1 do
             if IsNull(window.death) or not window.death.active then return end
-            window.deathText.text = second .. " 秒后在出生地醒来"
+            window.deathText.text = second .. " 秒后在出生点醒来"
             Wait(1)
         end
     end)
 end
+
+Game.onLogin:Add(function()
+    glories = {}
+    Tips.ShowDeath(false)
+end)
 
 -- One thing may be part of another, such as a walk during a fight: the first of these that goes on is told.
 local deeds, doing = {"自动战斗中", "跟随队长中", "自动寻路中"}, {}

@@ -30,6 +30,8 @@ local patience, pause = 60, 2 -- for so many seconds a lost connection is made a
 local beat, mostUnanswered = 5, 3 -- seconds between two questions whether the server is there, and how many may stay open
 local unanswered = 0
 
+function Session.IsSelf(uid) return Session.self ~= nil and Session.self.uid == uid end
+
 local function Tell(text)
     Session.Tell(text)
     if Session.board then Session.board:Tell(text) end
@@ -237,7 +239,7 @@ On("Changed", function(message)
     local player = message.player
     if Session.others[player.uid] then
         Session.others[player.uid] = player
-    elseif Session.self and player.uid == Session.self.uid then
+    elseif Session.IsSelf(player.uid) then
         Session.self = player
     end
     World.ChangePlayer(player)
@@ -250,12 +252,12 @@ On("Touches", World.Touch)
 
 On("Moved", function(message)
     local player = Session.others[message.uid]
-    if player or message.uid == Session.self.uid then
+    if player or Session.IsSelf(message.uid) then
         player = player or Session.self
         player.place = message.place
         Session.Tell(player.name .. " 走到 " .. message.place.x .. ", " .. message.place.y)
     end
-    World.Stop(message.uid, message.place, message.uid == Session.self.uid)
+    World.Stop(message.uid, message.place, Session.IsSelf(message.uid))
 end)
 
 On("Walks", World.Walk)
@@ -275,12 +277,12 @@ On("Dropped", function(message) World.Drop(message) end)
 
 On("PickedUp", function(message)
     World.Remove(message.drop)
-    if message.uid ~= Session.self.uid then return end
+    if not Session.IsSelf(message.uid) then return end
     Tell("捡到了 " .. require "Game/Hero".RowOf(message.item).ItemName .. " × " .. message.count)
 end)
 
 On("Refused", function(message)
-    local text = "服务器拒绝: " .. message.reason
+    local text = "服务器拒绝：" .. message.reason
     if not wish.hopeUntil then wish.refusal = text end
     Tell(text)
 end)

@@ -37,7 +37,7 @@ local function Put(part, isMine, x, y)
 end
 
 function Line:Show(line)
-    local isMine, isNews = Session.self ~= nil and line.uid == Session.self.uid, line.channel == Chat.news
+    local isMine, isNews = Session.IsSelf(line.uid), line.channel == Chat.news
     Put(self.badge, isMine, 6, -8)
     Put(self.name, isMine, 90, -4)
     Put(self.bubble, isMine, 84, -40)

@@ -43,7 +43,7 @@ function LoginWindow:OnOpen()
     self.notice.text = Fight.notice
     self.noticePanel.transform.size = Vector2(noticeWidth, noticeFrame + self.notice.preferredHeight)
     self:Choose(1)
-    self.news.text = table.concat(self.lines, "\n")
+    self.lines, self.news.text = {}, ""
     if Session.farewell then self:Tell(Session.farewell) end
     Session.farewell = nil
     self.name.text = SavedSettings.GetString("name", self.name.text)

@@ -130,7 +130,7 @@ end
 function MainWindow:ShowTeam()
     self.others = {}
     for _, member in ipairs(Team.members) do
-        if member.uid ~= Session.self.uid then self.others[#self.others + 1] = member end
+        if not Session.IsSelf(member.uid) then self.others[#self.others + 1] = member end
     end
     self.leave.sceneObject:SetActive(#self.others > 0)
     for number = 1, rows do
@@ -222,7 +222,7 @@ local faceSize, speakers = 26, {[Chat.everybody] = "#e9c79e", [Chat.nearby] = "#
 
 function MainWindow:Hear(line)
     if line.channel == Chat.news and not self.isReading then self.bell:SetBellMessage {chat_text = line.text} end
-    local name = line.channel == Chat.news and "<color=#ffd27a>系统: </color>" or
+    local name = line.channel == Chat.news and "<color=#ffd27a>系统：</color>" or
         "<color=" .. speakers[line.channel] .. ">" .. ChatText.Plain(line.name) .. ": </color>"
     self:Add(name .. ChatText.Rich(line.text, faceSize))
 end
