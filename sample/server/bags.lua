@@ -28,12 +28,6 @@ function Bags.Send(hero)
     Heroes.SendState(hero)
 end
 
-function Bags.CountOf(hero, id)
-    local count = 0
-    for _, entry in pairs(hero.bag) do count = count + (entry.id == id and entry.count or 0) end
-    return count
-end
-
 -- Whether all of it has found a place; otherwise nothing is taken.
 function Bags.Give(hero, id, count)
     if id == gold then hero.gold = hero.gold + count end
@@ -61,16 +55,9 @@ function Bags.Give(hero, id, count)
     return true
 end
 
-function Bags.Take(hero, id, count)
-    for slot = slots, 1, -1 do
-        local entry = hero.bag[slot]
-        if entry and entry.id == id and count > 0 then
-            local taken = math.min(entry.count, count)
-            entry.count, count = entry.count - taken, count - taken
-            if entry.count == 0 then hero.bag[slot] = nil end
-        end
-    end
-    Bags.Send(hero)
+function Bags.HasFree(hero, count)
+    for slot = 1, slots do count = count - (hero.bag[slot] and 0 or 1) end
+    return count <= 0
 end
 
 Heroes.onCreated:Add(function(hero)
@@ -153,18 +140,12 @@ function Clients.handlers.TakeOff(client, message)
     Bags.Send(hero)
 end
 
-function Clients.handlers.ThrowAway(client, message)
-    local hero = EntryOf(client, message.slot, message.count)
-    if not hero then return end
-    TakeOut(hero, message.slot, message.count)
-    Bags.Send(hero)
-end
-
--- Merchants pay a quarter of what they ask.
+-- Merchants pay a quarter of what they ask, and don't take what has no price: whistles and bells stay with their owners.
 function Clients.handlers.Sell(client, message)
     local hero, entry = EntryOf(client, message.slot, message.count)
-    if not hero then return end
-    hero.gold = hero.gold + math.floor((RowOf(entry.id).Price or 0) * message.count / 4 + 0.5)
+    local price = hero and RowOf(entry.id).Price
+    if not price then return end
+    hero.gold = hero.gold + math.floor(price * message.count / 4 + 0.5)
     TakeOut(hero, message.slot, message.count)
     Bags.Send(hero)
 end

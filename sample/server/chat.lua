@@ -11,9 +11,10 @@ local everybody, nearby, team, news = 1, 2, 3, 4 -- the channels
 
 local Chat = {}
 
+function Chat.Tell(client, text) Clients.Send(client, "Said", {channel = news, text = text}) end
 function Chat.Announce(text)
     for _, client in pairs(Clients.all) do
-        if client.hero then Clients.Send(client, "Said", {channel = news, text = text}) end
+        if client.hero then Chat.Tell(client, text) end
     end
 end
 
@@ -41,10 +42,10 @@ end
 local announcements = {
     "石桥镇的市集开张了，奥多在广场等着大家。", "夜里别独自走进低语森林。", "击败狼王的勇士可以找米拉领赏。",
 }
-local next = 0
+local latest = 0
 Clock.Every(90, function()
-    next = next % #announcements + 1
-    Chat.Announce(announcements[next])
+    latest = latest % #announcements + 1
+    Chat.Announce(announcements[latest])
 end)
 
 return Chat

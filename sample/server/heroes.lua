@@ -72,6 +72,21 @@ function Heroes.Ride(hero, mount)
     World.ShowChange(hero)
 end
 
+-- A player's new hero of a class.
+function Heroes.Create(name, role, sex, look)
+    local hero = Heroes.New(name, role, sex, 1, look)
+    hero.gold, hero.gems, hero.energy, hero.lessons = 50, 0, 100, {}
+    Heroes.byName[name] = Heroes.byName[name] or {}
+    Heroes.byName[name][role] = hero
+    Heroes.onCreated(hero)
+    return hero
+end
+
+-- For his next log-in.
+function Heroes.NotePlace(hero)
+    if hero.place then hero.lastPlace = World.PlaceOf(hero) end
+end
+
 function Clients.handlers.Login(client, message)
     Check(not client.name, "already logged in")
     local _, length = message.name:gsub("[^\128-\191]", "") -- characters, whatever their bytes
@@ -95,15 +110,9 @@ function Clients.handlers.ChooseRole(client, message)
     Check(classes[message.role], "there is no such role")
     Check(message.sex >= 0 and message.sex <= 2, "there is no such sex")
     Check(not message.look or Looks.IsWhole(message.look), "nobody looks like that")
-    local heroes = Heroes.byName[client.name] or {}
-    Heroes.byName[client.name] = heroes
-    local hero = heroes[message.role]
-    if not hero then
-        hero = Heroes.New(client.name, message.role, message.sex ~= 0 and message.sex or lastUid % 2 + 1, 1, message.look)
-        hero.gold, hero.gems, hero.energy, hero.lessons = 50, 0, 100, {}
-        heroes[message.role] = hero
-        Heroes.onCreated(hero)
-    end
+    local heroes = Heroes.byName[client.name]
+    local hero = heroes and heroes[message.role] or
+        Heroes.Create(client.name, message.role, message.sex ~= 0 and message.sex or lastUid % 2 + 1, message.look)
     if client.hero then client.hero.client = nil end
     client.hero, hero.client = hero, client
 end
@@ -112,6 +121,9 @@ end
 local mostLessons = 32
 function Clients.handlers.Learnt(client, message)
     local lessons = client.hero and client.hero.lessons
+    for _, lesson in ipairs(lessons or {}) do
+        if lesson == message.lesson then return end
+    end
     Check(lessons and #lessons < mostLessons and #message.lesson < mostLessons, "nobody learns that much")
     lessons[#lessons + 1] = message.lesson
 end
@@ -134,7 +146,7 @@ end
 function Clients.OnGone(client)
     local hero = client.hero
     if not hero then return end
-    hero.lastPlace = hero.place and World.PlaceOf(hero)
+    Heroes.NotePlace(hero)
     World.Leave(hero)
     hero.client = nil
     Heroes.onGone(hero)

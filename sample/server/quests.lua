@@ -1,6 +1,7 @@
 -- The story and the other errands: who may accept one, how far he is, and what he gets for it. questTable tells all of that.
 
 local Bags = require "bags"
+local Chat = require "chat"
 local Clients = require "clients"
 local Clock = require "clock"
 local Fights = require "fights"
@@ -82,14 +83,13 @@ function Clients.handlers.FinishQuest(client, message)
     local state = hero.quests[row.Id]
     if not state or row.steps[state.step] or not IsWith(hero, row.FinishObjectID) then return end
     local kinds, whats, counts = Tables.List(row["QuestAward.RewardType"]), Tables.List(row["QuestAward.Param1"]), Tables.List(row["QuestAward.Param2"])
-    for i in ipairs(kinds) do
-        if kinds[i] ~= "qrtExp" and not Bags.Give(hero, whats[i], counts[i]) then
-            return Clients.Send(client, "Said", {channel = 4, text = "背包满了，先整理一下吧。"})
-        end
-    end
+    local items = 0
+    for _, kind in ipairs(kinds) do items = items + (kind == "qrtItem" and 1 or 0) end
+    -- All or nothing: whoever comes back with a full bag would get the rest each time.
+    if not Bags.HasFree(hero, items) then return Chat.Tell(client, "背包满了，先整理一下吧。") end
     hero.quests[row.Id], hero.done[row.Id] = nil, true
     for i, kind in ipairs(kinds) do
-        if kind == "qrtExp" then Heroes.Learn(hero, counts[i]) end
+        if kind == "qrtExp" then Heroes.Learn(hero, counts[i]) else Bags.Give(hero, whats[i], counts[i]) end
     end
     Bags.Send(hero)
     Send(hero)

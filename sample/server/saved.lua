@@ -22,7 +22,7 @@ local function Save()
         players[name] = {}
         for role, hero in pairs(heroes) do
             local state = {sex = hero.sex}
-            hero.lastPlace = hero.place and World.PlaceOf(hero) or hero.lastPlace
+            Heroes.NotePlace(hero)
             for _, field in ipairs(kept) do state[field] = hero[field] end
             players[name][role] = state
         end
@@ -36,18 +36,15 @@ end
 local function Restore()
     local stored = io.open(file, "rb")
     if not stored then return end
-    local players = loadstring(stored:read "*a")
+    local players = assert(loadstring(stored:read "*a")) -- a damaged file is for somebody to look at, not to be replaced
     stored:close()
-    for name, heroes in pairs(players and players() or {}) do
-        Heroes.byName[name] = {}
+    for name, heroes in pairs(players()) do
         for role, state in pairs(heroes) do
-            local hero = Heroes.New(name, role, state.sex, state.level)
-            Heroes.onCreated(hero)
+            local hero = Heroes.Create(name, role, state.sex)
             for _, field in ipairs(kept) do
                 if state[field] ~= nil then hero[field] = state[field] end -- older servers kept less
             end
             Heroes.CountUp(hero)
-            Heroes.byName[name][role] = hero
         end
     end
 end

@@ -3,6 +3,7 @@
 
 local Clients = require "clients"
 local Clock = require "clock"
+local Heroes = require "heroes"
 local World = require "world"
 
 local Check = Clients.Check
@@ -48,7 +49,15 @@ function Teams.Leave(hero)
     Send(team)
 end
 
-local patience = 30 -- seconds that a question stands
+-- Whoever has lost his connection finds his team again, but nobody's place is kept for ever.
+local absence = 120
+Heroes.onGone:Add(function(hero)
+    Clock.After(absence, function()
+        if not hero.client then Teams.Leave(hero) end
+    end)
+end)
+
+local patience = 30 -- seconds that a question stands, and until the same one may be asked again
 
 local function CanJoin(hero, other)
     return other and other.role and other.place and hero.place and other ~= hero and not Teams.AreTogether(hero, other) and
@@ -67,16 +76,19 @@ function Clients.handlers.JoinTeam(client, message)
     Check(hero and hero.place, "not in a level")
     if not CanJoin(hero, other) then return end
     if other.isBot then return Join(hero, other) end
-    if not other.client or hero.asks == other and Clock.Now() < hero.asksUntil then return end
-    hero.asks, hero.asksUntil = other, Clock.Now() + patience
+    local now, questions = Clock.Now(), hero.questions or {} -- by whom he has asked
+    hero.questions = questions
+    if not other.client or questions[other] and now < questions[other].ends then return end
+    questions[other] = {ends = now + patience, isOpen = true}
     Clients.Send(other.client, "TeamAsked", {uid = hero.uid, name = hero.name})
 end
 
 function Clients.handlers.TeamAnswer(client, message)
     local other, hero = client.hero, World.beings[message.uid]
     Check(other and other.place, "not in a level")
-    if not hero or hero.asks ~= other or Clock.Now() > hero.asksUntil then return end
-    hero.asks = nil
+    local question = hero and hero.questions and hero.questions[other]
+    if not question or not question.isOpen or Clock.Now() > question.ends then return end
+    question.isOpen = false
     if message.isWelcome and CanJoin(hero, other) then
         Join(hero, other)
     elseif hero.client and not message.isWelcome then

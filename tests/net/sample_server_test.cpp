@@ -99,7 +99,7 @@ TEST_F(SampleServerTest, HeroesAreThereAgainTheNextDay) {
     EXPECT_EQ(Run(R"(
         ann = Player.Join("Ann", 1, {face = 2, hair = 3, clothes = 3})
         ann:Get "Bag"
-        ann:Send("ThrowAway", {slot = 1, count = 2})
+        ann:Send("Sell", {slot = 1, count = 2})
         return ann:Get("Bag").items[1].count)"),
               "3");
     server.Restart();

@@ -64,7 +64,6 @@ function Hero.Rest(row)
 end
 
 function Hero.TakeOff(place) Link.Send("TakeOff", {place = place}) end
-function Hero.ThrowAway(slot, count) Link.Send("ThrowAway", {slot = slot, count = count}) end
 function Hero.Buy(goods, count) Link.Send("Buy", {goods = goods, count = count}) end
 function Hero.Sell(slot, count) Link.Send("Sell", {slot = slot, count = count}) end
 

@@ -29,7 +29,6 @@ return {
     Bag = 127,
     UseItem = 128,
     TakeOff = 129,
-    ThrowAway = 130,
     Buy = 131,
     Sell = 132,
     Quests = 133,

@@ -4,10 +4,9 @@
 
 namespace {
 
-// What one hero leaves behind is nothing to the next one who logs in.
-class NextHero : public InLevel {
+class Heroes : public InLevel {
   protected:
-    NextHero() : InLevel(1001) {
+    Heroes() : InLevel(1001) {
         WholeGame::Run(R"lua(
             Clients, Quests, Team = require "clients", require "Game/Quests", require "Game/Team"
             windows = UIManager.Instance
@@ -21,14 +20,15 @@ class NextHero : public InLevel {
         Play(1);
         for (const char* window : {"AskWindow", "ChatWindow", "ItemTipWindow"})
             EXPECT_FALSE(WholeGame::Ask<bool>("windows:IsOpen '" + std::string(window) + "'")) << window;
-        WholeGame::Run("isThere = false StartRoutine(function() isThere = require 'Network/Session'.Play(0, 'Player', " +
-                       std::to_string(role) + ") end)");
+        WholeGame::Run(
+            "isThere = false StartRoutine(function() isThere = require 'Network/Session'.Play(0, 'Player', " +
+            std::to_string(role) + ") end)");
         PlayUntil("isThere");
         Play(1);
     }
 };
 
-TEST_F(NextHero, BeginsWithNothingOfTheLastOnes) {
+TEST_F(Heroes, BeginWithNothingOfTheLastOnes) {
     WholeGame::Run(R"lua(
         server.hero.quests[1] = {step = 1, count = 0}
         Tell("Quests", {active = {{id = 1}}})
@@ -44,7 +44,25 @@ TEST_F(NextHero, BeginsWithNothingOfTheLastOnes) {
     EXPECT_FALSE(WholeGame::Ask<bool>("Quests.traced ~= nil"));
     WholeGame::Run("Ask(78)");
     Play(1);
-    EXPECT_TRUE(WholeGame::Ask<bool>("windows:IsOpen 'AskWindow'")) << "a question of the last game is in its way";
+    EXPECT_TRUE(WholeGame::Ask<bool>("windows:IsOpen 'AskWindow'"))
+        << "a question of the last game is in its way";
+}
+
+TEST_F(Heroes, WithAFullBagGetNoPartOfAReward) {
+    WholeGame::Run(R"lua(
+        hero = server.hero
+        hero.quests[1], hero.gold = {step = 2, count = 0}, 0
+        for slot = 1, 48 do hero.bag[slot] = {id = 101, count = 1} end
+        for _, being in pairs(server.world.beings) do
+            if being.npc == 2001 then hero.place.x, hero.place.y = being.place.x, being.place.y end
+        end
+        Quests.Finish(1)
+        Quests.Finish(1)
+    )lua");
+    EXPECT_EQ(WholeGame::Ask<int>("hero.gold"), 0);
+    WholeGame::Run("hero.bag[48] = nil Quests.Finish(1) Quests.Finish(1)");
+    EXPECT_EQ(WholeGame::Ask<int>("hero.gold"), 20);
+    EXPECT_EQ(WholeGame::Ask<int>("hero.bag[48].count"), 3);
 }
 
 }  // namespace
