@@ -68,7 +68,6 @@ pictures = {
                 (ring(0.62, 0.35, 0.16, 0.05), gold)],
     'bell': [(area([(-0.6, -0.5), (-0.42, -0.2), (-0.35, 0.45), (0, 0.65), (0.35, 0.45), (0.42, -0.2), (0.6, -0.5)], 0.06), gold),
              (ball(0, -0.66, 0.15), '#b98220'), (ring(0, 0.78, 0.11, 0.05), gold)],
-    'herb': [(turned(oval(0, 0, 0.16, 0.52), a, 0, -0.5), green) for a in (-42, 42, 0)] + [(ball(0, 0.5, 0.17), '#fff3c8')],
     'sword': sword(steel, gold), 'sword_tide': sword('#7cc7f0', '#e8edf4', 1.0),
     'leather': [(area([(-0.75, 0.55), (-0.3, 0.75), (0, 0.55), (0.3, 0.75), (0.75, 0.55), (0.55, 0.1), (0.5, -0.75), (-0.5, -0.75),
                        (-0.55, 0.1)]), leather), (line(0, 0.45, 0, -0.7, 0.04), '#5b3a20', False), (box(0, -0.35, 0.52, 0.08), '#5b3a20')],
@@ -93,8 +92,6 @@ pictures = {
              *((ball(x, 0.15, 0.09), night, False) for x in (-0.32, 0, 0.32))],
     'gear': [(without(gear, ball(0, 0, 0.22)), steel)],
     'role': [(join(ball(0, 0.32, 0.34), within(ball(0, -0.75, 0.72), lambda x, y: -y - 0.78)), '#e8d3b0')],
-    'team': [(moved(join(ball(0, 0.32, 0.34), within(ball(0, -0.75, 0.72), lambda x, y: -y - 0.78)), x, y, 0.72), c)
-             for x, y, c in ((-0.38, 0.12, '#8fb7e6'), (0.38, 0.12, '#8fd29a'), (0, -0.14, '#e8d3b0'))],
     'shop': [(box(0, -0.3, 0.6, 0.42), bone), (area([(-0.8, 0.1), (-0.6, 0.65), (0.6, 0.65), (0.8, 0.1)]), red),
              (area([(-0.25, 0.1), (-0.18, 0.65), (0.18, 0.65), (0.25, 0.1)], 0), '#ffffff', False), (box(0, -0.42, 0.18, 0.3), wood)],
     'fight': [(turned(shape, angle), color) for angle in (0, 80) for shape, color, *_ in
@@ -110,7 +107,6 @@ pictures = {
               *((within(ring(-0.15, 0, radius, 0.06), lambda x, y: abs(y) - x - 0.02), '#e8d3b0') for radius in (0.5, 0.8))],
     'picture': [(box(0, 0, 0.8, 0.62), '#e8d3b0'), (box(0, 0, 0.66, 0.48, 0.04), '#5a8fc8', False), (ball(0.32, 0.2, 0.13), '#fff0b0', False),
                 (within(area([(-0.66, -0.48), (-0.25, 0.2), (0.1, -0.2), (0.3, 0.02), (0.66, -0.48)], 0), box(0, 0, 0.66, 0.48, 0.04)), green, False)],
-    'lock': [(ring(0, 0.25, 0.32, 0.09), steel), (box(0, -0.25, 0.5, 0.4), gold), (ball(0, -0.2, 0.1), night, False)],
     # what the maps show
     'map_hero': [(area([(0, 0.85), (0.6, -0.7), (0, -0.36), (-0.6, -0.7)], 0.04), '#ffd95e'), (area([(0, 0.5), (0, -0.22), (-0.36, -0.46)], 0), '#fff3c0', False)],
     'map_dot': [(ball(0, 0, 0.66), '#ffffff')],
