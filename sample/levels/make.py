@@ -131,7 +131,7 @@ def strew(name, ground, rules, trees=()):
                                 'materials': [f'Assets/GameRoot/Level/Materials/{"Blades" if kind == "Grass" else "Paint"}.mat']}
                     if kind == 'Grass':
                         renderer['castsShadows'] = False
-                    children.append({'name': mesh, 'MeshRenderer': renderer})
+                    children.append({'name': f'{kind.lower()} {row}{column}', 'MeshRenderer': renderer})
     for x, z, kind, size in trees:
         children.append({'name': 'tree', 'like': f'Assets/GameRoot/Level/Things/{kind}.prefab', 'pos': [x, round(ground.at(x, z) - 0.1, 2), z], 'scale': size})
     write(f'{levels}/Ground/{name}Growth.glb', [], meshes, is_skinned=False)
