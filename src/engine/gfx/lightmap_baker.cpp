@@ -56,20 +56,6 @@ void LightmapBakeSettings::Describe(TypeBuilder<LightmapBakeSettings>& type) {
 
 // --- What there is
 
-void LightmapBaker::Add(const SceneObject& tree, const Matrix& place) {
-    if (!tree.IsActive()) return;
-    for (Component* component : tree.Components()) {
-        if (const auto* renderer = As<MeshRenderer>(component)) {
-            AddRenderer(*renderer, place * tree.GetTransform()->LocalToWorld());
-        } else if (const auto* settings = As<SceneSettings>(component)) {
-            surroundings_ = settings->settings;
-        } else if (const auto* light = As<Light>(component)) {
-            AddLight(*light);
-        }
-    }
-    for (const SceneObject* child : tree.Children()) Add(*child, place);
-}
-
 void LightmapBaker::AddLight(const Light& light) {
     if (light.kind != Light::Kind::Directional || !light.castsShadows || light.intensity <= intensity_)
         return;

@@ -6,13 +6,9 @@
 
 #include "engine/gfx/picture.h"
 #include "engine/gfx/ray_tree.h"
-#include "engine/gfx/render_settings.h"
+#include "engine/gfx/scenery_reader.h"
 
 namespace engine {
-
-class Light;
-class MeshRenderer;
-class SceneObject;
 
 struct LightmapBakeSettings {
     int lightmap = 0;    // renderers with this index are lit
@@ -22,12 +18,9 @@ struct LightmapBakeSettings {
     static void Describe(TypeBuilder<LightmapBakeSettings>& type);
 };
 
-class LightmapBaker {
+class LightmapBaker : public SceneryReader {
   public:
     explicit LightmapBaker(const LightmapBakeSettings& settings) : settings_(settings) {}
-
-    // Everything solid in the tree, which may stand in no scene, and what it says about light.
-    void Add(const SceneObject& tree, const Matrix& place = Matrix(1));
 
     // The light of the surroundings, without the main one, and what share of that gets through. The reason in
     // `error` when there is nothing to light.
@@ -41,8 +34,8 @@ class LightmapBaker {
         Vec3 place, normal;
         bool isLit = false;
     };
-    void AddLight(const Light& light);
-    void AddRenderer(const MeshRenderer& renderer, const Matrix& toWorld);
+    void AddLight(const Light& light) override;
+    void AddRenderer(const MeshRenderer& renderer, const Matrix& toWorld) override;
     void FindSpots(const Vec2 (&texels)[3], const Vec3 (&corners)[3], const Vec3 (&normals)[3]);
     Color ColorAt(const Spot& spot) const;
     float SkyAt(const Spot& spot) const;
@@ -51,7 +44,6 @@ class LightmapBaker {
     Picture Paint(int spotsToPixel, F&& colorAt) const;
 
     LightmapBakeSettings settings_;
-    RenderSettings surroundings_;
     Vec3 toLight_ = zero3;  // none: there is no main light
     float intensity_ = 0;
     RayTree triangles_;

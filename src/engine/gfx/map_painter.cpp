@@ -73,20 +73,6 @@ MapPainter::MapPainter(const Rect& area, const Vec2& border, int width, int heig
 
 // --- What there is
 
-void MapPainter::Add(const SceneObject& tree, const Matrix& place) {
-    if (!tree.IsActive()) return;
-    for (Component* component : tree.Components()) {
-        if (const auto* renderer = As<MeshRenderer>(component)) {
-            AddRenderer(*renderer, place * tree.GetTransform()->LocalToWorld());
-        } else if (const auto* settings = As<SceneSettings>(component)) {
-            surroundings_ = settings->settings;
-        } else if (const auto* light = As<Light>(component)) {
-            AddLight(*light);
-        }
-    }
-    for (const SceneObject* child : tree.Children()) Add(*child, place);
-}
-
 void MapPainter::AddLight(const Light& light) {
     const Vec3 way = -light.GetTransform()->Forward();
     if (light.kind != Light::Kind::Directional || light.intensity <= intensity_ || way.y <= 0) return;

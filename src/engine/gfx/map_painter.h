@@ -5,15 +5,11 @@
 #include <functional>
 
 #include "engine/gfx/picture.h"
-#include "engine/gfx/render_settings.h"
+#include "engine/gfx/scenery_reader.h"
 
 namespace engine {
 
-class Light;
-class MeshRenderer;
-class SceneObject;
-
-class MapPainter {
+class MapPainter : public SceneryReader {
   public:
     // The colours of a surface; none for a plain one.
     using FindPicture = std::function<const Picture*(const Texture&)>;
@@ -22,7 +18,6 @@ class MapPainter {
     // the picture, is only its surroundings.
     MapPainter(const Rect& area, const Vec2& border, int width, int height, FindPicture findPicture);
 
-    void Add(const SceneObject& tree, const Matrix& place = Matrix(1));  // which may stand in no scene
     Picture Paint() const;
 
   private:
@@ -39,8 +34,8 @@ class MapPainter {
     };
     struct Film;
 
-    void AddLight(const Light& light);
-    void AddRenderer(const MeshRenderer& renderer, const Matrix& toWorld);
+    void AddLight(const Light& light) override;
+    void AddRenderer(const MeshRenderer& renderer, const Matrix& toWorld) override;
     size_t AddSurface(const MeshRenderer& renderer, size_t part);
     Vec2 ToFilm(const Vec3& place, const Film& film) const;
     void Draw(const Triangle& triangle, const Vec2& slant, Film& film) const;
@@ -54,7 +49,6 @@ class MapPainter {
     const Vec2 border_;
     const int width_, height_;
     const FindPicture findPicture_;
-    RenderSettings surroundings_;
     Color lightColor_;
     float intensity_ = 0;
     Vec3 toLight_ = up3;
