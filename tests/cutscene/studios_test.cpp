@@ -101,6 +101,11 @@ class StudiosTest : public WindowStage {
         startLog = log.lines;
     }
 
+    // What still loads at the end would count as lost.
+    ~StudiosTest() override {
+        for (int i = 0; i < 5; ++i) engine::RunFrame(0.1);
+    }
+
     static int Idle() {
         return SelfRecycleObjectPool<DressNpc>::Instance()->ReportSize() +
                SelfRecycleObjectPool<DressPet>::Instance()->ReportSize();

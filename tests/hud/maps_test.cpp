@@ -74,6 +74,7 @@ TEST_F(Maps, APlaceAndItsPointOnTheMapLeadToEachOther) {
     // Somebody who looks east has his arrow turned by a quarter, clockwise.
     const Vec3 arrow = ArrowRotation(engine::FromEuler({0, 90, 0})) * engine::up3;
     EXPECT_LT(engine::Distance(arrow, engine::right3), 0.001f);
+    Step(5);  // what still loads at the end would count as lost
 }
 
 TEST_F(Maps, AFaultyLevelLeavesAMapThatSaysWhatIsWrong) {
