@@ -237,7 +237,8 @@ def clips(rig):
                 for share in shares]
 
     both = ('etSword', 'etTalon')
-    jog = gait(0.36, 0.21, 0.17, 0.028, 13, 1.0, (0.34, -0.56, 0.16), sink=-0.045)
+    # Feet go back over the ground as fast as the game moves people: 5 m/s.
+    jog = gait(0.25, 0.30, 0.20, 0.032, 14, 1.1, (0.34, -0.56, 0.16), sink=-0.06)
     walk = gait(0.58, 0.17, 0.075, 0.012, 3, 0.55, (0.30, -0.86, 0.10), sway=0.9)
     stroll = gait(0.58, 0.16, 0.07, 0.012, 1, 0.5, (0.36, -0.84, 0.10), sway=1.7)
     for sex in (1, 2):
@@ -245,9 +246,9 @@ def clips(rig):
             return [f'{name}_{sex}_{c}' for c in classes]
         extra = ['idle'] if sex == 1 else []
         save(of('idle') + extra, 3.2, lambda t: breathe(relaxed[sex], t), True)
-        save(of('run-01') + (['run-01', 'run-01-common', 'xpg-vam-run-01-common'] if sex == 1 else []), 0.6,
-             jog if sex == 1 else gait(0.36, 0.20, 0.16, 0.026, 11, 0.9, (0.42, -0.56, 0.14), sway=1.3, sink=-0.045),
-             True, steps(0.6, 0.02, 0.52), (0, 0.002, -0.016))
+        save(of('run-01') + (['run-01', 'run-01-common', 'xpg-vam-run-01-common'] if sex == 1 else []), 0.5,
+             jog if sex == 1 else gait(0.25, 0.29, 0.19, 0.030, 12, 1.0, (0.42, -0.56, 0.14), sway=1.2, sink=-0.06),
+             True, steps(0.5, 0.02, 0.52), (0, 0.002, -0.016))
         save(of('walk') + (['walk', 'walk-common'] if sex == 1 else []), 1.0, walk if sex == 1 else stroll, True,
              steps(1.0, 0.02, 0.52), (0, 0, -0.004))
 
@@ -278,9 +279,9 @@ def clips(rig):
             else:
                 arms = lambda t: {'ar': (0.62, -0.50, -0.52), 'al': (0.62, -0.50, -0.52), 'er': (1, 0.3, -0.3),
                                   'el': (1, 0.3, -0.3), 'hr': (30, 0, 0), 'hl': (30, 0, 0)}
-            save(own('run-02') + (['xpg-vam-run-02-common'] if sex == 1 and c == 'etTalon' else []), 0.52,
-                 gait(0.34, 0.24, 0.18, 0.030, 20 if c == 'etSword' else 30, 1.0, (0.34, -0.56, 0.16), sink=-0.07, hold=arms),
-                 True, steps(0.52, 0.02, 0.52), (0, 0.003, -0.022))
+            save(own('run-02') + (['xpg-vam-run-02-common'] if sex == 1 and c == 'etTalon' else []), 0.5,
+                 gait(0.25, 0.31, 0.20, 0.034, 20 if c == 'etSword' else 30, 1.0, (0.34, -0.56, 0.16), sink=-0.07, hold=arms),
+                 True, steps(0.5, 0.02, 0.52), (0, 0.003, -0.022))
             attacks(save, own, base, c)
             harm(save, own, base)
     gather(save)
