@@ -38,6 +38,9 @@ class Maps : public PointerStage {
         markers->AddComponent<engine::RectTransform>();
     }
 
+    // What still loads at the end would count as lost.
+    ~Maps() override { Step(5); }
+
     SceneObject* Pattern(const std::string& name) const {
         SceneObject* pattern = Box(map->Owner(), name, {0, 0}, {20, 20});
         pattern->AddComponent<engine::Button>();
@@ -74,7 +77,6 @@ TEST_F(Maps, APlaceAndItsPointOnTheMapLeadToEachOther) {
     // Somebody who looks east has his arrow turned by a quarter, clockwise.
     const Vec3 arrow = ArrowRotation(engine::FromEuler({0, 90, 0})) * engine::up3;
     EXPECT_LT(engine::Distance(arrow, engine::right3), 0.001f);
-    Step(5);  // what still loads at the end would count as lost
 }
 
 TEST_F(Maps, AFaultyLevelLeavesAMapThatSaysWhatIsWrong) {
