@@ -1,8 +1,8 @@
 """Animals on four legs, and things without any."""
 from math import cos, pi, sin
 
-from people import blend, keyed, step
-from rig import Poser, Rig, Strand, euler, times, turned
+from people import blend, keyed
+from rig import Poser, Rig, Strand, euler, film, step, times, turned
 from shapes import add, ball, color, join, mix, mul, tube
 
 legs = (('L F', -1, 1), ('R F', 1, 1), ('L B', -1, -1), ('R B', 1, -1))  # side and end
@@ -52,23 +52,9 @@ class Beast:
         return poser
 
     def record(self, name, seconds, at, loops=False, wind=(0, 0, 0)):
-        count = max(round(seconds / step), 1)
         tail = Strand(self.rig, ['Bone_tail1', 'Bone_tail2'], 0.5 * sum(x * x for x in self.tail) ** 0.5, stiffness=0.30,
                       weight=0.002, wind=wind)
-        turns, places = {}, {'Bip001': []}
-        for i in range(-(3 * count if loops else 30), count + 1):
-            poser = self.apply(at((i % count if loops else max(i, 0)) / count))
-            tail.step(poser)
-            if i < 0:
-                continue
-            for bone, local in poser.local.items():
-                if bone != 'root':
-                    turns.setdefault(bone, []).append(local)
-            places['Bip001'].append(poser.at['Bip001'])
-        if loops:
-            for values in turns.values():
-                values[0] = values[-1]
-        return (name, loops, step, turns, places, None)
+        return film(name, seconds, lambda share: self.apply(at(share)), [tail], loops)
 
 
 four = {'b': (0, -0.02, 0), 'br': (0, 0, 0), 'c': (0, 0, 0), 'n': (0, 0, 0), 'h': (0, 0, 0), 'e': (0, 0), 'f': (0,) * 12, 't': (0,) * 4}
@@ -183,7 +169,7 @@ def beast_body(beast, fur, belly, dark, muzzle, ear, head, snout, tuft=0.0, paw=
     parts.append(ball(add(nose, (0, head * 0.16, snout * 0.96)), (head * 0.17, head * 0.12, head * 0.12), color('#2b2230'), w, 10, 6))
     for s in (-1, 1):
         eye = add(at, (s * head * 0.60, head * 0.30, head * 0.92))
-        turn = lambda way, p, s=s, eye=eye: (p[0], p[1], p[2] - abs(p[0] - eye[0]) * 0.0 - (p[0] - eye[0]) * s * 0.75)
+        turn = lambda way, p, s=s, eye=eye: (p[0], p[1], p[2] - (p[0] - eye[0]) * s * 0.75)
         parts.append(ball(eye, (head * 0.19, head * 0.25, head * 0.09), color('#2b2230'), w, 10, 8, change=turn))
         parts.append(ball(add(eye, (0, -head * 0.03, head * 0.045)), (head * 0.13, head * 0.16, head * 0.07), color(iris), w, 10, 6, change=turn))
         parts.append(ball(add(eye, (0, -head * 0.03, head * 0.080)), (head * 0.07, head * 0.11, head * 0.055), color('#2b2230'), w, 8, 6, change=turn))
@@ -257,8 +243,6 @@ def stag():
                                (add(p, (s * way[0], way[1], way[2])), (0.003, 0.003), horn, H)], 7))
     y, C = beast.back, {'Bip001 Spine1': 0.6, 'Bip001': 0.4}
     cloth, leather, gold = color('#3f78b8'), color('#8a5a3c'), color('#e6b450')
-    def drape(way, p):
-        return p
     blanket = tube([((0, y * 0.815, z), (0.232 + g, y * 0.228 + g), t, C) for z, g, t in
                     ((-0.24, -0.02, gold), (-0.24, 0.012, gold), (-0.20, 0.014, gold), (-0.19, 0.012, cloth), (0.17, 0.012, cloth), (0.18, 0.014, gold), (0.22, 0.012, gold), (0.22, -0.02, gold))],
                    18, forward=(0, 1, 0))
@@ -274,13 +258,16 @@ def jelly():
     rig = Rig()
     rig.bone('root', None, (0, 0, 0)).bone('Bip001', 'root', (0, 0, 0)).bone('Bip001 Head', 'Bip001', (0, 0.34, 0))
     rig.bone('Bip001 HeadNub', 'Bip001 Head', (0, 0.78, 0))
-    green, deep = color('#7fd6a8'), color('#3f9f86')
-    H, B = {'Bip001 Head': 1}, {'Bip001': 1}
+    return rig, jelly_body(), jelly_clips()
+
+
+def jelly_body():
+    green, H = color('#7fd6a8'), {'Bip001 Head': 1}
     def drop(way, p):
         x, y, z = p
         wide = 1.12 - 0.30 * max(y - 0.25, 0) / 0.4
         return (x * wide, max(y, 0.0), z * wide)
-    body = ball((0, 0.27, 0), (0.36, 0.34, 0.34), green, B, 22, 16, change=drop)
+    body = ball((0, 0.27, 0), (0.36, 0.34, 0.34), green, H, 22, 16, change=drop)
     body.weights = [{'Bip001': max(1 - p[1] / 0.5, 0.001), 'Bip001 Head': min(p[1] / 0.5, 1)} for p in body.places]
     body.shaded(0, 0.6, 0.70, 1.12)
     parts = [body, tube([((0, 0.55, 0), (0.05, 0.05), green, H), ((0, 0.66, -0.01), (0.03, 0.03), green, H), ((0.03, 0.73, 0.0), (0.012, 0.012), green, H)], 8)]
@@ -298,7 +285,10 @@ def jelly():
         parts.append(ball(skin_at(side * 0.195, 0.262, -0.003), (0.036, 0.020, 0.014), color('#f29a9a'), H, 8, 4))
     parts.append(ball(skin_at(0, 0.275), (0.032, 0.015, 0.010), color('#23313a'), H, 8, 4))
     parts.append(ball((-0.17, 0.47, 0.17), (0.045, 0.030, 0.02), (1, 1, 1), H, 8, 4))
+    return join(*parts)
 
+
+def jelly_clips():
     made = []
     def save(names, seconds, at, loops=False):
         """at(share) -> (height, way up, way forward, lean, turn)"""
@@ -334,7 +324,7 @@ def jelly():
     save('death', 0.9, keys((0, rest), (0.15, (1.3, 0.1, 0, 0, 0)), (0.45, flat), (0.9, flat)))
     save('dead', 0.5, lambda t: flat)
     save('show-begin idleshow', 1.0, hop(0.35))
-    return rig, join(*parts), made
+    return made
 
 
 # --- The stone guardian stands on people's bones, only larger

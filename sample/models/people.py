@@ -1,7 +1,7 @@
 """How people are built and how they move."""
 from math import cos, pi, sin
 
-from rig import Poser, Rig, Strand, about, euler, times, turned
+from rig import Poser, Rig, Strand, about, euler, film, times, turned
 from shapes import add, mul
 
 
@@ -114,31 +114,11 @@ def apply(rig, shape):
     return poser
 
 
-step = 1 / 20
-
-
 def record(rig, name, seconds, at, loops=False, events=None, wind=(0, 0, 0)):
     """at(share of the clip) -> pose."""
-    count = max(round(seconds / step), 1)
     strands = [Strand(rig, ['Bone_hair1', 'Bone_hair2'], 0.2, wind=mul(wind, 0.5)),
                Strand(rig, ['Bone_cape1', 'Bone_cape2'], 0.3, stiffness=0.05, weight=0.004, wind=wind)]
-    turns, places = {}, {'Bip001': []}
-    # What trails behind needs time to settle: a few rounds of a loop, or a moment of standing still.
-    warm = 3 * count if loops else 30
-    for i in range(-warm, count + 1):
-        poser = apply(rig, at((i % count if loops else max(i, 0)) / count))
-        for strand in strands:
-            strand.step(poser)
-        if i < 0:
-            continue
-        for bone, local in poser.local.items():
-            if bone != 'root':
-                turns.setdefault(bone, []).append(local)
-        places['Bip001'].append(poser.at['Bip001'])
-    if loops:  # no jump where it begins again
-        for values in turns.values():
-            values[0] = values[-1]
-    return (name, loops, step, turns, places, events)
+    return film(name, seconds, lambda share: apply(rig, at(share)), strands, loops, events)
 
 
 def keyed(*keys):

@@ -167,3 +167,28 @@ class Strand:
             rest_pole = (0, 0, 1) if abs(unit(rest)[2]) < 0.9 else (0, 1, 0)
             poser.set_world(name, times(aim(turned(outer, rest), turned(outer, rest_pole), way,
                                             turned(outer, rest_pole)), outer))
+
+
+step = 1 / 20  # seconds
+
+
+def film(name, seconds, posed, strands, loops=False, events=None):
+    """A clip of what posed(share of the clip) does, a Poser, with strands that trail behind it."""
+    count = max(round(seconds / step), 1)
+    turns, places = {}, {'Bip001': []}
+    # What trails behind needs time to settle: a few rounds of a loop, or a moment of standing still.
+    warm = 3 * count if loops else 30
+    for i in range(-warm, count + 1):
+        poser = posed((i % count if loops else max(i, 0)) / count)
+        for strand in strands:
+            strand.step(poser)
+        if i < 0:
+            continue
+        for bone, local in poser.local.items():
+            if bone != 'root':
+                turns.setdefault(bone, []).append(local)
+        places['Bip001'].append(poser.at['Bip001'])
+    if loops:  # no jump where it begins again
+        for values in turns.values():
+            values[0] = values[-1]
+    return (name, loops, step, turns, places, events)

@@ -30,6 +30,26 @@ Json Numbers(const T& vector) {
     return list;
 }
 
+std::string TextOf(const tinygltf::Value& value, const char* key) {
+    return value.Has(key) && value.Get(key).IsString() ? value.Get(key).Get<std::string>() : std::string();
+}
+float NumberOf(const tinygltf::Value& value, const char* key) {
+    return value.Has(key) ? static_cast<float>(value.Get(key).GetNumberAsDouble()) : 0;
+}
+
+void ReadExtras(const tinygltf::Value& extras, engine::ClipData& clip, std::string& error) {
+    if (!extras.IsObject()) return;
+    clip.loops = extras.Has("loop") && extras.Get("loop").IsBool() && extras.Get("loop").Get<bool>();
+    const tinygltf::Value& events = extras.Get("events");
+    for (size_t i = 0; i < events.ArrayLen(); ++i) {
+        const tinygltf::Value& event = events.Get(static_cast<int>(i));
+        const std::string function = TextOf(event, "function");
+        if (function.empty()) error = Format("event {0} names no function", i);
+        clip.events.push_back(
+            {NumberOf(event, "time"), function, TextOf(event, "text"), NumberOf(event, "number")});
+    }
+}
+
 }  // namespace
 
 bool ModelBones::IsBone(int node) {
@@ -169,87 +189,79 @@ Vec4 ModelBones::Track::At(float time) const {
     return {turn.x, turn.y, turn.z, turn.w};
 }
 
-engine::ClipData ModelBones::Clip(const tinygltf::Animation& animation, std::string& error) {
-    Find();
-    engine::ClipData clip;
-    struct Moved {
-        size_t bone;
-        char what;
-        Track track;
-    };
-    std::vector<Moved> moved;
-    float length = 0;
+std::optional<ModelBones::Track> ModelBones::Read(const tinygltf::AnimationSampler& sampler,
+                                                  const std::string& path) const {
+    Track track;
+    track.parts = path == "rotation" ? 4 : 3;
+    if (sampler.interpolation == "STEP") track.way = Track::Way::Step;
+    if (sampler.interpolation == "CUBICSPLINE") track.way = Track::Way::Cubic;
+    track.times = accessors_.Read(sampler.input, 1);
+    track.values = accessors_.Read(sampler.output, track.parts);
+    const size_t each = static_cast<size_t>(track.parts) * (track.way == Track::Way::Cubic ? 3 : 1);
+    const bool isSound = !track.times.empty() && track.values.size() >= track.times.size() * each &&
+                         std::is_sorted(track.times.begin(), track.times.end()) &&
+                         track.times.back() <= longest;
+    return isSound ? std::optional(std::move(track)) : std::nullopt;
+}
+
+bool ModelBones::FindMoved(const tinygltf::Animation& animation, std::vector<Moved>& moved,
+                           std::string& error) {
     for (const tinygltf::AnimationChannel& channel : animation.channels) {
-        const std::string& what = channel.target_path;
-        if (what == "weights" || channel.target_node < 0) continue;
+        const std::string& path = channel.target_path;
+        if (path == "weights" || channel.target_node < 0) continue;
         if (!IsBone(channel.target_node)) {
             error = Format("it moves {0}, which is no bone",
                            Accessors::At(model_.nodes, channel.target_node).name);
-            return clip;
+            return false;
         }
-        const tinygltf::AnimationSampler& sampler = Accessors::At(animation.samplers, channel.sampler);
-        Track track;
-        track.parts = what == "rotation" ? 4 : 3;
-        if (sampler.interpolation == "STEP") track.way = Track::Way::Step;
-        if (sampler.interpolation == "CUBICSPLINE") track.way = Track::Way::Cubic;
-        track.times = accessors_.Read(sampler.input, 1);
-        track.values = accessors_.Read(sampler.output, track.parts);
-        const size_t each = static_cast<size_t>(track.parts) * (track.way == Track::Way::Cubic ? 3 : 1);
-        if (track.times.empty() || track.values.size() < track.times.size() * each ||
-            !std::is_sorted(track.times.begin(), track.times.end()) || !(track.times.back() <= longest)) {
-            error =
-                Format("the {0} of {1} is faulty", what,
-                       bones_[static_cast<size_t>(boneOf_[static_cast<size_t>(channel.target_node)])].name);
-            return clip;
+        const auto bone = static_cast<size_t>(boneOf_[static_cast<size_t>(channel.target_node)]);
+        std::optional<Track> track = Read(Accessors::At(animation.samplers, channel.sampler), path);
+        if (!track) {
+            error = Format("the {0} of {1} is faulty", path, bones_[bone].name);
+            return false;
         }
-        length = std::max(length, track.times.back());
-        moved.push_back({static_cast<size_t>(boneOf_[static_cast<size_t>(channel.target_node)]), what[0],
-                         std::move(track)});
+        moved.push_back({bone, path[0], std::move(*track)});
     }
+    return true;
+}
+
+std::vector<ModelBones::Place> ModelBones::PlacesAt(float time, const std::vector<Moved>& moved) const {
+    std::vector<Place> places;
+    for (const Bone& bone : bones_) places.push_back(bone.rest);
+    for (const auto& [bone, what, track] : moved) {
+        const Vec4 value = track.At(time);
+        if (what == 't') places[bone].position = Mirrored(Vec3(value));
+        if (what == 'r')
+            places[bone].rotation = Mirrored(glm::normalize(Quat(value.w, value.x, value.y, value.z)));
+        if (what == 's') places[bone].scale = Vec3(value);
+    }
+    return places;
+}
+
+engine::ClipData ModelBones::Clip(const tinygltf::Animation& animation, std::string& error) {
+    Find();
+    engine::ClipData clip;
+    std::vector<Moved> moved;
+    if (!FindMoved(animation, moved, error)) return clip;
     // Without a skeleton of its own, it has only to do with what it moves.
-    std::vector<int> numbers(bones_.size(), -1);
+    std::vector<size_t> kept;
     for (size_t bone = 0; bone < bones_.size(); ++bone) {
-        const bool isMoved =
-            std::any_of(moved.begin(), moved.end(), [&](const Moved& m) { return m.bone == bone; });
-        if (model_.skins.empty() && !isMoved) continue;
-        numbers[bone] = static_cast<int>(clip.bones.size());
+        if (model_.skins.empty() && std::ranges::find(moved, bone, &Moved::bone) == moved.end()) continue;
+        kept.push_back(bone);
         clip.bones.push_back(bones_[bone].name);
     }
+    float length = 0;
+    for (const Moved& bone : moved) length = std::max(length, bone.track.times.back());
     const auto steps = static_cast<int>(std::max(std::round(length * rate), 1.f));
     clip.rate = length > 0 ? static_cast<float>(steps) / length : rate;
     for (int step = 0; step <= steps; ++step) {
-        const float time = static_cast<float>(step) / clip.rate;
-        std::vector<Place> places;
-        for (const Bone& bone : bones_) places.push_back(bone.rest);
-        for (const auto& [bone, what, track] : moved) {
-            const Vec4 value = track.At(time);
-            if (what == 't') places[bone].position = Mirrored(Vec3(value));
-            if (what == 'r')
-                places[bone].rotation = Mirrored(glm::normalize(Quat(value.w, value.x, value.y, value.z)));
-            if (what == 's') places[bone].scale = Vec3(value);
-        }
-        engine::Pose& pose = clip.steps.emplace_back(clip.bones.size());
-        for (size_t bone = 0; bone < places.size(); ++bone) {
-            if (numbers[bone] < 0) continue;
-            pose.Set(static_cast<size_t>(numbers[bone]), places[bone].position, places[bone].rotation,
-                     places[bone].scale);
+        const std::vector<Place> places = PlacesAt(static_cast<float>(step) / clip.rate, moved);
+        engine::Pose& pose = clip.steps.emplace_back(kept.size());
+        for (size_t i = 0; i < kept.size(); ++i) {
+            const Place& place = places[kept[i]];
+            pose.Set(i, place.position, place.rotation, place.scale);
         }
     }
-    const tinygltf::Value& extras = animation.extras;
-    if (!extras.IsObject()) return clip;
-    clip.loops = extras.Has("loop") && extras.Get("loop").IsBool() && extras.Get("loop").Get<bool>();
-    const tinygltf::Value& events = extras.Get("events");
-    for (size_t i = 0; i < events.ArrayLen(); ++i) {
-        const tinygltf::Value& event = events.Get(static_cast<int>(i));
-        const auto text = [&event](const char* key) {
-            return event.Has(key) && event.Get(key).IsString() ? event.Get(key).Get<std::string>()
-                                                               : std::string();
-        };
-        const auto number = [&event](const char* key) {
-            return event.Has(key) ? static_cast<float>(event.Get(key).GetNumberAsDouble()) : 0;
-        };
-        if (text("function").empty()) error = Format("event {0} names no function", i);
-        clip.events.push_back({number("time"), text("function"), text("text"), number("number")});
-    }
+    ReadExtras(animation.extras, clip, error);
     return clip;
 }

@@ -38,10 +38,18 @@ class ModelBones {
         std::vector<float> times, values;
         engine::Vec4 At(float time) const;
     };
+    struct Moved {
+        size_t bone;
+        char what;  // how its path begins: translation, rotation or scale
+        Track track;
+    };
 
     void Find();
     void Add(int node, int parent, int depth);
     static Place PlaceOf(const tinygltf::Node& node);
+    std::optional<Track> Read(const tinygltf::AnimationSampler& sampler, const std::string& path) const;
+    bool FindMoved(const tinygltf::Animation& animation, std::vector<Moved>& moved, std::string& error);
+    std::vector<Place> PlacesAt(float time, const std::vector<Moved>& moved) const;  // bone by bone
 
     const tinygltf::Model& model_;
     const Accessors& accessors_;

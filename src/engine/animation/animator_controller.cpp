@@ -72,6 +72,38 @@ int AnimatorController::FindParameter(int hash) const {
     return found == parameterIndices_.end() ? -1 : found->second;
 }
 
+namespace {
+
+// What is wrong with it; nothing: it knows its target and its parameters from now on.
+std::string Resolve(AnimatorTransition& way, const AnimatorController& controller,
+                    const AnimatorLayer& layer) {
+    std::string fault;
+    way.target = layer.FindState(AnimatorHash(way.to));
+    if (way.target < 0) fault = Format("there is no state {0}", way.to);
+    for (AnimatorCondition& condition : way.when) {
+        condition.index = controller.FindParameter(AnimatorHash(condition.parameter));
+        if (condition.index < 0) fault = Format("there is no parameter {0}", condition.parameter);
+    }
+    if (way.when.empty() && way.exitTime < 0) fault = "it has neither a condition nor an exitTime";
+    return fault;
+}
+
+void KeepSound(std::vector<AnimatorTransition>& ways, const AnimatorController& controller,
+               const AnimatorLayer& layer, const std::string& place, std::vector<std::string>& faults) {
+    std::vector<AnimatorTransition> sound;
+    for (size_t i = 0; i < ways.size(); ++i) {
+        const std::string fault = Resolve(ways[i], controller, layer);
+        if (fault.empty()) {
+            sound.push_back(std::move(ways[i]));
+        } else {
+            faults.push_back(Format("{0}[{1}]: {2}", place, i, fault));
+        }
+    }
+    ways = std::move(sound);
+}
+
+}  // namespace
+
 void AnimatorController::FieldsLoaded() {
     for (const std::string& fault : Resolve()) {
         LogError("{0}: {1}; it is left out", name.empty() ? "An animator controller" : name, fault);
@@ -88,27 +120,6 @@ std::vector<std::string> AnimatorController::Resolve() {
             faults.push_back(Format("parameters[{0}]: {1} is there already", i, parameters[i].name));
         }
     }
-    const auto resolve = [&](std::vector<AnimatorTransition>& ways, const AnimatorLayer& layer,
-                             const std::string& place) {
-        size_t number = 0;  // as written
-        for (size_t i = 0; i < ways.size(); ++number) {
-            AnimatorTransition& way = ways[i];
-            std::string fault;
-            way.target = layer.FindState(AnimatorHash(way.to));
-            if (way.target < 0) fault = Format("there is no state {0}", way.to);
-            for (AnimatorCondition& condition : way.when) {
-                condition.index = FindParameter(AnimatorHash(condition.parameter));
-                if (condition.index < 0) fault = Format("there is no parameter {0}", condition.parameter);
-            }
-            if (way.when.empty() && way.exitTime < 0) fault = "it has neither a condition nor an exitTime";
-            if (fault.empty()) {
-                ++i;
-                continue;
-            }
-            faults.push_back(Format("{0}[{1}]: {2}", place, number, fault));
-            ways.erase(ways.begin() + static_cast<std::ptrdiff_t>(i));
-        }
-    };
     for (size_t l = 0; l < layers.size(); ++l) {
         AnimatorLayer& layer = layers[l];
         const std::string place = Format("layers[{0}]", l);
@@ -133,9 +144,10 @@ std::vector<std::string> AnimatorController::Resolve() {
             faults.push_back(Format("{0}.first: there is no state {1}", place, layer.first));
             layer.firstIndex = 0;
         }
-        resolve(layer.fromAny, layer, place + ".fromAny");
+        KeepSound(layer.fromAny, *this, layer, place + ".fromAny", faults);
         for (size_t s = 0; s < layer.states.size(); ++s) {
-            resolve(layer.states[s].transitions, layer, Format("{0}.states[{1}].transitions", place, s));
+            KeepSound(layer.states[s].transitions, *this, layer,
+                      Format("{0}.states[{1}].transitions", place, s), faults);
         }
     }
     return faults;

@@ -265,6 +265,32 @@ bool AddNeighbours(dtObstacleAvoidanceQuery& query, const std::vector<Navigation
     return query.getObstacleCircleCount() > 0;
 }
 
+// Nearly sorted already, as of the last step.
+void SortAlongX(std::vector<NavigationAgent*>& agents, std::vector<Vec3>& places) {
+    for (size_t i = 1; i < agents.size(); ++i) {
+        NavigationAgent* agent = agents[i];
+        const Vec3 place = places[i];
+        size_t to = i;
+        for (; to > 0 && places[to - 1].x > place.x; --to) {
+            places[to] = places[to - 1];
+            agents[to] = agents[to - 1];
+        }
+        places[to] = place;
+        agents[to] = agent;
+    }
+}
+
+constexpr dtObstacleAvoidanceParams avoiding{.velBias = 0.4f,
+                                             .weightDesVel = 2,
+                                             .weightCurVel = 0.75f,
+                                             .weightSide = 0.75f,
+                                             .weightToi = 2.5f,
+                                             .horizTime = 2,
+                                             .gridSize = 33,
+                                             .adaptiveDivs = 5,
+                                             .adaptiveRings = 2,
+                                             .adaptiveDepth = 1};
+
 }  // namespace
 
 void NavigationCrowd::Update(float seconds) {
@@ -274,28 +300,12 @@ void NavigationCrowd::Update(float seconds) {
     std::vector<NavigationAgent*>& agents = crowd.agents;
     static std::vector<Vec3> places;
     places.resize(agents.size());
-    for (size_t i = 0; i < agents.size(); ++i) {  // nearly sorted already
-        NavigationAgent* agent = agents[i];
-        agent->FollowObject();
-        const Vec3 place = agent->place_.layer ? agent->place_.spot.position : agent->objectAt_;
-        size_t to = i;
-        for (; to > 0 && places[to - 1].x > place.x; --to) {
-            places[to] = places[to - 1];
-            agents[to] = agents[to - 1];
-        }
-        places[to] = place;
-        agents[to] = agent;
+    for (size_t i = 0; i < agents.size(); ++i) {
+        const NavigationAgent& agent = *agents[i];
+        agent.FollowObject();
+        places[i] = agent.place_.layer ? agent.place_.spot.position : agent.objectAt_;
     }
-    constexpr dtObstacleAvoidanceParams params{.velBias = 0.4f,
-                                               .weightDesVel = 2,
-                                               .weightCurVel = 0.75f,
-                                               .weightSide = 0.75f,
-                                               .weightToi = 2.5f,
-                                               .horizTime = 2,
-                                               .gridSize = 33,
-                                               .adaptiveDivs = 5,
-                                               .adaptiveRings = 2,
-                                               .adaptiveDepth = 1};
+    SortAlongX(agents, places);
     for (size_t i = 0; i < agents.size(); ++i) {
         NavigationAgent& agent = *agents[i];
         if (!agent.place_.layer) {
@@ -314,7 +324,7 @@ void NavigationCrowd::Update(float seconds) {
         if (agent.avoidance && AddNeighbours(crowd.avoidance, agents, i, places)) {
             crowd.avoidance.sampleVelocityAdaptive(
                 glm::value_ptr(places[i]), agent.radius, agent.pace_, glm::value_ptr(agent.velocity_),
-                glm::value_ptr(agent.desired_), glm::value_ptr(velocity), &params);
+                glm::value_ptr(agent.desired_), glm::value_ptr(velocity), &avoiding);
         }
         if (SameVector(velocity, agent.desired_)) {
             agent.FollowPath(seconds);

@@ -42,43 +42,56 @@ bool Contains(const rcCompactHeightfield& field, int x, int z) {
     return x >= 0 && z >= 0 && x < field.width && z < field.height;
 }
 
-// Numbers the pieces of ground that hang together, from 1 on, and gives how large each is.
-std::vector<size_t> FindPieces(const rcCompactHeightfield& field, std::vector<uint32_t>& pieceOf) {
-    struct Cell {
-        int x, z;
-        uint32_t span;
-    };
-    pieceOf.assign(static_cast<size_t>(field.spanCount), 0);
-    std::vector<size_t> sizes{0};
-    std::vector<Cell> open;
+// Calls visit(x, z, span) for all ground that one can walk on.
+template <class F>
+void ForEachSpan(const rcCompactHeightfield& field, const F& visit) {
     for (int z = 0; z < field.height; ++z) {
         for (int x = 0; x < field.width; ++x) {
             const rcCompactCell& cell = field.cells[x + z * field.width];
             const uint32_t end = cell.index + cell.count;
             for (uint32_t i = cell.index; i < end; ++i) {
-                if (field.areas[i] == notWalkable || pieceOf[i] != 0) continue;
-                const auto piece = static_cast<uint32_t>(sizes.size());
-                sizes.push_back(0);
-                pieceOf[i] = piece;
-                open.push_back({x, z, i});
-                while (!open.empty()) {
-                    const Cell at = open.back();
-                    open.pop_back();
-                    ++sizes[piece];
-                    for (int side = 0; side < 4; ++side) {
-                        const int step = rcGetCon(field.spans[at.span], side);
-                        if (step == RC_NOT_CONNECTED) continue;
-                        const int nextX = at.x + rcGetDirOffsetX(side), nextZ = at.z + rcGetDirOffsetY(side);
-                        const uint32_t next =
-                            field.cells[nextX + nextZ * field.width].index + static_cast<uint32_t>(step);
-                        if (field.areas[next] == notWalkable || pieceOf[next] != 0) continue;
-                        pieceOf[next] = piece;
-                        open.push_back({nextX, nextZ, next});
-                    }
-                }
+                if (field.areas[i] != notWalkable) visit(x, z, i);
             }
         }
     }
+}
+
+struct Spot {
+    int x, z;
+    uint32_t span;
+};
+
+// Gives the number to all ground that hangs together with the spot. How much that is.
+size_t FillPiece(const rcCompactHeightfield& field, const Spot& from, uint32_t piece,
+                 std::vector<uint32_t>& pieceOf) {
+    size_t size = 0;
+    std::vector<Spot> open{from};
+    pieceOf[from.span] = piece;
+    while (!open.empty()) {
+        const Spot at = open.back();
+        open.pop_back();
+        ++size;
+        for (int side = 0; side < 4; ++side) {
+            const int step = rcGetCon(field.spans[at.span], side);
+            if (step == RC_NOT_CONNECTED) continue;
+            const int x = at.x + rcGetDirOffsetX(side), z = at.z + rcGetDirOffsetY(side);
+            const uint32_t next = field.cells[x + z * field.width].index + static_cast<uint32_t>(step);
+            if (field.areas[next] == notWalkable || pieceOf[next] != 0) continue;
+            pieceOf[next] = piece;
+            open.push_back({x, z, next});
+        }
+    }
+    return size;
+}
+
+// Numbers the pieces of ground that hang together, from 1 on, and gives how large each is.
+std::vector<size_t> FindPieces(const rcCompactHeightfield& field, std::vector<uint32_t>& pieceOf) {
+    pieceOf.assign(static_cast<size_t>(field.spanCount), 0);
+    std::vector<size_t> sizes{0};
+    ForEachSpan(field, [&](int x, int z, uint32_t span) {
+        if (pieceOf[span] != 0) return;
+        sizes.push_back(FillPiece(field, {x, z, span}, static_cast<uint32_t>(sizes.size()), pieceOf));
+    });
     return sizes;
 }
 
@@ -138,17 +151,10 @@ bool KeepReachable(rcCompactHeightfield& field, const std::vector<Vec3>& starts,
 // chessboard count as different areas while the ground is divided: no polygon grows larger than one field.
 constexpr int colors = 2;
 void MarkFields(rcCompactHeightfield& field, int cells) {
-    for (int z = 0; z < field.height; ++z) {
-        for (int x = 0; x < field.width; ++x) {
-            const rcCompactCell& cell = field.cells[x + z * field.width];
-            const uint32_t end = cell.index + cell.count;
-            for (uint32_t i = cell.index; i < end; ++i) {
-                if (field.areas[i] == notWalkable) continue;
-                const int color = (x / cells + z / cells) % colors;
-                field.areas[i] = static_cast<uint8_t>(field.areas[i] * colors + color);
-            }
-        }
-    }
+    ForEachSpan(field, [&](int x, int z, uint32_t span) {
+        const int color = (x / cells + z / cells) % colors;
+        field.areas[span] = static_cast<uint8_t>(field.areas[span] * colors + color);
+    });
 }
 
 // Its own columns stand a little above a slope, and feet with them. A corner sinks to what it stands on, no
@@ -185,6 +191,160 @@ void SinkToGround(std::vector<Vec3>& places, std::span<const Vec3> corners, std:
         if (std::isfinite(sinks[i])) sorted[i]->y -= sinks[i];
     }
 }
+
+// How the library counts: in cells across and in steps upwards.
+struct Grid {
+    Vec3 low, high;
+    float cell, step;  // metres
+    int room, climb, radius;
+};
+
+std::optional<Grid> Measure(const NavigationAgentType& agent, float cell, std::span<const Vec3> corners,
+                            std::string& error) {
+    if (!(cell >= 0.05f && agent.radius >= 0 && agent.radius < 100 && agent.height > 0 && agent.climb >= 0)) {
+        error = "its sizes make no sense";
+        return std::nullopt;
+    }
+    Vec3 low, high;
+    rcCalcBounds(glm::value_ptr(corners[0]), static_cast<int>(corners.size()), glm::value_ptr(low),
+                 glm::value_ptr(high));
+    const float width = high.x - low.x, depth = high.z - low.z;
+    constexpr float mostCells = 5e7f;
+    if (!(width / cell * (depth / cell) < mostCells)) {
+        error = Format("{0} by {1} metres are too much for cells of {2}", width, depth, cell);
+        return std::nullopt;
+    }
+    // Fine steps in height keep feet on the ground, as far as the library's 13 bits reach.
+    const float step = std::max(0.02f, (high.y - low.y) / (RC_SPAN_MAX_HEIGHT - 1));
+    return Grid{.low = low,
+                .high = high,
+                .cell = cell,
+                .step = step,
+                .room = static_cast<int>(std::ceil(agent.height / step)),
+                .climb = static_cast<int>(std::floor(agent.climb / step)),
+                .radius = static_cast<int>(std::ceil(agent.radius / cell))};
+}
+
+struct Triangles {
+    std::span<const Vec3> corners;
+    std::span<const int> indices;
+    std::span<const uint8_t> areas;
+};
+
+using Solid = Owned<rcHeightfield, rcFreeHeightField>;
+using Ground = Owned<rcCompactHeightfield, rcFreeCompactHeightfield>;
+
+// Columns of what is solid. Here and below, null says that the context knows why it can't be done.
+Solid Rasterize(BakeContext& context, const Grid& grid, const Triangles& triangles, float slope) {
+    Solid solid(rcAllocHeightfield());
+    int cellsX = 0, cellsZ = 0;
+    rcCalcGridSize(glm::value_ptr(grid.low), glm::value_ptr(grid.high), grid.cell, &cellsX, &cellsZ);
+    if (!rcCreateHeightfield(&context, *solid, std::max(cellsX, 1), std::max(cellsZ, 1),
+                             glm::value_ptr(grid.low), glm::value_ptr(grid.high), grid.cell, grid.step)) {
+        return nullptr;
+    }
+    std::vector<uint8_t> areas(triangles.areas.begin(), triangles.areas.end());
+    const float* corners = glm::value_ptr(triangles.corners[0]);
+    const auto cornerCount = static_cast<int>(triangles.corners.size());
+    const auto count = static_cast<int>(areas.size());
+    rcClearUnwalkableTriangles(&context, slope, corners, cornerCount, triangles.indices.data(), count,
+                               areas.data());
+    if (!rcRasterizeTriangles(&context, corners, cornerCount, triangles.indices.data(), areas.data(), count,
+                              *solid, grid.climb)) {
+        return nullptr;
+    }
+    return solid;
+}
+
+// What one can stand on.
+Ground FindGround(BakeContext& context, const Grid& grid, rcHeightfield& solid) {
+    rcFilterLowHangingWalkableObstacles(&context, grid.climb, solid);
+    rcFilterLedgeSpans(&context, grid.room, grid.climb, solid);
+    rcFilterWalkableLowHeightSpans(&context, grid.room, solid);
+    Ground ground(rcAllocCompactHeightfield());
+    const bool isMade = rcBuildCompactHeightfield(&context, grid.room, grid.climb, solid, *ground);
+    return isMade ? std::move(ground) : nullptr;
+}
+
+// Leaves what an agent can get to, as regions of which each becomes some polygons.
+bool Divide(BakeContext& context, const Grid& grid, const std::vector<Vec3>& starts,
+            rcCompactHeightfield& ground, std::string& error) {
+    if (!rcErodeWalkableArea(&context, grid.radius, ground) || !KeepReachable(ground, starts, error))
+        return false;
+    constexpr float fieldSize = 24;  // metres
+    MarkFields(ground, std::max(static_cast<int>(fieldSize / grid.cell), 1));
+    constexpr int smallestRegion = 8, mergedRegion = 400;  // cells
+    return rcBuildDistanceField(&context, ground) &&
+           rcBuildRegions(&context, ground, 0, smallestRegion, mergedRegion);
+}
+
+class Polygons {
+  public:
+    bool Build(BakeContext& context, const Grid& grid, rcCompactHeightfield& ground) {
+        constexpr float edgeError = 1.3f, heightError = 0.03f;
+        constexpr int longestEdge = 40;  // cells
+        const Owned<rcContourSet, rcFreeContourSet> contours(rcAllocContourSet());
+        return rcBuildContours(&context, ground, edgeError, longestEdge, *contours) &&
+               rcBuildPolyMesh(&context, *contours, DT_VERTS_PER_POLYGON, *mesh_) &&
+               rcBuildPolyMeshDetail(&context, *mesh_, ground, grid.cell * 4, heightError, *detail_);
+    }
+
+    // Puts them onto the triangles. What they are made of counts in cells, what fills them in metres.
+    void Settle(const Grid& grid, std::span<const Vec3> corners, std::span<const int> indices) {
+        std::vector<Vec3> places;
+        for (int i = 0; i < mesh_->nverts; ++i) {
+            const uint16_t* at = &mesh_->verts[i * 3];
+            places.push_back(grid.low + Vec3(at[0], at[1], at[2]) * Vec3(grid.cell, grid.step, grid.cell));
+        }
+        for (int i = 0; i < detail_->nverts; ++i) places.push_back(glm::make_vec3(&detail_->verts[i * 3]));
+        SinkToGround(places, corners, indices, grid.cell, grid.step);
+        for (int i = 0; i < mesh_->nverts; ++i) {
+            const float height = (places[static_cast<size_t>(i)].y - grid.low.y) / grid.step;
+            mesh_->verts[i * 3 + 1] = static_cast<uint16_t>(std::max(std::lround(height), 0l));
+        }
+        for (int i = 0; i < detail_->nverts; ++i) {
+            detail_->verts[i * 3 + 1] = places[static_cast<size_t>(mesh_->nverts + i)].y;
+        }
+    }
+
+    std::vector<uint8_t> Pack(const Grid& grid, const NavigationAgentType& agent) {
+        for (int i = 0; i < mesh_->npolys; ++i) {
+            mesh_->areas[i] = static_cast<uint8_t>(mesh_->areas[i] / colors - 1);  // 0 meant not walkable
+            mesh_->flags[i] = static_cast<uint16_t>(1u << mesh_->areas[i]);
+        }
+        dtNavMeshCreateParams parts{};
+        parts.verts = mesh_->verts;
+        parts.vertCount = mesh_->nverts;
+        parts.polys = mesh_->polys;
+        parts.polyFlags = mesh_->flags;
+        parts.polyAreas = mesh_->areas;
+        parts.polyCount = mesh_->npolys;
+        parts.nvp = mesh_->nvp;
+        parts.detailMeshes = detail_->meshes;
+        parts.detailVerts = detail_->verts;
+        parts.detailVertsCount = detail_->nverts;
+        parts.detailTris = detail_->tris;
+        parts.detailTriCount = detail_->ntris;
+        parts.walkableHeight = agent.height;
+        parts.walkableRadius = agent.radius;
+        parts.walkableClimb = agent.climb;
+        rcVcopy(parts.bmin, mesh_->bmin);
+        rcVcopy(parts.bmax, mesh_->bmax);
+        parts.cs = grid.cell;
+        parts.ch = grid.step;
+        parts.buildBvTree = true;
+        unsigned char* tile = nullptr;
+        int size = 0;
+        if (!dtCreateNavMeshData(&parts, &tile, &size)) return {};
+        std::vector<uint8_t> bytes(tile, tile + size);
+        dtFree(tile);
+        return bytes;
+    }
+
+  private:
+    const Owned<rcPolyMesh, rcFreePolyMesh> mesh_{rcAllocPolyMesh()};
+    const Owned<rcPolyMeshDetail, rcFreePolyMeshDetail> detail_{rcAllocPolyMeshDetail()};
+};
 
 }  // namespace
 
@@ -274,128 +434,26 @@ NavigationMeshData NavigationBaker::Bake(std::string& error) const {
 }
 
 std::vector<uint8_t> NavigationBaker::BakeLayer(const NavigationAgentType& agent, std::string& error) const {
-    const float cell = settings_.cellSize;
-    if (!(cell >= 0.05f && agent.radius >= 0 && agent.radius < 100 && agent.height > 0 && agent.climb >= 0)) {
-        error = "its sizes make no sense";
-        return {};
-    }
+    const std::optional<Grid> grid = Measure(agent, settings_.cellSize, corners_, error);
+    if (!grid) return {};
     BakeContext context;
-    Vec3 low, high;
-    rcCalcBounds(glm::value_ptr(corners_[0]), static_cast<int>(corners_.size()), glm::value_ptr(low),
-                 glm::value_ptr(high));
-    // Fine steps in height keep feet on the ground, as far as the library's 13 bits reach.
-    const float step = std::max(0.02f, (high.y - low.y) / (RC_SPAN_MAX_HEIGHT - 1));
-    const float width = high.x - low.x, depth = high.z - low.z;
-    constexpr float mostCells = 5e7f;
-    if (!(width / cell * (depth / cell) < mostCells)) {
-        error = Format("{0} by {1} metres are too much for cells of {2}", width, depth, cell);
-        return {};
+    std::vector<uint8_t> tile;
+    const Solid solid = Rasterize(context, *grid, {corners_, indices_, triangleAreas_}, agent.slope);
+    if (const Ground ground = solid ? FindGround(context, *grid, *solid) : nullptr) {
+        for (const Volume& volume : volumes_) {
+            rcMarkConvexPolyArea(&context, glm::value_ptr(volume.corners[0]), 4, volume.low, volume.high,
+                                 volume.area, *ground);
+        }
+        Polygons polygons;
+        if (Divide(context, *grid, settings_.starts, *ground, error) &&
+            polygons.Build(context, *grid, *ground)) {
+            polygons.Settle(*grid, corners_, indices_);
+            tile = polygons.Pack(*grid, agent);
+        }
     }
-    const auto fail = [&] {
-        if (error.empty()) error = context.lastError.empty() ? "it can't be baked" : context.lastError;
-        return std::vector<uint8_t>();
-    };
-    int cellsX = 0, cellsZ = 0;
-    rcCalcGridSize(glm::value_ptr(low), glm::value_ptr(high), cell, &cellsX, &cellsZ);
-    const int room = static_cast<int>(std::ceil(agent.height / step));
-    const int climb = static_cast<int>(std::floor(agent.climb / step));
-    const int radius = static_cast<int>(std::ceil(agent.radius / cell));
-
-    // Columns of what is solid
-    const Owned<rcHeightfield, rcFreeHeightField> solid(rcAllocHeightfield());
-    if (!rcCreateHeightfield(&context, *solid, std::max(cellsX, 1), std::max(cellsZ, 1), glm::value_ptr(low),
-                             glm::value_ptr(high), cell, step)) {
-        return fail();
-    }
-    std::vector<uint8_t> areas = triangleAreas_;
-    const float* corners = glm::value_ptr(corners_[0]);
-    const auto cornerCount = static_cast<int>(corners_.size());
-    const auto triangleCount = static_cast<int>(areas.size());
-    rcClearUnwalkableTriangles(&context, agent.slope, corners, cornerCount, indices_.data(), triangleCount,
-                               areas.data());
-    if (!rcRasterizeTriangles(&context, corners, cornerCount, indices_.data(), areas.data(), triangleCount,
-                              *solid, climb)) {
-        return fail();
-    }
-    rcFilterLowHangingWalkableObstacles(&context, climb, *solid);
-    rcFilterLedgeSpans(&context, room, climb, *solid);
-    rcFilterWalkableLowHeightSpans(&context, room, *solid);
-
-    // The ground on top of them
-    const Owned<rcCompactHeightfield, rcFreeCompactHeightfield> ground(rcAllocCompactHeightfield());
-    if (!rcBuildCompactHeightfield(&context, room, climb, *solid, *ground)) return fail();
-    for (const Volume& volume : volumes_) {
-        rcMarkConvexPolyArea(&context, glm::value_ptr(volume.corners[0]), 4, volume.low, volume.high,
-                             volume.area, *ground);
-    }
-    if (!rcErodeWalkableArea(&context, radius, *ground)) return fail();
-    if (!KeepReachable(*ground, settings_.starts, error)) return fail();
-    constexpr float fieldSize = 24;  // metres
-    MarkFields(*ground, std::max(static_cast<int>(fieldSize / cell), 1));
-    constexpr int smallestRegion = 8, mergedRegion = 400;  // cells
-    if (!rcBuildDistanceField(&context, *ground) ||
-        !rcBuildRegions(&context, *ground, 0, smallestRegion, mergedRegion)) {
-        return fail();
-    }
-
-    // Polygons
-    constexpr float edgeError = 1.3f, heightError = 0.03f;
-    constexpr int longestEdge = 40;  // cells
-    const Owned<rcContourSet, rcFreeContourSet> contours(rcAllocContourSet());
-    const Owned<rcPolyMesh, rcFreePolyMesh> mesh(rcAllocPolyMesh());
-    const Owned<rcPolyMeshDetail, rcFreePolyMeshDetail> detail(rcAllocPolyMeshDetail());
-    if (!rcBuildContours(&context, *ground, edgeError, longestEdge, *contours) ||
-        !rcBuildPolyMesh(&context, *contours, DT_VERTS_PER_POLYGON, *mesh) ||
-        !rcBuildPolyMeshDetail(&context, *mesh, *ground, cell * 4, heightError, *detail)) {
-        return fail();
-    }
-    // What the polygons are made of counts in cells, what fills them in metres.
-    std::vector<Vec3> places;
-    for (int i = 0; i < mesh->nverts; ++i) {
-        const uint16_t* at = &mesh->verts[i * 3];
-        places.push_back(low + Vec3(at[0], at[1], at[2]) * Vec3(cell, step, cell));
-    }
-    for (int i = 0; i < detail->nverts; ++i) places.push_back(glm::make_vec3(&detail->verts[i * 3]));
-    SinkToGround(places, corners_, indices_, cell, step);
-    for (int i = 0; i < mesh->nverts; ++i) {
-        const float height = (places[static_cast<size_t>(i)].y - low.y) / step;
-        mesh->verts[i * 3 + 1] = static_cast<uint16_t>(std::max(std::lround(height), 0l));
-    }
-    for (int i = 0; i < detail->nverts; ++i) {
-        detail->verts[i * 3 + 1] = places[static_cast<size_t>(mesh->nverts + i)].y;
-    }
-    for (int i = 0; i < mesh->npolys; ++i) {
-        mesh->areas[i] = static_cast<uint8_t>(mesh->areas[i] / colors - 1);  // 0 meant not walkable
-        mesh->flags[i] = static_cast<uint16_t>(1u << mesh->areas[i]);
-    }
-
-    dtNavMeshCreateParams parts{};
-    parts.verts = mesh->verts;
-    parts.vertCount = mesh->nverts;
-    parts.polys = mesh->polys;
-    parts.polyFlags = mesh->flags;
-    parts.polyAreas = mesh->areas;
-    parts.polyCount = mesh->npolys;
-    parts.nvp = mesh->nvp;
-    parts.detailMeshes = detail->meshes;
-    parts.detailVerts = detail->verts;
-    parts.detailVertsCount = detail->nverts;
-    parts.detailTris = detail->tris;
-    parts.detailTriCount = detail->ntris;
-    parts.walkableHeight = agent.height;
-    parts.walkableRadius = agent.radius;
-    parts.walkableClimb = agent.climb;
-    rcVcopy(parts.bmin, mesh->bmin);
-    rcVcopy(parts.bmax, mesh->bmax);
-    parts.cs = cell;
-    parts.ch = step;
-    parts.buildBvTree = true;
-    unsigned char* tile = nullptr;
-    int size = 0;
-    if (!dtCreateNavMeshData(&parts, &tile, &size)) return fail();
-    std::vector<uint8_t> bytes(tile, tile + size);
-    dtFree(tile);
-    return bytes;
+    if (tile.empty() && error.empty())
+        error = context.lastError.empty() ? "it can't be baked" : context.lastError;
+    return tile;
 }
 
 }  // namespace engine

@@ -40,6 +40,18 @@ bool IsHit(ActionGenre genre) {
     return genre == ActionGenre::Hit || genre == ActionGenre::HitBadly;
 }
 
+// Who may walk meanwhile does so in a way of his own: the player as he is steered, others as the server tells.
+SkillCommand* NewSkillCommand(const Actor& actor, const STimelineTrack& track, int spellId) {
+    const VoskStaticDataSpellEle* row = SpellRow(spellId, 1, 0);
+    if (track.where == Where::Target || !row || row->canMoveInChannel <= 0)
+        return SelfRecycleObjectPool<SkillCommand>::Instance()->SpawnObject();
+    if (dynamic_cast<const MainRole*>(&actor))
+        return SelfRecycleObjectPool<SkillMoveActiveCommand>::Instance()->SpawnObject();
+    auto* moving = SelfRecycleObjectPool<SkillMovePassiveCommand>::Instance()->SpawnObject();
+    moving->SetSrc(actor.Proxy()->GetTransform()->Position());
+    return moving;
+}
+
 void ShowTips(std::string_view text) {
     game::CallFight("ShowTips", std::string(text));
 }
@@ -82,18 +94,7 @@ void Actor::PushSkillRequest(BaseSkillRequest* base) {
             DescribeEnum(track->actionGenre).NameOf(static_cast<int64_t>(track->actionGenre)), track->name,
             engine::Time::Now());
     }
-    const VoskStaticDataSpellEle* row = SpellRow(spellId, 1, 0);
-    const bool movesWhileCasting = track->where != Where::Target && row && row->canMoveInChannel > 0;
-    SkillCommand* command;
-    if (!movesWhileCasting) {
-        command = SelfRecycleObjectPool<SkillCommand>::Instance()->SpawnObject();
-    } else if (dynamic_cast<MainRole*>(this)) {
-        command = SelfRecycleObjectPool<SkillMoveActiveCommand>::Instance()->SpawnObject();
-    } else {
-        auto* moving = SelfRecycleObjectPool<SkillMovePassiveCommand>::Instance()->SpawnObject();
-        moving->SetSrc(proxy->GetTransform()->Position());
-        command = moving;
-    }
+    SkillCommand* command = NewSkillCommand(*this, *track, spellId);
     command->data = request;
     if (PassiveMoveData* push = std::exchange(lastPassiveMoveData, nullptr)) {
         command->UpdateDashInfo(push->dest, push->speed);

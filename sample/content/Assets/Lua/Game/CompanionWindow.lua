@@ -1,8 +1,8 @@
 -- The window of the player's pet or mount. It stands in the showroom, whose picture the window shows; a finger turns it.
 
-local Appear = require "Game/Appear"
 local Hero = require "Game/Hero"
 local Items = require "Game/Items"
+local Panel = require "Game/Panel"
 
 -- What calls it, its shot, the words for a call and for sending it away, and how to come by it.
 local kinds = {
@@ -18,24 +18,16 @@ end
 
 return function(name)
     local kind = kinds[name]
-    local Window = {}
-    Window.__index = Window
-
-    function Window.new() return setmetatable({}, Window) end
-
-    local function Close() UIManager.Instance:CloseCurrent(kind.window) end
+    local Window = {hears = {{Hero.onBag, "ShowState"}}}
 
     function Window:OnInit()
-        self.uiEventRegister:AddRawClick(self.close, Close)
         self.uiEventRegister:AddClick(self.use, function()
             Hero.Use(self.slot)
-            Close()
+            self:Close()
         end)
     end
 
     function Window:OnOpen()
-        Appear(self)
-        Hero.onBag:Add(self.ShowState, self)
         local row, studios = Hero.RowOf(kind.item), TeleStudioManager.Instance
         studios:EnterSimulateScene(kind.window)
         local studio = studios:GetTeleStudioSimulation()
@@ -51,7 +43,6 @@ return function(name)
     end
 
     function Window:OnClose()
-        Hero.onBag:Remove(self.ShowState, self)
         self.turner.targetTransform = nil
         TeleStudioManager.Instance:LeaveSimulateScene(kind.window)
     end
@@ -68,5 +59,5 @@ return function(name)
         self.useText.text = isOwn and Hero.isThere[name]() and kind.dismiss or kind.call
     end
 
-    return Window
+    return Panel(Window)
 end

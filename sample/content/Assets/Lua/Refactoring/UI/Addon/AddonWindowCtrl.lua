@@ -1,33 +1,22 @@
 -- Whoever rings for the stag before its model is on the device waits for it here, with a few questions to shorten the time.
 
 local Addons = require "Game/Addons"
-local Appear = require "Game/Appear"
 local Hero = require "Game/Hero"
+local Panel = require "Game/Panel"
 
-local AddonWindow = {}
-AddonWindow.__index = AddonWindow
+local AddonWindow = {hears = {{Addons.onChanged, "Show"}}}
 
-function AddonWindow.new() return setmetatable({}, AddonWindow) end
-
-local function Close() UIManager.Instance:CloseCurrent "AddonWindow" end
-
-function AddonWindow:OnInit()
-    self.uiEventRegister:AddRawClick(self.close, Close)
-    self.uiEventRegister:AddClick(self.go, function() self:Go() end)
-end
+function AddonWindow:OnInit() self.uiEventRegister:AddClick(self.go, function() self:Go() end) end
 
 -- The bell lies in `slot` of his bag.
 function AddonWindow:OnOpen(slot)
-    Appear(self)
     self.slot = slot
-    Addons.onChanged:Add(self.Show, self)
     self.show:OnFinish() -- pictures of the country, until there is something to wait for
     if Addons.state ~= "onProgress" and not Addons.CostsMoney() then Addons.Fetch() end
     self:Show()
 end
 
 function AddonWindow:OnClose()
-    Addons.onChanged:Remove(self.Show, self)
     self.show:Stop()
     self.isAsking = false
 end
@@ -54,8 +43,8 @@ end
 
 function AddonWindow:Go()
     if Addons.state ~= "finish" then return Addons.Fetch() end
-    Close()
+    self:Close()
     Hero.Use(self.slot)
 end
 
-return AddonWindow
+return Panel(AddonWindow)

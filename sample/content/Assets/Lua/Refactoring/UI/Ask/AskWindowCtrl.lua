@@ -1,9 +1,6 @@
 -- A question with two answers; Game/Ask.lua opens it.
 
 local AskWindow = {}
-AskWindow.__index = AskWindow
-
-function AskWindow.new() return setmetatable({}, AskWindow) end
 
 function AskWindow:OnInit()
     self.uiEventRegister:AddClick(self.yes, function() self:Answer(true) end)

@@ -1,33 +1,21 @@
 -- What the player carries, by kind. A tap on an item tells what it is and what he can do with it.
 
-local Appear = require "Game/Appear"
 local Hero = require "Game/Hero"
 local Items = require "Game/Items"
+local Panel = require "Game/Panel"
 
-local BagWindow = {}
-BagWindow.__index = BagWindow
+local BagWindow = {places = {}, shown = {}, hears = {{Hero.onBag, "Refresh"}, {Hero.onState, "ShowMoney"}}}
 
 local kinds = {equips = "itEquip", potions = "itConsume", materials = "itMaterial"} -- by tab
 
-function BagWindow.new() return setmetatable({places = {}, shown = {}}, BagWindow) end
-
 function BagWindow:OnInit()
-    self.uiEventRegister:AddRawClick(self.close, function() UIManager.Instance:CloseCurrent "BagWindow" end)
     self.uiEventRegister:AddTabGroupChange(self.tabs, function(tab) self:Choose(kinds[tab.name]) end)
     self.list:InitLuaScript(self)
 end
 
 function BagWindow:OnOpen()
-    Appear(self)
-    Hero.onBag:Add(self.Refresh, self)
-    Hero.onState:Add(self.ShowMoney, self)
     self:Refresh()
     self.list:ScrollToTop()
-end
-
-function BagWindow:OnClose()
-    Hero.onBag:Remove(self.Refresh, self)
-    Hero.onState:Remove(self.ShowMoney, self)
 end
 
 function BagWindow:Choose(kind)
@@ -68,4 +56,4 @@ function BagWindow:Tap(cell)
     if item.id then UIManager.Instance:OpenWindow(true, "ItemTipWindow", item.id, {slot = item.slot, count = item.count, beside = cell.transform}) end
 end
 
-return BagWindow
+return Panel(BagWindow)

@@ -6,10 +6,10 @@ local ChatText = require "Game/ChatText"
 local Hero = require "Game/Hero"
 local Items = require "Game/Items"
 local Session = require "Network/Session"
+local Window = require "Game/Window"
 local limits = require "Game/ChatLimits"
 
-local ChatWindow = {}
-ChatWindow.__index = ChatWindow
+local ChatWindow = {cells = {}, shown = {}, channel = Chat.everybody, hears = {{Chat.onSaid, "Hear"}, {Hero.onBag, "ShowItems"}}}
 
 local widest, faceSize = 580, 40 -- of a line's words
 local marks = {[Chat.nearby] = "附近", [Chat.team] = "队伍"}
@@ -55,8 +55,6 @@ end
 
 -- The window
 
-function ChatWindow.new() return setmetatable({cells = {}, shown = {}, channel = Chat.everybody}, ChatWindow) end
-
 function ChatWindow:OnInit()
     local events = self.uiEventRegister
     events:AddRawClick(self.close, function() UIManager.Instance:CloseWindow(true, "ChatWindow") end)
@@ -76,8 +74,6 @@ function ChatWindow:OnInit()
 end
 
 function ChatWindow:OnOpen()
-    Chat.onSaid:Add(self.Hear, self)
-    Hero.onBag:Add(self.ShowItems, self)
     self.picker:SetActive(false)
     self:ShowItems()
     self:Choose(self.channel)
@@ -85,8 +81,6 @@ function ChatWindow:OnOpen()
 end
 
 function ChatWindow:OnClose()
-    Chat.onSaid:Remove(self.Hear, self)
-    Hero.onBag:Remove(self.ShowItems, self)
     if Session.board then Session.board:ShowNews(true) end
 end
 
@@ -209,4 +203,4 @@ function ChatWindow:ShowItems()
     self.goods:ReloadData()
 end
 
-return ChatWindow
+return Window(ChatWindow)

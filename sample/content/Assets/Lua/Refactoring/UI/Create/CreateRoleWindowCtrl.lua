@@ -7,13 +7,10 @@ local Session = require "Network/Session"
 local ShowChoice = require "Game/ShowChoice"
 
 local CreateRoleWindow = {}
-CreateRoleWindow.__index = CreateRoleWindow
 
 local sexes = 2
 local middle, backstage = Vector3(0, 0, 0), Vector3(0, -50, 0)
 local blows, blowSeconds = {"attack-01", "attack-02", "attack-03"}, 0.65
-
-function CreateRoleWindow.new() return setmetatable({}, CreateRoleWindow) end
 
 function CreateRoleWindow:OnInit()
     local events = self.uiEventRegister

@@ -1,6 +1,6 @@
 -- The window's CharaterViwer makes the lists. This shows the model on a stage of its own and dresses it in what was chosen.
 
-local Appear = require "Game/Appear"
+local Panel = require "Game/Panel"
 
 local DevCharacterViewer = {}
 
@@ -8,13 +8,11 @@ local stagePath = "Assets/GameRoot/UI/Dev/DevStage.prefab"
 local hands = {[MountPoint.RightHand] = "guadian_r_hand", [MountPoint.LeftHand] = "guadian_l_hand"}
 
 function DevCharacterViewer:OnInit()
-    self.uiEventRegister:AddRawClick(self.close, function() UIManager.Instance:CloseCurrent "DevCharacterViewer" end)
     self.viewer.onRefresh:Add(function() self:Dress() end)
     self.loaders, self.parts = {}, {}
 end
 
 function DevCharacterViewer:OnOpen()
-    Appear(self)
     self:Load(stagePath, function(template)
         local size = self.picture.transform.size
         local picture = RenderTexture.Create(size.x * 2, size.y * 2)
@@ -79,4 +77,4 @@ function DevCharacterViewer:Add(path, template, bone)
     self.parts[path]:SetLayer(model.layer, true)
 end
 
-return DevCharacterViewer
+return Panel(DevCharacterViewer)

@@ -1,7 +1,7 @@
 -- What the level's things around the player cost to draw: the most expensive kinds first. A recording tells what the
 -- frames until the window's next opening took beyond the one at its begin.
 
-local Appear = require "Game/Appear"
+local Panel = require "Game/Panel"
 local Analyser = TarnGame.Analyser
 
 local DevLoad = {}
@@ -9,17 +9,15 @@ local DevLoad = {}
 local mostRows = 15
 
 function DevLoad:OnInit()
-    self.uiEventRegister:AddRawClick(self.close, function() UIManager.Instance:CloseCurrent "DevLoad" end)
     self.uiEventRegister:AddRawClick(self.record, function()
         self.recorder:BeginSnap()
-        UIManager.Instance:CloseCurrent "DevLoad"
+        self:Close()
     end)
     self.recorder = self.close.sceneObject.parent.parent:GetComponent(Analyser.RealtimeSkillLoad)
     self.reference = self.close.sceneObject.parent.parent:GetComponent(Analyser.TotalLoad)
 end
 
 function DevLoad:OnOpen()
-    Appear(self)
     self:ShowLevel()
     self:ShowSkill()
 end
@@ -87,4 +85,4 @@ function DevLoad:ShowSkill()
     self.skill.text = ("最多增加：绘制调用 %d，三角形 %d，%.1f 毫秒"):format(last.drawCall, last.triangles, last.frameTime * 1000)
 end
 
-return DevLoad
+return Panel(DevLoad)

@@ -2,13 +2,11 @@
 
 local Quests = require "Game/Quests"
 local Talk = require "Game/Talk"
+local Window = require "Game/Window"
 
-local DialogueWindow = {}
-DialogueWindow.__index = DialogueWindow
+local DialogueWindow = {hears = {{Quests.onChanged, "Renew"}}}
 
 local mostAnswers = 2
-
-function DialogueWindow.new() return setmetatable({}, DialogueWindow) end
 
 function DialogueWindow:OnInit()
     self.uiEventRegister:AddClick(self.next, function() self:Next() end)
@@ -18,15 +16,11 @@ function DialogueWindow:OnInit()
 end
 
 function DialogueWindow:OnOpen()
-    Quests.onChanged:Add(self.Renew, self)
     Talk.Face(true)
     self:Begin()
 end
 
-function DialogueWindow:OnClose()
-    Quests.onChanged:Remove(self.Renew, self)
-    Talk.Face(false)
-end
+function DialogueWindow:OnClose() Talk.Face(false) end
 
 function DialogueWindow:Begin()
     self.number = 0
@@ -62,4 +56,4 @@ end
 
 function DialogueWindow:Close() UIManager.Instance:CloseCurrent "DialogueWindow" end
 
-return DialogueWindow
+return Window(DialogueWindow)

@@ -3,8 +3,7 @@
 
 local Guides = require "Game/Guides"
 
-local GuideWindow = {}
-GuideWindow.__index = GuideWindow
+local GuideWindow = {opening = 0}
 
 local gap, margin, pad, corner, swing = 72, 24, 8, 28, 10
 local patience = 15 -- seconds until he may skip a step that holds him
@@ -13,8 +12,6 @@ local ways = {
     [DialogType.ArrowRight] = {x = 1, y = 0, angle = 90}, [DialogType.ArrowLeft] = {x = -1, y = 0, angle = -90},
     [DialogType.ArrowUp] = {x = 0, y = 1, angle = 180}, [DialogType.ArrowDown] = {x = 0, y = -1, angle = 0},
 }
-
-function GuideWindow.new() return setmetatable({opening = 0}, GuideWindow) end
 
 function GuideWindow:OnInit()
     self.uiEventRegister:AddRawClick(self.skip, Guides.Skip)

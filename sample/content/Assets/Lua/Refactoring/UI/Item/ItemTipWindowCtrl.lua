@@ -7,12 +7,9 @@ local Items = require "Game/Items"
 local Preview = require "Game/Preview"
 
 local ItemTipWindow = {}
-ItemTipWindow.__index = ItemTipWindow
 
 local width, head, lookHeight, foot, amountHeight, buttonsHeight = 520, 168, 324, 32, 88, 96
 local uses = {itEquip = "穿上", itConsume = "使用"}
-
-function ItemTipWindow.new() return setmetatable({}, ItemTipWindow) end
 
 local function Close() UIManager.Instance:CloseWindow(true, "ItemTipWindow") end
 

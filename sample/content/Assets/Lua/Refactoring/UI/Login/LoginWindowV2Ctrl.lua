@@ -5,8 +5,7 @@ local Session = require "Network/Session"
 local Settings = require "Game/Settings"
 local ShowChoice = require "Game/ShowChoice"
 
-local LoginWindow = {}
-LoginWindow.__index = LoginWindow
+local LoginWindow = {lines = {}}
 
 local mostServers, mostLines = 2, 3
 local noticeWidth, noticeFrame = 600, 136
@@ -18,8 +17,6 @@ end
 
 -- The page with all the news; empty without an update server.
 local function NewsAddress() return TarnGame.Launcher.LauncherUpdate.GetInstance().m_packageConfig.noticeurl end
-
-function LoginWindow.new() return setmetatable({lines = {}}, LoginWindow) end
 
 function LoginWindow:OnInit()
     self.uiEventRegister:AddClick(self.enter, function() self:LogIn() end)

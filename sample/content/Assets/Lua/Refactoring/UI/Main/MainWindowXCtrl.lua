@@ -9,16 +9,16 @@ local Radar = require "Game/Radar"
 local Session = require "Network/Session"
 local SkillWheel = require "Refactoring/UI/Main/SkillWheel"
 local Team = require "Game/Team"
+local Window = require "Game/Window"
 local World = require "Game/World"
 
-local MainWindow = {}
-MainWindow.__index = MainWindow
+local MainWindow = {lines = {}, hears = {
+    {Hero.onState, "ShowState"}, {Quests.onChanged, "ShowQuests"}, {Team.onChanged, "ShowTeam"}, {Chat.onSaid, "Hear"},
+}}
 
 local mostLines, rows = 5, 3
 local tapEffect = 301
 local newsSeconds = 15 -- until what was said leaves the picture
-
-function MainWindow.new() return setmetatable({lines = {}}, MainWindow) end
 
 function MainWindow:OnInit()
     local events, windows = self.uiEventRegister, UIManager.Instance
@@ -37,18 +37,13 @@ function MainWindow:OnInit()
     events:AddClick(self.leave, Team.Leave)
 end
 
-local listens = {
-    {Hero, "onState", "ShowState"}, {Quests, "onChanged", "ShowQuests"}, {Team, "onChanged", "ShowTeam"}, {Chat, "onSaid", "Hear"},
-}
-
 function MainWindow:OnOpen()
     UIManager.Instance:ShowTipWindow()
     self.name.text = Session.self and Session.self.name or ""
     Session.board = self
-    for _, entry in ipairs(listens) do entry[1][entry[2]]:Add(self[entry[3]], self) end
     UpdateBeat:Add(self.Update, self)
     self:ShowPlace()
-    self.wheel:Open()
+    self.wheel:OnOpen()
     self:ShowState()
     self:ShowQuests()
     self:ShowTeam()
@@ -56,8 +51,7 @@ end
 
 function MainWindow:OnClose()
     Session.board = nil
-    self.wheel:Close()
-    for _, entry in ipairs(listens) do entry[1][entry[2]]:Remove(self[entry[3]], self) end
+    self.wheel:OnClose()
     UpdateBeat:Remove(self.Update, self)
 end
 
@@ -256,4 +250,4 @@ function MainWindow:CountNews()
     return self.latest
 end
 
-return MainWindow
+return Window(MainWindow)

@@ -6,6 +6,7 @@ local Hero = require "Game/Hero"
 local Session = require "Network/Session"
 local Skills = require "Game/Skills"
 local Tips = require "Game/Tips"
+local Window = require "Game/Window"
 
 local between = 0.1 -- seconds between two tries of the plain blow
 local quick = {"hp", "mount", "pet", "scroll"} -- what the wheel has room for, the most wanted first
@@ -71,7 +72,9 @@ end
 
 -- The wheel
 
-local SkillWheel = {}
+local SkillWheel = {hears = {
+    {Hero.onState, "ShowEnergy"}, {Hero.onBag, "ShowThings"}, {Hero.onRest, "ShowThings"}, {Skills.onRest, "ShowRest"},
+}}
 SkillWheel.__index = SkillWheel
 
 local function New(_, window)
@@ -89,24 +92,14 @@ local function New(_, window)
     return wheel
 end
 
-function SkillWheel:Open()
-    Hero.onState:Add(self.ShowEnergy, self)
-    Hero.onBag:Add(self.ShowThings, self)
-    Hero.onRest:Add(self.ShowThings, self)
-    Skills.onRest:Add(self.ShowRest, self)
+function SkillWheel:OnOpen()
     self:ShowSpells()
     self:ShowThings()
     self:ShowEnergy()
     self:ShowTurn()
 end
 
-function SkillWheel:Close()
-    Hero.onState:Remove(self.ShowEnergy, self)
-    Hero.onBag:Remove(self.ShowThings, self)
-    Hero.onRest:Remove(self.ShowThings, self)
-    Skills.onRest:Remove(self.ShowRest, self)
-    self:LetGo()
-end
+function SkillWheel:OnClose() self:LetGo() end
 
 function SkillWheel:ShowSpells()
     if not Session.self then return end
@@ -204,4 +197,4 @@ function SkillWheel:Update()
     end
 end
 
-return setmetatable(SkillWheel, {__call = New})
+return setmetatable(Window(SkillWheel), {__call = New})

@@ -1,13 +1,12 @@
 -- The map of the level that the player is in, or of another one, and who is to be found there.
 
-local Appear = require "Game/Appear"
+local Panel = require "Game/Panel"
 local Places = require "Game/Places"
 local Quests = require "Game/Quests"
 local ShowChoice = require "Game/ShowChoice"
 local Tips = require "Game/Tips"
 
-local MapWindow = {}
-MapWindow.__index = MapWindow
+local MapWindow = {cells = {}, places = {}, hears = {{Quests.onChanged, "ShowMarks"}}}
 
 local icons = "Assets/GameRoot/UI/Icon/"
 local kinds = {
@@ -19,25 +18,15 @@ local thing, bossQuality = 3, 3 -- as the tables count them
 local function Tables() return StaticDataManager.Instance.DataCenter end
 local function Here() return LevelManager.Instance.CurrentLevelId end
 
-function MapWindow.new() return setmetatable({cells = {}, places = {}}, MapWindow) end
-
 function MapWindow:OnInit()
-    self.uiEventRegister:AddRawClick(self.close, function() UIManager.Instance:CloseCurrent "MapWindow" end)
     self.map:SetPointCallback(self, function() Tips.Show "那里走不过去" end)
     self.levels:RegistLuaCallback(self, function() self:ShowLevel(Here()) end, function(_, level) self:ShowLevel(level) end)
     self.list:InitLuaScript(self)
 end
 
-function MapWindow:OnOpen()
-    Appear(self)
-    Quests.onChanged:Add(self.ShowMarks, self)
-    self:ShowLevel(Here())
-end
+function MapWindow:OnOpen() self:ShowLevel(Here()) end
 
-function MapWindow:OnClose()
-    Quests.onChanged:Remove(self.ShowMarks, self)
-    self.marks.IsStartUpdate = false
-end
+function MapWindow:OnClose() self.marks.IsStartUpdate = false end
 
 -- Only on the map of the level that he is in the hero can be seen, and sent about by a tap.
 function MapWindow:ShowLevel(level)
@@ -141,7 +130,7 @@ function MapWindow:GoTo(place)
     elseif self.level == Here() then
         InputManager.Instance:MoveTo((LevelManager.Instance:InterpreterFrom(place.x, place.y, true)))
     end
-    UIManager.Instance:CloseCurrent "MapWindow"
+    self:Close()
 end
 
-return MapWindow
+return Panel(MapWindow)

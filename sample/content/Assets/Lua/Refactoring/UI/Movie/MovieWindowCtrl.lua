@@ -3,9 +3,6 @@
 local Movies = require "Game/Movies"
 
 local MovieWindow = {}
-MovieWindow.__index = MovieWindow
-
-function MovieWindow.new() return setmetatable({}, MovieWindow) end
 
 function MovieWindow:OnInit()
     self.uiEventRegister:AddClick(self.skip, Movies.Skip)

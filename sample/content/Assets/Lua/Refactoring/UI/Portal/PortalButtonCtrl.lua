@@ -1,9 +1,6 @@
 -- An entry of the main window's menu: the one called "Bag" opens the "BagWindow".
 
 local PortalButton = {}
-PortalButton.__index = PortalButton
-
-function PortalButton.new() return setmetatable({}, PortalButton) end
 
 function PortalButton:OnInit(controller)
     self.uiEventRegister:AddClick(controller:GetComponent(Button), function() UIManager.Instance:Show(controller.UIName .. "Window") end)

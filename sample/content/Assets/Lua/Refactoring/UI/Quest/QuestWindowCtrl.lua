@@ -1,13 +1,12 @@
 -- All quests that the player has, could have or has done. The list folds; the chosen one stands beside it.
 
-local Appear = require "Game/Appear"
-local Items = require "Game/Items"
 local Hero = require "Game/Hero"
+local Items = require "Game/Items"
+local Panel = require "Game/Panel"
 local Quests = require "Game/Quests"
 local ShowChoice = require "Game/ShowChoice"
 
-local QuestWindow = {}
-QuestWindow.__index = QuestWindow
+local QuestWindow = {groups = {}, isFolded = {}, hears = {{Quests.onChanged, "Refresh"}}}
 
 local mostRewards = 4
 local states = {active = "进行中", ready = "可以交了", open = "可以接", done = "已完成"}
@@ -19,11 +18,8 @@ local function NpcName(id)
     return row and row.npcName or ""
 end
 
-function QuestWindow.new() return setmetatable({groups = {}, isFolded = {}}, QuestWindow) end
-
 function QuestWindow:OnInit()
     local events = self.uiEventRegister
-    events:AddRawClick(self.close, function() UIManager.Instance:CloseCurrent "QuestWindow" end)
     events:AddClick(self.follow, function() self:Follow() end)
     events:AddClick(self.abandon, function() self:Abandon() end)
     for number = 1, mostRewards do
@@ -34,13 +30,7 @@ function QuestWindow:OnInit()
     self.tree:SetLuaCallback(self, self.InitCell)
 end
 
-function QuestWindow:OnOpen()
-    Appear(self)
-    Quests.onChanged:Add(self.Refresh, self)
-    self:Refresh()
-end
-
-function QuestWindow:OnClose() Quests.onChanged:Remove(self.Refresh, self) end
+function QuestWindow:OnOpen() self:Refresh() end
 
 -- The list
 
@@ -179,7 +169,7 @@ end
 function QuestWindow:Follow()
     if self.chosen.row.Id == Quests.traced then return Quests.StopTracing() end
     Quests.Trace(self.chosen.row.Id)
-    UIManager.Instance:CloseCurrent "QuestWindow"
+    self:Close()
     Quests.onChanged()
 end
 
@@ -190,4 +180,4 @@ function QuestWindow:Abandon()
     self.abandonText.text = "真的放弃？"
 end
 
-return QuestWindow
+return Panel(QuestWindow)

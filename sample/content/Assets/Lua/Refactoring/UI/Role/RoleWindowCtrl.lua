@@ -1,30 +1,23 @@
 -- The player's own role. The figure stands in a studio, whose picture the window shows; a finger turns it.
 
-local Appear = require "Game/Appear"
 local Hero = require "Game/Hero"
 local Items = require "Game/Items"
+local Panel = require "Game/Panel"
 local Session = require "Network/Session"
 
-local RoleWindow = {}
-RoleWindow.__index = RoleWindow
+local RoleWindow = {hears = {{Hero.onState, "ShowState"}, {Hero.onBag, "ShowEquips"}}}
 
 local whole = 0 -- the studio camera's place
 local places = {"weapon", "clothes"}
 
-function RoleWindow.new() return setmetatable({}, RoleWindow) end
-
 function RoleWindow:OnInit()
     local events = self.uiEventRegister
-    events:AddRawClick(self.close, function() UIManager.Instance:CloseCurrent "RoleWindow" end)
     events:AddClick(self.pet, function() UIManager.Instance:Show "PetWindow" end)
     events:AddClick(self.mount, function() UIManager.Instance:Show "MountWindow" end)
     for place, name in ipairs(places) do events:AddRawClick(self[name], function() self:Tap(place) end) end
 end
 
 function RoleWindow:OnOpen()
-    Appear(self)
-    Hero.onState:Add(self.ShowState, self)
-    Hero.onBag:Add(self.ShowEquips, self)
     self.studio = TeleStudioManager.Instance:QueryAvatarStudio "RoleWindow"
     self.studio:SetStudioCamera(whole)
     self.turner.targetTransform, self.worn = self.studio.seat, nil
@@ -33,8 +26,6 @@ function RoleWindow:OnOpen()
 end
 
 function RoleWindow:OnClose()
-    Hero.onState:Remove(self.ShowState, self)
-    Hero.onBag:Remove(self.ShowEquips, self)
     self.turner.targetTransform, self.studio = nil, nil
     TeleStudioManager.Instance:UnloadAvatarStudio "RoleWindow"
 end
@@ -67,4 +58,4 @@ function RoleWindow:Tap(place)
     if id ~= 0 then UIManager.Instance:OpenWindow(true, "ItemTipWindow", id, {place = place, beside = self[places[place]].transform}) end
 end
 
-return RoleWindow
+return Panel(RoleWindow)

@@ -6,11 +6,8 @@ local Session = require "Network/Session"
 local ShowChoice = require "Game/ShowChoice"
 
 local SelectRoleWindow = {}
-SelectRoleWindow.__index = SelectRoleWindow
 
 local female = 2
-
-function SelectRoleWindow.new() return setmetatable({}, SelectRoleWindow) end
 
 function SelectRoleWindow:OnInit()
     local events = self.uiEventRegister

@@ -1,19 +1,13 @@
 -- How fine the picture is, how loud music and sounds are, and the way back to the log-in.
 
-local Appear = require "Game/Appear"
+local Panel = require "Game/Panel"
 local Session = require "Network/Session"
 local Settings = require "Game/Settings"
 
 local SettingsWindow = {}
-SettingsWindow.__index = SettingsWindow
-
-function SettingsWindow.new() return setmetatable({}, SettingsWindow) end
-
-local function Close() UIManager.Instance:CloseCurrent "SettingsWindow" end
 
 function SettingsWindow:OnInit()
     local events = self.uiEventRegister
-    events:AddRawClick(self.close, Close)
     events:AddTabGroupChange(self.quality, function(tab) Settings.SetQuality(tonumber(tab.name:match "%d")) end)
     for _, kind in ipairs {"music", "sound"} do
         events:AddSliderChange(self[kind], function(volume)
@@ -25,7 +19,6 @@ function SettingsWindow:OnInit()
 end
 
 function SettingsWindow:OnOpen()
-    Appear(self)
     self.quality:SetTabOn(Settings.Quality() + 1)
     for _, kind in ipairs {"music", "sound"} do
         self[kind].value = Settings.Volume(kind)
@@ -40,11 +33,11 @@ function SettingsWindow:ShowVolume(kind) self[kind .. "Text"].text = tostring(Se
 -- A slip shouldn't cost him his place, so he is asked once more.
 function SettingsWindow:Leave()
     if self.isSure then
-        Close()
+        self:Close()
         return Session.End()
     end
     self.isSure = true
     self.leaveText.text = "真的离开？"
 end
 
-return SettingsWindow
+return Panel(SettingsWindow)

@@ -1,19 +1,16 @@
 -- What the merchant of the town sells. The player chooses something, and how many of it he wants.
 
 local Amount = require "Game/Amount"
-local Appear = require "Game/Appear"
 local Hero = require "Game/Hero"
 local Items = require "Game/Items"
+local Panel = require "Game/Panel"
 local ShowChoice = require "Game/ShowChoice"
 
-local ShopWindow = {}
-ShopWindow.__index = ShopWindow
+local ShopWindow = {cells = {}, groups = {}, hears = {{Hero.onBag, "Refresh"}, {Hero.onState, "Refresh"}}}
 
 local shop, mostTabs, mostAtOnce = 50, 2, 99
 local purses = {gold = {icon = "Assets/GameRoot/UI/Icon/gold.png", part = "gold", name = "金币"},
     gem = {icon = "Assets/GameRoot/UI/Icon/gem.png", part = "gems", name = "宝石"}}
-
-function ShopWindow.new() return setmetatable({cells = {}, groups = {}}, ShopWindow) end
 
 -- The goods of each of its names, which are the tabs.
 local function Groups()
@@ -31,7 +28,6 @@ end
 
 function ShopWindow:OnInit()
     local events = self.uiEventRegister
-    events:AddRawClick(self.close, function() UIManager.Instance:CloseCurrent "ShopWindow" end)
     events:AddTabGroupChange(self.tabs, function(tab) self:ShowGroup(tonumber(tab.name:match "%d")) end)
     events:AddClick(self.buy, function() Hero.Buy(self.chosen.Id, self.amount.value) end)
     self.list:InitLuaScript(self)
@@ -45,17 +41,7 @@ function ShopWindow:OnInit()
     self:ShowGroup(1)
 end
 
-function ShopWindow:OnOpen()
-    Appear(self)
-    Hero.onBag:Add(self.Refresh, self)
-    Hero.onState:Add(self.Refresh, self)
-    self:Choose(self.chosen)
-end
-
-function ShopWindow:OnClose()
-    Hero.onBag:Remove(self.Refresh, self)
-    Hero.onState:Remove(self.Refresh, self)
-end
+function ShopWindow:OnOpen() self:Choose(self.chosen) end
 
 function ShopWindow:ShowGroup(number)
     self.group = self.groups[number]
@@ -111,4 +97,4 @@ function ShopWindow:ShowPrice()
     self.buyText.text = isEnough and "购买" or purse.name .. "不足"
 end
 
-return ShopWindow
+return Panel(ShopWindow)
