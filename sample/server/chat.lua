@@ -24,17 +24,23 @@ local hears = {
     [team] = function(listener, speaker) return listener == speaker or Teams.AreTogether(listener, speaker) end,
 }
 
+-- Some words, or a voice message.
+local function IsSound(message)
+    if message.clip == "" then return #message.text > 0 and #message.text <= limits.mostBytes end
+    return #message.clip <= limits.mostClipBytes and message.seconds > 0 and message.seconds <= limits.mostSeconds
+end
+
 function Clients.handlers.Say(client, message)
     local speaker, isHeard, now = client.hero, hears[message.channel], Clock.Now()
     Check(speaker and speaker.place, "not in a level")
     Check(isHeard, "there is no such channel")
-    if #message.text == 0 or #message.text > limits.mostBytes or now - (client.lastWord or 0) < limits.pause then return end
+    if not IsSound(message) or now - (client.lastWord or 0) < limits.pause then return end
     client.lastWord = now
     for _, other in pairs(Clients.all) do
         local listener = other.hero
         if listener and listener.place and isHeard(listener, speaker) then
             Clients.Send(other, "Said", {channel = message.channel, text = message.text, uid = speaker.uid, name = speaker.name,
-                role = speaker.role, level = speaker.level})
+                role = speaker.role, level = speaker.level, clip = message.clip, seconds = message.seconds})
         end
     end
 end

@@ -148,6 +148,17 @@ TEST_F(VoiceTest, TheChannelIsSilentWhileAClipPlays) {
     EXPECT_EQ(Calls(), "pause play resume ");
 }
 
+TEST_F(VoiceTest, ARecordingEndsTheClipThatTookTheLastOnesPlace) {
+    constexpr int cancelled = 2015;
+    voices->StartPlayAudio("first", table, {}, {});
+    voices->StopPlayAudio(table, {});
+    voices->StartPlayAudio("second", table, {}, {});
+    Service().OnPlayCompletion(cancelled, "first");
+    Calls();
+    voices->StartAudioSpeech(table, {});
+    EXPECT_EQ(Calls(), "stopPlay record ");
+}
+
 TEST_F(VoiceTest, ClipsThatComeByThemselvesWaitForTheOneBefore) {
     voices->DownloadFileByUrlAuto("a", "1", "5", table, Named("a"));
     voices->DownloadFileByUrlAuto("b", "2", "3", table, Named("b"));

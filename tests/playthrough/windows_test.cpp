@@ -2,7 +2,10 @@
 
 #include "../net/sample_server.h"
 #include "../sample_content.h"
+#include "engine/audio/sound_engine.h"
 #include "engine/base/file.h"
+#include "engine/base/folder.h"
+#include "engine/base/settings.h"
 #include "engine/platform/input.h"
 #include "engine/script/binder.h"
 #include "entity/model/main_role.h"
@@ -207,6 +210,63 @@ TEST(FirstSteps, AFingerLogsInTalksFoldsSolvesAndAccepts) {
     const SyncRoleData& looks = *game::PlayerRole()->DetailData();
     EXPECT_EQ(std::tuple(looks.role_sex, looks.role_face, looks.role_hair, looks.clothes_id),
               std::tuple(1, 3, 2, 400002));
+}
+
+constexpr std::string_view speaking = R"lua(
+    local Chat, Voices = require "Game/Chat", require "Game/Voices"
+    told, isOver = "", false
+    local function Tell(...) told = told .. table.concat({...}, " ") .. "\n" end
+    StartRoutine(function()
+        Session.Play(1001, "Finger", 1)
+        windows:OpenWindow(true, "ChatWindow")
+        Await(function() return windows:IsOpen "ChatWindow" end)
+        local clips = {}
+        Chat.onSaid:Add(function(line) clips[#clips + 1] = line.clip end)
+        local button = Middle(Part "ChatWindow/panel/bar/speak")
+        local function Speak(away, act)
+            Input.BeginTouch(button.x, button.y)
+            Wait(1)
+            if act then act() end
+            Input.MoveTouch(button.x, button.y + away)
+            WaitFrames(1)
+            Input.MoveTouch(button.x, button.y + 2 * away)
+            WaitFrames(1)
+            Input.EndTouch(button.x, button.y + 2 * away)
+            Wait(1)
+        end
+        Speak(200)
+        Tell("slid away", #clips)
+        Speak(0)
+        Await(function() return #clips > 0 end)
+        local line = Part "ChatWindow/panel/list":GetComponent(SXTableViewController):GetTableViewCell(0, 0).sceneObject
+        Tap(line:Find "bubble/play")
+        Await(function() return GameVolume() < 100 end)
+        Tell("heard", GameVolume())
+        Tap(line:Find "bubble/play")
+        Tell("ended", GameVolume())
+        Tap(line:Find "bubble/play")
+        Speak(0, function() Tell("spoken over", tostring(Voices.line), GameVolume()) end)
+        Await(function() return #clips > 1 end)
+        Speak(0, function() windows:CloseWindow(true, "ChatWindow") end)
+        Tell("closed", #clips, GameVolume())
+        isOver = true
+    end))lua";
+
+// With SDL's own driver, whose microphone hears silence.
+TEST(Speaking, AHeldButtonSendsAVoiceMessageThatIsHeardInAQuieterGame) {
+    setenv("SDL_AUDIODRIVER", "dummy", 1);
+    const std::string folder = testing::TempDir() + "voices";
+    engine::Settings::SetFromOption("voiceFolder=" + folder);
+    const SampleServer server;
+    const WholeGame game(server);
+    TarnGame::LuaManager::Instance()->GetState()->Bind([](engine::script::Binder& binder) {
+        binder.Function("GameVolume", [] { return engine::SoundEngine::Get().Parameter("talk_RTPC"); });
+    });
+    game.Run(std::string(finger) + std::string(speaking));
+    EXPECT_TRUE(game.FramesUntil([] { return WholeGame::Ask<bool>("isOver"); }, 60));
+    EXPECT_EQ(WholeGame::Ask<std::string>("told"),
+              "slid away 0\nheard 15\nended 100\nspoken over nil 15\nclosed 2 100\n");
+    engine::DeletePath(folder);
 }
 
 class SampleWindowsTest : public testing::Test {

@@ -36,7 +36,7 @@ bool YIM::DealErrorCode(std::string_view operation, int code) {
     if (code == 0) return true;
     if (code == playingCancelled && !playCompletionCallbackQueue.empty()) {
         const LuaCallback ended = TakeOldest(playCompletionCallbackQueue);
-        isPlayingAudio = false;
+        isPlayingAudio = !playCompletionCallbackQueue.empty();  // the next clip may play already
         ended();
     }
     const std::string_view text = FindVoiceMessageError(code);

@@ -7,22 +7,24 @@ local limits = require "Game/ChatLimits"
 
 local Chat = {
     everybody = 1, nearby = 2, team = 3, news = 4, -- the channels
-    lines = {}, -- newest last: {channel, text, uid, name, role, level}
+    lines = {}, -- newest last: {channel, text, uid, name, role, level}; a voice message has a clip and its seconds, too
     onSaid = Event(), -- line, and the oldest one when that had to go
 }
 local mostLines = 100
 
 -- Whoever is faster than the server listens is heard a moment later.
 local listensAt = 0
-function Chat.Say(channel, text)
+local function Send(message)
     local now = Time.now
     local at = math.max(listensAt, now)
     listensAt = at + limits.pause * 1.2
     StartRoutine(function()
         if at > now then Wait(at - now) end
-        Link.Send("Say", {channel = channel, text = text})
+        Link.Send("Say", message)
     end)
 end
+function Chat.Say(channel, text) Send {channel = channel, text = text} end
+function Chat.SayClip(channel, clip, seconds) Send {channel = channel, clip = clip, seconds = math.min(seconds, limits.mostSeconds)} end
 
 -- Without the words that nobody should read. The client must make its lists ready first, one of them on a thread.
 local isReady = false
@@ -44,7 +46,8 @@ end
 Game.onLogin:Add(function() Chat.lines = {} end)
 
 Link.On("Said", function(line)
-    line.text = Chat.Clean(Chat.Cut(line.text, limits.mostBytes))
+    line.clip = line.clip ~= "" and line.clip or nil
+    line.text = line.clip and "(语音 " .. line.seconds .. " 秒)" or Chat.Clean(Chat.Cut(line.text, limits.mostBytes))
     if line.channel < Chat.everybody or line.channel > Chat.news then line.channel = Chat.everybody end
     Chat.lines[#Chat.lines + 1] = line
     Chat.onSaid(line, #Chat.lines > mostLines and table.remove(Chat.lines, 1) or nil)

@@ -168,6 +168,7 @@ function Fight.OnApplicationPause(paused) Fight.paused = paused end
 
 function Fight.ShowTips(text) require "Game/Tips".Show(text) end
 Fight.DelayShowTips = Fight.ShowTips
+function Fight.CheckAudioPermission() require "Game/Voices".CheckMicrophone() end
 function Fight.ShowAutoTip(isShown, kind) require "Game/Tips".ShowAuto(isShown, kind) end
 
 function Fight.InputFieldCharsLimitTip(limit) Fight.ShowTips("最多 " .. limit .. " 个字") end
@@ -217,7 +218,7 @@ local notices = {
     -- application, update and SDK
     "InitView",
     -- voice
-    "CheckAudioPermission", "VoiceError", "VoiceEvent",
+    "VoiceError", "VoiceEvent",
 }
 for _, name in ipairs(notices) do Fight[name] = Calls.Listener("Game.Fight." .. name) end
 

@@ -6,10 +6,13 @@ local ChatText = require "Game/ChatText"
 local Hero = require "Game/Hero"
 local Items = require "Game/Items"
 local Session = require "Network/Session"
+local Tips = require "Game/Tips"
+local Voices = require "Game/Voices"
 local Window = require "Game/Window"
 local limits = require "Game/ChatLimits"
 
-local ChatWindow = {cells = {}, shown = {}, channel = Chat.everybody, hears = {{Chat.onSaid, "Hear"}, {Hero.onBag, "ShowItems"}}}
+local ChatWindow = {cells = {}, shown = {}, channel = Chat.everybody,
+    hears = {{Chat.onSaid, "Hear"}, {Hero.onBag, "ShowItems"}, {Voices.onChanged, "ShowVoices"}}}
 
 local widest, faceSize = 580, 40 -- of a line's words
 local marks = {[Chat.nearby] = "附近", [Chat.team] = "队伍"}
@@ -27,6 +30,7 @@ function Line:OnInit()
     self.uiEventRegister:AddHrefClick(self.text, function(link)
         UIManager.Instance:OpenWindow(true, "ItemTipWindow", tonumber(link:match "^item;(%d+)"))
     end)
+    self.uiEventRegister:AddRawClick(self.play, function() Voices.Play(self.line) end)
 end
 
 -- His own lines stand on the right.
@@ -51,6 +55,14 @@ function Line:Show(line)
     self.bubble.transform.size = Vector2(line.width + 36, line.height + 24)
     self.text.transform.size = Vector2(line.width, line.height)
     self.text.text = line.rich
+    self.text.sceneObject:SetActive(not line.clip)
+    self.play.sceneObject:SetActive(line.clip ~= nil)
+    self.line = line
+    self:ShowVoice()
+end
+
+function Line:ShowVoice()
+    if self.line.clip then self.length.text = (Voices.line == self.line and "■  " or "▶  ") .. self.line.seconds .. "″" end
 end
 
 -- The window
@@ -71,6 +83,7 @@ function ChatWindow:OnInit()
     end)
     self.list:InitLuaScript(self)
     self:InitPicker()
+    self:InitSpeech()
 end
 
 function ChatWindow:OnOpen()
@@ -81,15 +94,21 @@ function ChatWindow:OnOpen()
 end
 
 function ChatWindow:OnClose()
+    self.bar:SetActive(false) -- whoever still speaks is through
+    self:EndSpeech()
     if Session.board then Session.board:ShowNews(true) end
 end
 
 -- The first tab has the lines of all channels; what is said there goes to everybody.
 function ChatWindow:IsShown(line) return self.channel == Chat.everybody or line.channel == self.channel end
 
--- How large its words are, by the pattern of the list's cells.
+-- How large its words are, by the pattern of the list's cells. A voice message is wider the longer it lasts.
 function ChatWindow:Measure(line)
     if line.rich then return end
+    if line.clip then
+        line.rich, line.width, line.height = "", 150 + 10 * line.seconds, 36
+        return
+    end
     line.rich = ChatText.Rich(line.text, faceSize)
     local text = self.pattern
     text.transform.size = Vector2(widest, 100)
@@ -169,6 +188,44 @@ end
 function ChatWindow:Type(text)
     self.input.text = self.input.text .. text
     self.input:MoveTextEnd()
+end
+
+-- Speaking: the message goes to the channel that was open when he began.
+
+function ChatWindow:InitSpeech()
+    local button = self.speak
+    button:SetLuaTableCtrl(self)
+    button:SetClickCallback(function() Tips.Show "按住说话" end)
+    button:SetSpeechingCallback(self.BeginSpeech)
+    button:SetPreCancelCallback(self.ShowSpeechHint)
+    button:SetSpeechingShortCallback(function()
+        if Voices.hasBegun then Tips.Show "说话时间太短" end
+    end)
+    button:SetStopAudioCallback(self.EndSpeech)
+    button:SetCancelCallback(self.EndSpeech)
+    button:SetSendCallback(function(_, clip, seconds) Chat.SayClip(self.speaksTo, clip, seconds) end)
+    self:ShowSpeechHint(false)
+end
+
+function ChatWindow:BeginSpeech()
+    Voices.Begin()
+    self.speaksTo = self.channel
+    self.speech:SetActive(true)
+end
+
+function ChatWindow:ShowSpeechHint(wouldCancel)
+    self.speechHint.text = wouldCancel and "松开手指，取消发送" or "松开发送，滑开取消"
+    self.speechHint.color = wouldCancel and Color(1, 0.54, 0.48) or Color(1, 1, 1)
+end
+
+function ChatWindow:EndSpeech()
+    Voices.End()
+    self.speech:SetActive(false)
+    self:ShowSpeechHint(false) -- he may slide away before the next recording begins
+end
+
+function ChatWindow:ShowVoices()
+    for _, line in pairs(self.cells) do line:ShowVoice() end
 end
 
 -- Emoji and what he carries
