@@ -136,10 +136,11 @@ void CameraModeController::OnExit() {
     GameController::OnExit();
 }
 
+// Bosses of a plane appear before the client has changed to it, so the level is the one that the server names.
 bool CameraModeController::IsCareTargetingBossAndLevel(const Actor* actor) const {
-    const LevelManager* level = LevelManager::Instance();
+    const auto* level = game::Row(&VoskStaticDataCenter::mapTable, LevelManager::Instance()->CurSceneTempId);
     const auto* npc = dynamic_cast<const Npc*>(actor);
-    return level->currentScene && level->currentScene->bossView > 0 && npc && npc->BossView > 0;
+    return level && level->bossView > 0 && npc && npc->BossView > 0;
 }
 
 // A boss that dies disappears later, too, and counts once. By then its proxy may be somebody else's, so the camera

@@ -1,8 +1,62 @@
+#include "camera/camera_manager.h"
+#include "engine/gfx/camera.h"
 #include "in_level.h"
 
 namespace {
 
-class WolfKingTest : public InLevel {};
+class WolfKingTest : public InLevel {
+  protected:
+    // As a player comes, from the forest across the edge of the king's ground.
+    static void Meet() {
+        WholeGame::Run(R"lua(
+            for _, being in pairs(server.world.beings) do king = being.npc == 3002 and being or king end
+            server.world.Enter(server.hero, 1002, 3160, 3300)
+            StartRoutine(function()
+                local Session = require "Network/Session"
+                while Session.self.place.x ~= 3160 or GameStateManager.Instance.IsLoading do WaitFrames(1) end
+                Session.Walk(100, 0)
+            end))lua");
+        PlayUntil("LevelManager.Instance.CurrentLevelId == 1003 and CameraManager.Instance.IsPassiveMode");
+        Play(3);
+    }
+    static bool IsUsualView() {
+        const CameraManager* cameras = CameraManager::Instance();
+        return !cameras->IsPassiveMode() && cameras->ActiveMode() == CameraFollowType::Top;
+    }
+    static void ExpectInPicture(const std::string& uid) {
+        const auto place =
+            WholeGame::Ask<engine::Vec3>("EntityManager.Instance:FindProxy(" + uid + ").transform.position");
+        const engine::Vec3 shown =
+            CameraManager::Instance()->PlayerCamera()->Camera()->WorldToViewportPoint(place);
+        EXPECT_NEAR(shown.x, 0.5f, 0.3f) << uid;
+        EXPECT_NEAR(shown.y, 0.5f, 0.48f) << uid;
+        EXPECT_GT(shown.z, 0) << uid;
+    }
+};
+
+TEST_F(WolfKingTest, TheCameraFramesHeroAndKingAndComesBack) {
+    const std::pair<const char*, const char*> ends[] = {
+        {"death of the king",
+         "king.hp = 1; server.hero.attack = 999; server.fights.Cast(server.hero, 10101, king)"},
+        {"flight", "server.world.Enter(server.hero, 1002, 3000, 3000)"},
+        {"another level", "server.world.EnterBirthPlace(server.hero, 1001)"},
+        {"log-out", "require 'Network/Session'.End()"},
+    };
+    for (const auto& [name, script] : ends) {
+        SCOPED_TRACE(name);
+        Meet();
+        for (const char* x : {"3350", "3700", "3830"}) {  // from afar, close by, and behind him
+            WholeGame::Run(std::string("server.hero.hp = 300; server.hero.place.x, server.hero.place.y = ") +
+                           x + R"lua(, 3450
+                server.world.Halt(server.hero))lua");
+            Play(2);
+            ExpectInPicture("server.hero.uid");
+            ExpectInPicture("king.uid");
+        }
+        WholeGame::Run(script);
+        PlayUntil(IsUsualView);
+    }
+}
 
 // The hero is too weak at first. On a slow device he may hear that he is up again before he has seen himself fall.
 TEST_F(WolfKingTest, AutomaticPlayGoesOnAfterADefeat) {
