@@ -143,7 +143,7 @@ def beast_clips(beast, fierce=True):
     return made
 
 
-def beast_body(beast, fur, belly, dark, muzzle, ear, head, snout, tuft=0.0, paw=None, legs_wide=1.0, iris='#e8b040', bushy=1.0):
+def beast_body(beast, fur, belly, dark, muzzle, ear, head, snout, tuft=0.0, paw=None, legs_wide=1.0, iris='#e8b040', bushy=1.0, brow=None):
     """The common shape; `head` is the size of the skull, `snout` how far it reaches."""
     back, half, wide = beast.back, beast.half, beast.wide
     B, C, N, H = 'Bip001', 'Bip001 Spine1', 'Bip001 Neck', 'Bip001 Head'
@@ -162,11 +162,13 @@ def beast_body(beast, fur, belly, dark, muzzle, ear, head, snout, tuft=0.0, paw=
     parts = [under(trunk), under(neck)]
     w = {H: 1}
     parts.append(under(ball(add(at, (0, head * 0.18, head * 0.15)), (head, head * 0.92, head * 1.02), fur, w, 14, 10)))
-    nose = add(at, (0, -head * 0.06, head * 0.9))
-    parts.append(tube([(nose, (head * 0.64, head * 0.50), mix(fur, muzzle, 0.6), w), (add(nose, (0, -head * 0.04, snout * 0.5)), (head * 0.48, head * 0.40), muzzle, w),
-                       (add(nose, (0, -head * 0.07, snout * 0.9)), (head * 0.38, head * 0.32), muzzle, w),
-                       (add(nose, (0, -head * 0.07, snout)), (head * 0.22, head * 0.20), muzzle, w)], 12, forward=(0, 1, 0)))
-    parts.append(ball(add(nose, (0, head * 0.16, snout * 0.96)), (head * 0.17, head * 0.12, head * 0.12), color('#2b2230'), w, 10, 6))
+    nose = add(at, (0, -head * 0.06, head * 0.8))
+    face = tube([(nose, (head * 0.66, head * 0.54), fur, w), (add(nose, (0, -head * 0.05, snout * 0.45)), (head * 0.44, head * 0.40), fur, w),
+                 (add(nose, (0, -head * 0.09, snout * 0.9)), (head * 0.30, head * 0.27), fur, w),
+                 (add(nose, (0, -head * 0.09, snout)), (head * 0.18, head * 0.16), fur, w)], 12, forward=(0, 1, 0))
+    face.colors = [mix(muzzle, c, min(max(0.25 + n[1] * 1.4, 0), 1)) for n, c in zip(face.normals, face.colors)]
+    parts.append(face)
+    parts.append(ball(add(nose, (0, head * 0.08, snout * 0.98)), (head * 0.15, head * 0.11, head * 0.11), color('#2b2230'), w, 10, 6))
     for s in (-1, 1):
         eye = add(at, (s * head * 0.60, head * 0.30, head * 0.92))
         turn = lambda way, p, s=s, eye=eye: (p[0], p[1], p[2] - (p[0] - eye[0]) * s * 0.75)
@@ -174,6 +176,9 @@ def beast_body(beast, fur, belly, dark, muzzle, ear, head, snout, tuft=0.0, paw=
         parts.append(ball(add(eye, (0, -head * 0.03, head * 0.045)), (head * 0.13, head * 0.16, head * 0.07), color(iris), w, 10, 6, change=turn))
         parts.append(ball(add(eye, (0, -head * 0.03, head * 0.080)), (head * 0.07, head * 0.11, head * 0.055), color('#2b2230'), w, 8, 6, change=turn))
         parts.append(ball(add(eye, (head * 0.05, head * 0.09, head * 0.11)), (head * 0.05, head * 0.05, head * 0.03), (1, 1, 1), w, 6, 4))
+        if brow:
+            parts.append(ball(add(eye, (0, head * 0.22, head * 0.05)), (head * 0.27, head * 0.075, head * 0.13), brow, w, 10, 6,
+                              change=lambda way, p, s=s, eye=eye: (p[0], p[1] + (p[0] - eye[0]) * s * 0.62, p[2] - (p[0] - eye[0]) * s * 0.75)))
         side = 'L' if s < 0 else 'R'
         base = beast.rig.place[f'Bone {side} Ear']
         tip = add(base, (s * ear * 0.35, ear, -ear * 0.05))
@@ -212,7 +217,7 @@ def beast_body(beast, fur, belly, dark, muzzle, ear, head, snout, tuft=0.0, paw=
 def wolf():
     beast = Beast(0.70, 0.42, 0.175, (0, 0.17, 0.20), 0.185, (0, -0.10, -0.42))
     grey, pale = color('#7d8798'), color('#dfe3e6')
-    body = beast_body(beast, grey, pale, color('#4b5262'), pale, 0.18, 0.185, 0.17, 0.10, color('#5d6676'), 1.1, '#f2b83c', 1.35)
+    body = beast_body(beast, grey, pale, color('#4b5262'), pale, 0.18, 0.185, 0.25, 0.12, color('#5d6676'), 1.25, '#f2b83c', 1.6, color('#565e70'))
     mane = []
     for k in range(5):
         a = add(beast.head, (0, 0.08 - 0.07 * k, -0.10 - 0.065 * k))
@@ -223,7 +228,7 @@ def wolf():
 
 def fox():
     beast = Beast(0.30, 0.20, 0.090, (0, 0.11, 0.08), 0.125, (0, 0.10, -0.30))
-    return beast, beast_body(beast, color('#ec8f45'), color('#fff4e2'), color('#6a3a2c'), color('#fff4e2'), 0.15, 0.125, 0.080, 0.07, color('#6a3a2c'), 1.0, '#6ab0a0', 1.7)
+    return beast, beast_body(beast, color('#ec8f45'), color('#fff4e2'), color('#6a3a2c'), color('#fff4e2'), 0.15, 0.125, 0.115, 0.07, color('#6a3a2c'), 1.0, '#6ab0a0', 1.7)
 
 
 def stag():

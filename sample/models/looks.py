@@ -241,11 +241,11 @@ def skirt(cloth, hem, bottom, flare, sex, top=0.73):
     rows, sides = 6, 20
     def ring(t, grow, tone):
         y = top + (bottom - top) * t
-        return ((0, y, 0), (w * (0.92 + flare * t ** 0.8) * grow, 0.108 * (0.95 + flare * 1.05 * t ** 0.8) * grow), tone, {HIPS: 1})
-    rings = [ring(i / rows, 1, cloth) for i in range(rows)] + [ring(0.86, 1.01, hem), ring(1, 1.03, hem), ring(1, 0.94, hem), ring(0.4, 0.90, hem)]
+        return ((0, y, 0), (w * (0.92 + flare * t ** 0.8) * grow, 0.112 * (0.97 + (flare + 0.14) * 1.05 * t ** 0.8) * grow), tone, {HIPS: 1})
+    rings = [ring(i / rows, 1, cloth) for i in range(rows)] + [ring(0.86, 1.01, hem), ring(1, 1.03, hem), ring(1, 0.94, hem), ring(0.86, 0.92, hem)]
     shape = tube(rings, sides, closed=False)
     for i, place in enumerate(shape.places):
-        share = min(max((0.70 - place[1]) / 0.20, 0), 0.86)
+        share = min(max((0.71 - place[1]) / 0.14, 0), 0.92)
         right = min(max(0.5 + place[0] / 0.14, 0), 1)
         shape.weights[i] = {HIPS: 1 - share, 'Bip001 R Thigh': share * right + 1e-6, 'Bip001 L Thigh': share * (1 - right) + 1e-6}
     return shape.shaded(bottom, top, 0.86, 1.04)

@@ -34,7 +34,8 @@ def save(name, bones, meshes, clips=(), has_controller=True, **options):
 
 def animal(name, rig, shape, clips):
     save(name, rig.bones(), {'Body': shape}, clips)
-    template = templates.skeleton(name, clips)
+    width, _, length = (1.1 * (max(side) - min(side)) for side in zip(*shape.places))
+    template = templates.skeleton(name, clips, width, length)
     template['children'].append(templates.skin(name, 'Body'))
     put(f'{name}.prefab', template)
 
@@ -76,7 +77,7 @@ def main():
     }
     clips = people.clips(rig)
     save('Role/People', rig.bones(), meshes, clips)
-    put('Role/Skeleton.prefab', templates.skeleton('Role/People', clips, LookAtIK={'bones': ['Bip001 Neck', 'Bip001 Head']}))
+    put('Role/Skeleton.prefab', templates.skeleton('Role/People', clips, 0.75, 0.75, LookAtIK={'bones': ['Bip001 Neck', 'Bip001 Head']}))
     for mesh in meshes:
         put(f'Role/Skin/{mesh}.prefab', templates.skin('Role/People', mesh))
     for name, template in templates.people.items():

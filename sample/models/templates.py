@@ -80,10 +80,13 @@ def skin(model, mesh):
             'SkinBinding': {'skin': f'{inside(model)}.bones.skin'}}
 
 
-def skeleton(model, clips, **more):
+def skeleton(model, clips, width, length, **more):
+    """`width` and `length` of what its body shades on the ground."""
+    shade = {'name': 'shade', 'pos': [0, 0.02, 0], 'scale': [round(width, 2), 1, round(length, 2)],
+             'MeshRenderer': {'shape': 'plane', 'castsShadows': False, 'materials': [root + 'Materials/Shade.mat']}}
     return {**more, 'Animator': {'skeleton': f'{inside(model)}.skeleton', 'controller': f'{inside(model)}.controller'},
             'AnimatorHelper': {'animationPaths': [f'{root}{model}/{clip[0]}.anim' for clip in clips]},
-            'children': [{'name': 'root', 'BoneSocket': {}}]}
+            'children': [{'name': 'root', 'BoneSocket': {}}, shade]}
 
 
 def person(*skins, scale=None):

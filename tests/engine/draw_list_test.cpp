@@ -380,6 +380,38 @@ TEST_F(DrawListTest, TheMainLightThrowsShadowsWhereTheQualityAllows) {
     Quality::SetLevel(before);
 }
 
+TEST_F(DrawListTest, GroundThatThrowsNoShadowIsDarkRightBehindTheLowestThings) {
+    camera->GetTransform()->SetPosition({0, 10, 0});
+    camera->GetTransform()->SetEuler({90, 0, 0});
+    RenderSettings::Get().shadowStrength = 1;
+    RenderSettings::Get().shadowDistance = 12;
+    auto material = std::make_shared<Material>(Shader::Create("ground", R"(#pragma use world light
+#ifdef VERTEX
+in vec3 a_position;
+out vec3 v_place;
+void main() {
+    vec4 place = ToWorld() * vec4(a_position, 1.0);
+    v_place = place.xyz;
+    gl_Position = u_viewProjection * place;
+}
+#endif
+#ifdef FRAGMENT
+in vec3 v_place;
+out vec4 o_color;
+void main() { o_color = vec4(LightAt(v_place, vec3(0.0, 1.0, 0.0), vec2(0.0), 0.0), 1.0); }
+#endif)"));
+    MeshRenderer* ground = Add("plane", {0, 0, 0}, material);
+    ground->GetTransform()->SetLocalScale({10, 1, 10});
+    ground->castsShadows = false;
+    Add("cube", {-2, 0, 0}, Colored("Lit", red))->GetTransform()->SetLocalScale({4, 0.12f, 4});
+    auto* light = SceneObject::Create("light")->AddComponent<Light>();
+    light->GetTransform()->SetEuler({10, 90, 0});  // from the left
+    light->intensity = 4;
+    RunFrame(0.03);
+    EXPECT_LT(At(0.15f, 0), "555");
+    EXPECT_EQ(At(1, 0), "999");
+}
+
 TEST_F(DrawListTest, SunlitWallsAreBrightDownToTheGround) {
     RenderSettings::Get().shadowStrength = 1;
     camera->isOrthographic = false;

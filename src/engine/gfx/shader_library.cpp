@@ -52,10 +52,10 @@ uniform mat4 u_toShadow;
 uniform vec4 u_shadow;     // strength, size of a texel, begin and inverse length of the fade
 uniform vec4 u_shadowEye;    // w: the size of a texel in the world
 uniform vec4 u_shadowSlope;  // how the depth changes across the map on level ground
-float ShadowAt(vec3 place, vec3 normal, vec3 way) {
+float ShadowAt(vec3 place, vec3 normal, vec3 way, float casts) {
     float facing = clamp(dot(normal, way), 0.0, 1.0);
     // Off the surface by what a texel may be wrong, so that nothing shades itself.
-    vec3 off = (normal * (0.3 + 2.8 * sqrt(1.0 - facing * facing)) + way) * u_shadowEye.w;
+    vec3 off = (normal * (0.3 + 2.8 * sqrt(1.0 - facing * facing)) + way) * (u_shadowEye.w * casts);
     vec3 at = (u_toShadow * vec4(place + off, 1.0)).xyz;
     // Samples below the foot of a wall meet the ground before it, which doesn't shade the wall. Each takes the texels
     // beside it in, too.
@@ -83,10 +83,11 @@ uniform vec4 u_lightmapParts;  // whether there are directions, a shadow mask an
 vec3 AmbientAt(vec3 normal) {
     return normal.y > 0.0 ? mix(u_ambient.rgb, u_ambientSky.rgb, normal.y) : mix(u_ambient.rgb, u_ambientGround.rgb, -normal.y);
 }
-vec3 LightAt(vec3 place, vec3 normal, vec2 lightmapUv) {
+// `casts`: 0 for what throws no shadow itself, such as a level's ground. Shadows on it then begin right at the feet.
+vec3 LightAt(vec3 place, vec3 normal, vec2 lightmapUv, float casts) {
     float mainLeft = 1.0;
 #ifdef SHADOWS
-    if (u_mainLight >= 0) mainLeft = ShadowAt(place, normal, u_lightPlaces[u_mainLight].xyz);
+    if (u_mainLight >= 0) mainLeft = ShadowAt(place, normal, u_lightPlaces[u_mainLight].xyz, casts);
 #endif
 #ifdef GROUND_SHADE
     mainLeft = texture(u_groundShade, place.xz * u_groundShadePlace.xy + u_groundShadePlace.zw).r;
@@ -117,6 +118,7 @@ vec3 LightAt(vec3 place, vec3 normal, vec2 lightmapUv) {
     }
     return sum;
 }
+vec3 LightAt(vec3 place, vec3 normal, vec2 lightmapUv) { return LightAt(place, normal, lightmapUv, 1.0); }
 #endif
 )";
 

@@ -2,7 +2,7 @@
 #pragma keywords DEPTH_ONLY
 #pragma queue 1900
 #pragma default _Color 1 1 1 1
-// A level's ground: its colours from above, with a grain that repeats and frays the edges of ways.
+// A level's ground: its colours from above, with a grain that repeats and frays the edges of ways. It throws no shadow.
 #ifdef VERTEX
 in vec3 a_position; in vec3 a_normal; in vec2 a_uv; in vec2 a_uv2;
 out vec3 v_place; out vec3 v_normal; out vec2 v_uv; out vec2 v_lightmapUv;
@@ -28,7 +28,7 @@ void main() {
     vec2 push = texture(_GrainTex, v_place.xz * 0.11).gb - 0.5;
     vec3 surface = texture(_MainTex, v_uv + push * 0.008).rgb * _Color.rgb;
     surface *= 0.82 + 0.32 * texture(_GrainTex, v_place.xz * 0.45).r;
-    vec3 light = LightAt(v_place, normalize(v_normal), v_lightmapUv);
+    vec3 light = LightAt(v_place, normalize(v_normal), v_lightmapUv, 0.0);
     o_color = vec4(Fogged(surface * light, v_place), 1.0);
 #endif
 }

@@ -50,6 +50,7 @@ void main() {
     vec3 normal = normalize(v_normal), eye = normalize(u_cameraPosition.xyz - v_place);
     float front = abs(dot(normal, eye)), edge = 1.0 - front;
     vec3 light = LightAt(v_place, normal, vec2(0.0));
+    light *= mix(vec3(1.14, 0.98, 0.9), vec3(1.0), smoothstep(0.5, 1.0, light.g));  // skin keeps warm in the shade
     light += AmbientAt(normal) * _RimColor.rgb * (_RimColor.a * 2.0 * edge * edge * edge);
     light += _MakeupLightColor.rgb * front;
     vec3 color = surface.rgb * light + _BatiColor.rgb * (_BatiPower * edge * edge);
