@@ -6,7 +6,6 @@
 #include "engine/base/crypto.h"
 #include "engine/base/file.h"
 #include "engine/base/folder.h"
-#include "engine/base/left_thread.h"
 #include "engine/script/binder.h"
 #include "engine/web/file_download.h"
 
@@ -32,29 +31,28 @@ struct AsyncHttpDownload::Job {
 
     std::string Folder() const { return path.substr(0, path.rfind('/')); }
 
-    void Note(Progress& progress, uint64_t length) const {
+    void Note(AsyncDownloadProgress& progress, uint64_t length) const {
         progress.data.nowLength = static_cast<int32_t>(std::min<uint64_t>(length, INT_MAX));
         const double share = size > 0 ? static_cast<double>(length) / static_cast<double>(size) : 1;
         progress.data.fpercent = static_cast<float>(share * 100);
     }
 
-    void AsyncDownload(Transfer<Progress>& transfer, const std::stop_token& stop) const {
-        if (!transfer.claim.Take(path, stop)) return;
+    void AsyncDownload(Transfer<AsyncDownloadProgress>& transfer, const std::stop_token& stop) const {
         const bool isThere = Fetch(transfer, stop);
         const std::string md5 = isThere ? engine::Md5HexOfFile(path).value_or("") : "";
         if (isThere) engine::Log("计算MD5 : {0} {1}", path, md5);
         if (isThere) engine::FlushFolder(Folder());  // before it gets its name
-        transfer.Set([&](Progress& progress) {
+        transfer.Set([&](AsyncDownloadProgress& progress) {
             progress.m_computedMd5 = md5;
             progress.data.nstate = isThere ? UPDATE_STATE_FINISH_DOWNLOAD : UPDATE_STATE_DOWNLOAD_NETERROR;
             if (!isThere) progress.data.errorCode = UPDATE_ERROR_CODE_LIST[1];
         });
     }
 
-    bool Fetch(Transfer<Progress>& transfer, const std::stop_token& stop) const {
+    bool Fetch(Transfer<AsyncDownloadProgress>& transfer, const std::stop_token& stop) const {
         constexpr int firstBadStatus = 300;
         const auto note = [&](uint64_t length) {
-            transfer.Set([&](Progress& progress) { Note(progress, length); });
+            transfer.Set([&](AsyncDownloadProgress& progress) { Note(progress, length); });
         };
         engine::MakeFolder(Folder());
         note(std::min(engine::FileSize(path).value_or(0), size));
@@ -83,10 +81,6 @@ struct AsyncHttpDownload::Job {
     }
 };
 
-void AsyncHttpDownload::Created() {
-    Owner()->SurviveSceneChanges();
-}
-
 void AsyncHttpDownload::Started() {
     if (m_auto) StartDownload();
 }
@@ -103,29 +97,23 @@ std::string AsyncHttpDownload::FinalPath() const {
 }
 
 void AsyncHttpDownload::StartDownload() {
-    Leave();
     const Job job{m_downUrl + "/" + engine::EscapePath(m_downFileName), FinalPath() + ".temp",
                   static_cast<uint64_t>(std::max(m_downFileSize, 0))};
     engine::Log("AsyncHttpDownload.Download, outFileTempName={0}", job.path);
     m_asyncData = {.nstate = UPDATE_STATE_START_DOWNLOAD, .allLength = m_downFileSize};
-    transfer_ = std::make_shared<Transfer<Progress>>();
-    transfer_->Set([this](Progress& progress) { progress.data = m_asyncData; });
-    thread_ = engine::Thread("download", [job, transfer = transfer_](const std::stop_token& stop) {
-        job.AsyncDownload(*transfer, stop);
-    });
+    Begin(job.path, {m_asyncData, {}},
+          [job](auto& transfer, const std::stop_token& stop) { job.AsyncDownload(transfer, stop); });
 }
 
-void AsyncHttpDownload::Update() {
-    if (!transfer_) return;
-    const Progress progress = transfer_->Get();
+void AsyncHttpDownload::Look(const AsyncDownloadProgress& progress) {
     m_asyncData = progress.data;
     if (m_asyncData.nstate < 0) {
-        End(false);
+        Finish(false);
     } else if (m_asyncData.nstate == UPDATE_STATE_FINISH_DOWNLOAD) {
-        End(Install(progress.m_computedMd5));
+        Finish(Install(progress.m_computedMd5));
     } else if (m_asyncData.fpercent > 0 && m_asyncData.fpercent < 100) {
         m_asyncData.nstate = UPDATE_STATE_DOWNLOADING;
-        Report("onProgress");
+        Report("onProgress", m_asyncData);
     }
 }
 
@@ -138,26 +126,8 @@ bool AsyncHttpDownload::Install(const std::string& computedMd5) const {
     return false;
 }
 
-void AsyncHttpDownload::Report(std::string_view state) {
-    if (!m_luaCallback) return;
-    const engine::script::Function callback = m_luaCallback;  // it may set another one
-    CallGuarded([&] { callback.Call(ReportText(state, m_asyncData)); });
-}
-
-void AsyncHttpDownload::End(bool isThere) {
-    Leave();
-    const engine::Ref self(this);
-    Report(isThere ? "finish" : "error");
-    if (self && m_auto) Owner()->Destroy();
-}
-
-void AsyncHttpDownload::Leave() {
-    if (transfer_) engine::LeaveThread(std::move(thread_), std::exchange(transfer_, nullptr));
-}
-
-void AsyncHttpDownload::Destroyed() {
-    Leave();
-    m_luaCallback = {};
+void AsyncHttpDownload::Finish(bool isThere) {
+    if (End(isThere, m_asyncData) && m_auto) Owner()->Destroy();
 }
 
 }  // namespace TarnGame

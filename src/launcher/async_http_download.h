@@ -3,9 +3,6 @@
 // it begins with the next frame. What an earlier try has left is gone on with. The file gets its name once it is
 // whole and has the expected digest.
 
-#include "engine/base/worker.h"
-#include "engine/scene/component.h"
-#include "engine/script/handles.h"
 #include "launcher/download_states.h"
 #include "launcher/transfer.h"
 
@@ -22,7 +19,12 @@ struct AsyncData {
     static void Describe(engine::TypeBuilder<AsyncData>& type);
 };
 
-class AsyncHttpDownload : public engine::Component, public DownloadStates {
+struct AsyncDownloadProgress {
+    AsyncData data;
+    std::string m_computedMd5;
+};
+
+class AsyncHttpDownload : public TransferComponent<AsyncDownloadProgress>, public DownloadStates {
     TARN_TYPE(AsyncHttpDownload, engine::Component, "TarnGame.AsyncHttpDownload")
   public:
     static void Describe(engine::TypeBuilder<AsyncHttpDownload>& type);
@@ -36,30 +38,17 @@ class AsyncHttpDownload : public engine::Component, public DownloadStates {
     std::string m_md5;           // empty: any
     std::string m_downDir;
     AsyncData m_asyncData;
-    engine::script::Function
-        m_luaCallback;  // gets a JSON text; its "state" is "onProgress", "finish" or "error"
 
-    void Created() override;
     void Started() override;
-    void Update() override;
-    void Destroyed() override;
 
   private:
-    struct Progress {
-        AsyncData data;
-        std::string m_computedMd5;
-    };
     struct Job;
 
     void StartDownload();
+    void Look(const AsyncDownloadProgress& progress) override;
     bool Install(const std::string& computedMd5) const;
     std::string FinalPath() const;
-    void Report(std::string_view state);
-    void End(bool isThere);
-    void Leave();
-
-    std::shared_ptr<Transfer<Progress>> transfer_;  // while a download is being watched
-    engine::Thread thread_;
+    void Finish(bool isThere);
 };
 
 }  // namespace TarnGame

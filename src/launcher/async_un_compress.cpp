@@ -4,7 +4,6 @@
 #include "engine/base/console.h"
 #include "engine/base/file.h"
 #include "engine/base/folder.h"
-#include "engine/base/left_thread.h"
 #include "engine/script/binder.h"
 #include "launcher/download_states.h"
 
@@ -24,8 +23,7 @@ void AsyncUnCompress::Describe(engine::TypeBuilder<AsyncUnCompress>& type) {
 struct AsyncUnCompress::Job {
     std::string archive, folder, sign;
 
-    void Run(Transfer<Progress>& transfer, const std::stop_token& stop) const {
-        if (!transfer.claim.Take(sign, stop)) return;
+    void Run(Transfer<AsyncUnCompressProgress>& transfer, const std::stop_token& stop) const {
         std::string error;
         int code = 0;
         if (!engine::FileExists(sign)) {
@@ -38,7 +36,7 @@ struct AsyncUnCompress::Job {
         if (code != 0) {
             engine::LogError("AsyncUnCompress.UnCompressPackStream, errorMessage={0}: {1}", archive, error);
         }
-        transfer.Set([&](Progress& progress) {
+        transfer.Set([&](AsyncUnCompressProgress& progress) {
             progress.m_asyncUnCompressData.errorCode = code;
             progress.m_asyncUnCompressData.errorMessage = error;
             progress.m_isFinish = true;
@@ -46,9 +44,10 @@ struct AsyncUnCompress::Job {
     }
 
     // Empty, or what is wrong.
-    std::string UnCompressPackStream(Transfer<Progress>& transfer, const std::stop_token& stop) const {
+    std::string UnCompressPackStream(Transfer<AsyncUnCompressProgress>& transfer,
+                                     const std::stop_token& stop) const {
         const auto note = [&](uint64_t reached, uint64_t all) {
-            transfer.Set([&](Progress& progress) {
+            transfer.Set([&](AsyncUnCompressProgress& progress) {
                 progress.m_asyncUnCompressData.totalFileNum = static_cast<int64_t>(all);
                 progress.m_asyncUnCompressData.uncompressFileCount = static_cast<int64_t>(reached);
             });
@@ -61,41 +60,23 @@ struct AsyncUnCompress::Job {
     }
 };
 
-void AsyncUnCompress::Created() {
-    Owner()->SurviveSceneChanges();
-}
-
 void AsyncUnCompress::Started() {
     m_fileName = m_filePath.substr(m_filePath.rfind('/') + 1);
-    transfer_ = std::make_shared<Transfer<Progress>>();
     const Job job{m_filePath, m_outDirPath, m_outDirPath + "/" + m_fileName + ".uncompress"};
-    thread_ = engine::Thread(
-        "unpack", [job, transfer = transfer_](const std::stop_token& stop) { job.Run(*transfer, stop); });
+    Begin(job.sign, {}, [job](auto& transfer, const std::stop_token& stop) { job.Run(transfer, stop); });
 }
 
-void AsyncUnCompress::Update() {
-    if (!transfer_) return;
-    const Progress progress = transfer_->Get();
+void AsyncUnCompress::Look(const AsyncUnCompressProgress& progress) {
+    const AsyncUnCompressData& data = progress.m_asyncUnCompressData;
     if (progress.m_isFinish) {
-        engine::LeaveThread(std::move(thread_), std::exchange(transfer_, nullptr));
-        const engine::Ref self(this);
-        Report(progress.m_asyncUnCompressData.errorCode > 0 ? "error" : "finish",
-               progress.m_asyncUnCompressData);
-        if (self) Owner()->Destroy();
-    } else if (progress.m_asyncUnCompressData.totalFileNum > 0) {
-        Report("onProgress", progress.m_asyncUnCompressData);
+        if (End(data.errorCode <= 0, data)) Owner()->Destroy();
+    } else if (data.totalFileNum > 0) {
+        Report("onProgress", data);
     }
 }
 
-void AsyncUnCompress::Report(std::string_view state, const AsyncUnCompressData& data) {
-    if (!m_luaCallback) return;
-    const engine::script::Function callback = m_luaCallback;  // it may set another one
-    CallGuarded([&] { callback.Call(ReportText(state, data)); });
-}
-
 void AsyncUnCompress::Destroyed() {
-    if (transfer_) engine::LeaveThread(std::move(thread_), std::exchange(transfer_, nullptr));
-    m_luaCallback = {};
+    TransferComponent::Destroyed();
     engine::Log("~AsyncUnCompress was destroyed");
 }
 

@@ -3,9 +3,6 @@
 // and it begins with the next frame; at the end the object goes. A sign file beside what was unpacked keeps it from
 // being done again.
 
-#include "engine/base/worker.h"
-#include "engine/scene/component.h"
-#include "engine/script/handles.h"
 #include "launcher/transfer.h"
 
 namespace TarnGame {
@@ -18,7 +15,12 @@ struct AsyncUnCompressData {
     static void Describe(engine::TypeBuilder<AsyncUnCompressData>& type);
 };
 
-class AsyncUnCompress : public engine::Component {
+struct AsyncUnCompressProgress {
+    AsyncUnCompressData m_asyncUnCompressData;
+    bool m_isFinish = false;
+};
+
+class AsyncUnCompress : public TransferComponent<AsyncUnCompressProgress> {
     TARN_TYPE(AsyncUnCompress, engine::Component, "TarnGame.AsyncUnCompress")
   public:
     static void Describe(engine::TypeBuilder<AsyncUnCompress>& type);
@@ -26,25 +28,14 @@ class AsyncUnCompress : public engine::Component {
     std::string m_filePath;  // the archive
     std::string m_fileName;  // its name alone
     std::string m_outDirPath;
-    engine::script::Function
-        m_luaCallback;  // gets a JSON text; its "state" is "onProgress", "finish" or "error"
 
-    void Created() override;
     void Started() override;
-    void Update() override;
     void Destroyed() override;
 
   private:
-    struct Progress {
-        AsyncUnCompressData m_asyncUnCompressData;
-        bool m_isFinish = false;
-    };
     struct Job;
 
-    void Report(std::string_view state, const AsyncUnCompressData& data);
-
-    std::shared_ptr<Transfer<Progress>> transfer_;  // while it is being watched
-    engine::Thread thread_;
+    void Look(const AsyncUnCompressProgress& progress) override;
 };
 
 }  // namespace TarnGame

@@ -409,7 +409,7 @@ engine::Routine LauncherUpdate::Fetch(std::function<std::string()> address, std:
             } catch (const std::exception& problem) {
                 error = problem.what();
                 mark = "。";
-                engine::LogError("{0} error : {1}", target, error);
+                engine::LogError("{0} error : {1}", engine::WithoutQuery(target), error);
             }
         }
         co_await Ask("网络异常", engine::Format("{0}{1}\n{2}", failure, mark, error), "重试");

@@ -51,9 +51,10 @@ std::string LuaHelper::HttpSK(std::string_view url) {
     parameters.push_back(time);
     std::ranges::sort(parameters);
     const std::string key = engine::Settings::Text("webKey"), vector = engine::Settings::Text("webVector");
-    if (static bool isSaid = false; key.empty() && !std::exchange(isSaid, true)) {
-        engine::LogError(
-            "Web servers refuse signed requests: neither ip_config.json nor a setting has webKey");
+    if (key.empty()) {  // anybody could make such a signature
+        if (static bool isSaid = false; !std::exchange(isSaid, true))
+            engine::LogError("Web requests aren't signed: neither ip_config.json nor a setting has webKey");
+        return engine::Format("{0}&{1}", url, time);
     }
     const std::string secret = engine::EncryptAes128(engine::Join(parameters, "&"), key, vector);
     return engine::Format("{0}&{1}&sign={2}", url, time, engine::Md5Hex(engine::ToBase64(secret)));

@@ -20,6 +20,6 @@ struct LuaHelper {
     static void OnJsonCallFunc(std::string_view data, const engine::script::Function& func);
 
     // The address with the time of the request and a signature of its query behind it. The settings "webKey"
-    // and "webVector", 16 letters each, are shared with the server.
+    // and "webVector", 16 letters each, are shared with the server; without a key there is no signature.
     static std::string HttpSK(std::string_view url);
 };

@@ -401,7 +401,8 @@ engine::Routine LevelManager::FetchText(std::string command, std::string warning
     const uint32_t request = request_;
     while (request == request_) {
         const std::string address = Velder::AppConst::getWebUrl(command);
-        engine::Log("{0}", address);
+        const std::string shown = engine::Format("{0}?cmd={1}", engine::WithoutQuery(address), command);
+        engine::Log("{0}", shown);
         const engine::WebRequest answer = engine::WebRequest::Get(address, engine::WebRequest::shortText);
         co_await engine::WaitUntil([&] { return answer.Done(); });
         if (request != request_) co_return;
@@ -410,7 +411,7 @@ engine::Routine LevelManager::FetchText(std::string command, std::string warning
             if (warning.empty()) engine::Log("{0}", *text);
             co_return;
         }
-        if (!warning.empty()) engine::LogWarning("{0}{1}", warning, address);
+        if (!warning.empty()) engine::LogWarning("{0}{1}", warning, shown);
         co_await PauseBeforeRetry();
     }
 }

@@ -43,6 +43,8 @@ TEST(WebUrl, IsSignedOverItsSortedQuery) {
     EXPECT_EQ(url.substr(sign), other.substr(sign));
     engine::Settings::Set("webKey", "another");
     EXPECT_NE(LuaHelper::HttpSK("http://h/p?cmd=a&Zone=1").substr(sign), url.substr(sign));
+    engine::Settings::Set("webKey", "");
+    EXPECT_EQ(LuaHelper::HttpSK("http://h/p?cmd=a").find("sign="), url.npos);
 }
 
 }  // namespace

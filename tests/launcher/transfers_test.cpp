@@ -134,6 +134,27 @@ TEST_F(TransfersTest, TwoDownloadsOfOneFileDontDisturbEachOther) {
     EXPECT_EQ(engine::ReadFile(folder + "/a"), text);
 }
 
+TEST_F(TransfersTest, AnInactiveObjectLeavesItsFileToOthersAndGoesOnLater) {
+    WriteZip(folder + "/pack.zip", {{"a.txt", "new"}});
+    for (const std::string& transfer :
+         {"begin(TarnGame.AsyncHttpDownload, { m_downUrl = '" + server.Address("/files") +
+              "', m_downFileName = 'a', m_downDir = '" + folder + "', m_downFileSize = 1000 })",
+          "begin(TarnGame.AsyncUnCompress, { m_filePath = '" + folder + "/pack.zip', m_outDirPath = '" +
+              folder + "/out' })"}) {
+        SCOPED_TRACE(transfer);
+        scripts.RunText("first = " + transfer + ".sceneObject firstReports = reports", "=test");
+        int frames = 0;
+        FramesUntil([&] { return ++frames > 1; });  // it has begun
+        scripts.RunText("first:SetActive(false) second = " + transfer, "=test");
+        EXPECT_TRUE(FramesUntil([&] { return scripts.RunText<bool>("return IsNull(second)", "=test"); }));
+        EXPECT_TRUE(scripts.RunText<bool>("return reports[#reports]:find 'finish' ~= nil", "=test"));
+        scripts.RunText("first:SetActive(true)", "=test");
+        EXPECT_TRUE(FramesUntil([&] { return scripts.RunText<bool>("return IsNull(first)", "=test"); }));
+        EXPECT_TRUE(
+            scripts.RunText<bool>("return firstReports[#firstReports]:find 'finish' ~= nil", "=test"));
+    }
+}
+
 TEST_F(TransfersTest, AnArchiveIsUnpackedOnce) {
     WriteZip(folder + "/pack.zip", {{"a.txt", "new"}, {"b/", ""}});
     EXPECT_EQ(

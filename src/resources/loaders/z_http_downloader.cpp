@@ -78,8 +78,9 @@ struct ZHttpDownloader::Shared {
                         ? "When Reading Web stream but Downloder Finished!"
                         : engine::Format("Get Response ok, but is finished , maybe timeout! : {0}", url);
         }
-        if (error.empty() && !engine::MoveFileTo(temporary, path)) {
-            error = engine::Format("{0} can't be written", path);
+        if (error.empty()) {
+            engine::FlushFolder(path.substr(0, path.rfind('/')));  // before it gets its name
+            if (!engine::MoveFileTo(temporary, path)) error = engine::Format("{0} can't be written", path);
         }
         if (!error.empty()) {
             engine::LogError("下载过程中出现错误:{0}", error);
