@@ -69,10 +69,25 @@ def noise(samples, begin, seconds, loudness, brightness, fall=0.0):
         samples[first + i] += loudness * last * shape * min((count - i) / 100, 1)
 
 
-def step(brightness):
+def step(brightness, foot):
+    """No two steps are alike."""
     samples = silence(0.12)
-    noise(samples, 0, 0.12, 0.8, brightness, fall=45)
-    tone(samples, 0, 0.12, 90, 0.3, fall=50)
+    noise(samples, 0, 0.12, 0.8, brightness * (1 + 0.12 * foot), fall=45 - 4 * foot)
+    tone(samples, 0, 0.12, 90 + 11 * foot, 0.3, fall=50)
+    return samples
+
+
+def chime(*steps):
+    """One bright note after the other."""
+    samples = silence(0.09 * len(steps) + 0.6)
+    for i, above in enumerate(steps):
+        tone(samples, i * 0.09, 0.6, note(12 + above), 0.35, fall=7)
+    return samples
+
+
+def tick():
+    samples = silence(0.03)
+    tone(samples, 0, 0.03, 1900, 0.3, fall=160)
     return samples
 
 
@@ -144,8 +159,13 @@ if __name__ == "__main__":
     folder = sys.argv[1]
     save(f"{folder}/UI.bnk/click.wav", click())
     save(f"{folder}/UI.bnk/page.wav", page())
-    for name, make in {"grass": lambda: step(0.25), "stone": lambda: step(0.7), "swing": swing, "hit": hit,
-                       "bite": bite, "cast": cast, "death": death}.items():
+    save(f"{folder}/UI.bnk/tick.wav", tick())
+    save(f"{folder}/UI.bnk/gain.wav", chime(7, 12))
+    save(f"{folder}/UI.bnk/glory.wav", chime(0, 4, 7, 12, 16))
+    for foot in range(4):
+        save(f"{folder}/Battle.bnk/grass{foot + 1}.wav", step(0.25, foot))
+        save(f"{folder}/Battle.bnk/stone{foot + 1}.wav", step(0.7, foot))
+    for name, make in {"swing": swing, "hit": hit, "bite": bite, "cast": cast, "death": death}.items():
         save(f"{folder}/Battle.bnk/{name}.wav", make())
     save(f"{folder}/role_show.bnk/show.wav", cast())
     for name, tune in MUSIC.items():

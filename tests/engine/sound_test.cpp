@@ -248,6 +248,19 @@ TEST_F(SoundTest, ABanksBytesStayForWhoeverStillReadsThemAndNobodyWaits) {
     Mixer::Close();
 }
 
+TEST_F(SoundTest, MusicFadesBeforeTheNextBegins) {
+    ASSERT_TRUE(OpenMixer());
+    auto held = std::make_shared<int>();
+    const std::weak_ptr<const void> first = held;
+    Mixer::PlayStream(longSound, std::move(held), true, 1);
+    Mixer::PlayStream(longSound, nullptr, true, 1);
+    EXPECT_FALSE(first.expired());
+    for (const Stopwatch watch; !first.expired() && watch.Seconds() < 10;) Mixer::UpdateStream();
+    EXPECT_TRUE(first.expired());
+    EXPECT_TRUE(Mix_PlayingMusic());
+    Mixer::Close();
+}
+
 TEST_F(SoundTest, PlaysThroughTheMixer) {
     ASSERT_TRUE(OpenMixer());
     SceneObject* hero = SceneObject::Create("hero");
@@ -282,19 +295,20 @@ TEST_F(SoundTest, PlaysThroughTheMixer) {
     for (int i = 0; i < 100; ++i) {
         Voices::Play({.clip = source->clip, .range = 30, .position = {50, 0, 0}});
     }
-    const auto playing = [&] {
-        for (int i = 0; i < 2; ++i) {
+    const auto channelsUntil = [&](int wanted) {  // what ends fades first
+        for (const Stopwatch watch; watch.Seconds() < 5;) {
             FinishBackgroundWork();
             RunHandedOverCalls();
-            sounds.Update(0.01f);
+            sounds.Update(0.0001f);
+            if (Mix_Playing(-1) == wanted) break;
         }
         return Mix_Playing(-1);
     };
-    EXPECT_EQ(playing(), 0);
+    EXPECT_EQ(channelsUntil(0), 0);
     source->GetTransform()->SetPosition({10, 0, 0});
-    EXPECT_EQ(playing(), 1);
+    EXPECT_EQ(channelsUntil(1), 1);
     source->GetTransform()->SetPosition({90, 0, 0});
-    EXPECT_EQ(playing(), 0);
+    EXPECT_EQ(channelsUntil(0), 0);
     EXPECT_TRUE(source->IsPlaying());
     Voices::StopAll();
     Mixer::Close();

@@ -11,9 +11,20 @@ namespace engine {
 
 namespace {
 
+struct Stream {
+    Mix_Music* music = nullptr;
+    std::shared_ptr<const void> memory;
+    bool loops = false;
+    float volume = 1;
+};
+
 bool isOpen = false;
-Mix_Music* stream = nullptr;
-std::shared_ptr<const void> streamMemory;
+Stream stream, next;  // the next one begins when the last has faded
+
+void Free(Stream& ended) {
+    if (ended.music) Mix_FreeMusic(ended.music);
+    ended = {};
+}
 
 SDL_RWops* Reader(std::span<const uint8_t> bytes) {
     return SDL_RWFromConstMem(bytes.data(), static_cast<int>(bytes.size()));
@@ -42,7 +53,9 @@ bool Mixer::Open() {
 
 void Mixer::Close() {
     if (!isOpen) return;
-    StopStream();
+    Mix_HaltMusic();
+    Free(stream);
+    Free(next);
     Mix_HaltChannel(-1);
     Mix_CloseAudio();
     SDL_QuitSubSystem(SDL_INIT_AUDIO);
@@ -86,35 +99,48 @@ void Mixer::SetVolume(int channel, float left, float right) {
     Mix_SetPanning(channel, side(left), side(right));
 }
 
+// What is cut off clicks, so it fades, however quickly.
 void Mixer::Stop(int channel) {
-    if (isOpen) Mix_HaltChannel(channel);
+    constexpr int milliseconds = 60;
+    if (!isOpen) return;
+    const bool isSilent = Mix_Volume(channel, -1) == 0;  // nothing fades then
+    isSilent ? Mix_HaltChannel(channel) : Mix_FadeOutChannel(channel, milliseconds);
 }
 
 bool Mixer::PlayStream(std::span<const uint8_t> bytes, std::shared_ptr<const void> memory, bool loops,
                        float volume) {
     StopStream();
     if (!isOpen) return true;
-    stream = Mix_LoadMUS_RW(Reader(bytes), 1);
-    if (!stream) return false;
-    streamMemory = std::move(memory);
-    SetStreamVolume(volume);
-    return Mix_PlayMusic(stream, loops ? -1 : 1) == 0;
+    Mix_Music* music = Mix_LoadMUS_RW(Reader(bytes), 1);
+    if (!music) return false;
+    next = {music, std::move(memory), loops, volume};
+    UpdateStream();
+    return true;
 }
 
 void Mixer::SetStreamVolume(float volume) {
-    if (isOpen) Mix_VolumeMusic(Loudness(volume));
+    if (next.music) {
+        next.volume = volume;
+    } else if (isOpen) {
+        Mix_VolumeMusic(Loudness(volume));
+    }
 }
 
 void Mixer::StopStream() {
-    if (!stream) return;
-    Mix_HaltMusic();
-    Mix_FreeMusic(stream);
-    stream = nullptr;
-    streamMemory = nullptr;
+    constexpr int milliseconds = 300;
+    Free(next);
+    if (stream.music) Mix_FadeOutMusic(milliseconds);
 }
 
-void Mixer::FreeEndedStream() {
-    if (stream && !Mix_PlayingMusic()) StopStream();
+void Mixer::UpdateStream() {
+    constexpr int milliseconds = 50;  // music that loops may begin in the middle of a note
+    if (stream.music && !Mix_PlayingMusic()) Free(stream);
+    if (stream.music || !next.music) return;
+    stream = std::exchange(next, {});
+    Mix_VolumeMusic(Loudness(stream.volume));
+    if (Mix_FadeInMusic(stream.music, stream.loops ? -1 : 1, milliseconds) != 0) {
+        LogError("Music can't be played: {0}", SDL_GetError());
+    }
 }
 
 }  // namespace engine

@@ -27,12 +27,13 @@ class Mixer {
     static void SetVolume(int channel, float left, float right);
     static void Stop(int channel);
 
-    // One long sound at a time is decoded while it plays, and holds the memory of its bytes meanwhile.
+    // One long sound at a time is decoded while it plays, and holds the memory of its bytes meanwhile. The one before fades
+    // first.
     static bool PlayStream(std::span<const uint8_t> bytes, std::shared_ptr<const void> memory, bool loops,
                            float volume);
     static void SetStreamVolume(float volume);
     static void StopStream();
-    static void FreeEndedStream();
+    static void UpdateStream();  // once a frame
 };
 
 }  // namespace engine

@@ -117,7 +117,11 @@ void Render(Voice& voice, const Ears& ears) {
         voice.isWaiting = true;
         return;
     } else if (std::abs(left - voice.sentLeft) + std::abs(right - voice.sentRight) > audible) {
-        if (voice.settings.streams) Mixer::SetStreamVolume(left);
+        constexpr float atOnce = 0.1f;  // of what music gets louder or quieter by
+        if (voice.settings.streams) {
+            left = right = std::clamp(left, voice.sentLeft - atOnce, voice.sentLeft + atOnce);
+            Mixer::SetStreamVolume(left);
+        }
         if (voice.channel >= 0) Mixer::SetVolume(voice.channel, left, right);
     } else {
         return;
@@ -195,7 +199,7 @@ void Voices::Update(float seconds) {
         Render(voice, voice.settings.ofEvent ? eventEars : ears);
         return false;
     });
-    Mixer::FreeEndedStream();
+    Mixer::UpdateStream();
 }
 
 }  // namespace engine

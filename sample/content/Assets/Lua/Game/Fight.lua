@@ -54,6 +54,7 @@ function Fight.OnLevelStart()
 end
 
 function Fight.OnDie(uid)
+    require "Game/Sounds".Play("Play_death", uid)
     local who = require "Game/World".known[uid]
     if who then require "Game/Movies".OnDied(who.npc) end
     local role = EntityManager.Instance.MainRole

@@ -28,9 +28,10 @@ Game.onLogin:Add(Forget)
 -- The row of an item, whatever table it is in.
 function Hero.RowOf(id) return ItemManager.GetItemDataWithId(id) end
 
+-- Without an id: of all together.
 function Hero.CountOf(id)
     local count = 0
-    for _, item in ipairs(Hero.items) do count = count + (item.id == id and item.count or 0) end
+    for _, item in ipairs(Hero.items) do count = count + ((not id or item.id == id) and item.count or 0) end
     return count
 end
 
@@ -96,9 +97,10 @@ Link.On("Bag", function(message)
     local had = {}
     for _, item in ipairs(Hero.items) do had[item.id] = true end
     for _, id in ipairs(Hero.equips) do had[id] = true end
-    local isFirst = Hero.slots == 0
+    local isFirst, count = Hero.slots == 0, Hero.CountOf()
     Hero.items, Hero.slots, Hero.equips = message.items, message.slots, message.equips
     if not isFirst then TellOfBetter(had) end
+    if not isFirst and Hero.CountOf() > count then require "Game/Sounds".Play "Play_UI_gain" end
     local row = used and Hero.CountOf(used.id) < used.count and Hero.RowOf(used.id)
     used = nil
     if row and row.Type == "itConsume" and row.CoolDownValue[0] > 0 then

@@ -3,6 +3,7 @@
 
 local Game = require "Game/Game"
 local Session = require "Network/Session"
+local Sounds = require "Game/Sounds"
 
 local Tips = {}
 
@@ -55,6 +56,7 @@ local function CelebrateWaiting()
     while #glories > 0 do
         local glory, window = table.remove(glories, 1), Tips.window
         if window then
+            Sounds.Play "Play_UI_glory"
             window.gloryTitle.text, window.gloryText.text = glory.title, glory.text
             window.glory:SetActive(true)
             window.glory:GetComponent(CanvasGroup).alpha = 1
