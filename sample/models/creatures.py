@@ -2,7 +2,7 @@
 from math import cos, pi, sin
 
 from people import blend, keyed
-from rig import Poser, Rig, Strand, euler, film, step, times, turned
+from rig import Poser, Rig, Strand, euler, film, step, steps, times, turned
 from shapes import add, ball, color, join, mix, mul, tube
 
 legs = (('L F', -1, 1), ('R F', 1, 1), ('L B', -1, -1), ('R B', 1, -1))  # side and end
@@ -51,10 +51,10 @@ class Beast:
             poser.set_world(foot, euler(shape['t'][i], 0))
         return poser
 
-    def record(self, name, seconds, at, loops=False, wind=(0, 0, 0)):
+    def record(self, name, seconds, at, loops=False, wind=(0, 0, 0), events=None):
         tail = Strand(self.rig, ['Bone_tail1', 'Bone_tail2'], 0.5 * sum(x * x for x in self.tail) ** 0.5, stiffness=0.30,
                       weight=0.002, wind=wind)
-        return film(name, seconds, lambda share: self.apply(at(share)), [tail], loops)
+        return film(name, seconds, lambda share: self.apply(at(share)), [tail], loops, events)
 
 
 four = {'b': (0, -0.02, 0), 'br': (0, 0, 0), 'c': (0, 0, 0), 'n': (0, 0, 0), 'h': (0, 0, 0), 'e': (0, 0), 'f': (0,) * 12, 't': (0,) * 4}
@@ -82,9 +82,12 @@ def steps_of(share, phases, reach, lift, on_ground):
 def beast_clips(beast, fierce=True):
     made = []
 
-    def save(names, seconds, at, loops=False, wind=(0, 0, 0)):
+    def save(names, seconds, at, loops=False, wind=(0, 0, 0), events=None):
         for name in names.split():
-            made.append((name,) + made[-1][1:] if name != names.split()[0] else beast.record(name, seconds, at, loops, wind))
+            made.append((name,) + made[-1][1:] if name != names.split()[0] else beast.record(name, seconds, at, loops, wind, events))
+
+    def hooves(seconds):  # two and two; paws are silent
+        return None if fierce else steps('Play_hooves', seconds, 0.05, 0.55)
 
     def idle(t):
         a, b = sin(2 * pi * t), sin(4 * pi * t + 0.7)
@@ -105,14 +108,14 @@ def beast_clips(beast, fierce=True):
         twice = cos(4 * pi * t)
         return beast_pose(b=(0, -0.03 + 0.02 * twice, 0), br=(1.5 * twice, 2 * sin(2 * pi * t), 2 * sin(2 * pi * t)), c=(-2 * twice, -3 * sin(2 * pi * t), 0),
                           n=(4 + 3 * twice, 0, 0), h=(-4 - 3 * twice, 0, 0), **steps_of(t, (0, 0.5, 0.5, 0), 0.22, 0.12, 0.52))
-    save('run-01 walk', 0.7, trot, True, (0, 0, -0.004))
+    save('run-01 walk', 0.7, trot, True, (0, 0, -0.004), hooves(0.7))
 
     def gallop(t):
         a = sin(2 * pi * t)
         return beast_pose(b=(0, 0.01 + 0.07 * a, 0), br=(11 * sin(2 * pi * t + 1.4), 0, 0), c=(-15 * sin(2 * pi * t + 1.1), 0, 0),
                           n=(16 + 8 * sin(2 * pi * t + 0.9), 0, 0), h=(-14 - 6 * sin(2 * pi * t + 0.6), 0, 0), e=(-30 - 8 * a, 0),
                           **steps_of(t, (0.02, 0.14, 0.52, 0.64), 0.40, 0.24, 0.34))
-    save('run-02 run', 0.46, gallop, True, (0, 0.002, -0.016))
+    save('run-02 run', 0.46, gallop, True, (0, 0.002, -0.016), hooves(0.46))
 
     back_ = beast_pose(crouched, b=(0, -0.14, -0.16), br=(-4, 0, 0), n=(20, 0, 0), h=(-24, 0, 0))
     leap = beast_pose(crouched, b=(0, 0.06, 0.34), br=(-14, 0, 0), c=(-6, 0, 0), n=(-10, 0, 0), h=(-6, 0, 0),

@@ -1,7 +1,7 @@
 """How people are built and how they move."""
 from math import cos, pi, sin
 
-from rig import Poser, Rig, Strand, about, euler, film, times, turned
+from rig import Poser, Rig, Strand, about, euler, film, steps, times, turned
 from shapes import add, mul
 
 
@@ -212,10 +212,6 @@ def clips(rig):
             else:
                 made.append((name,) + first[1:])
 
-    def steps(seconds, *shares):
-        return [{'time': round(seconds * share, 3), 'function': 'PostFootWwiseEvent', 'text': 'Play_footstep'}
-                for share in shares]
-
     both = ('etSword', 'etTalon')
     # Feet go back over the ground as fast as the game moves people: 5 m/s.
     jog = gait(0.25, 0.30, 0.20, 0.032, 14, 1.1, (0.34, -0.56, 0.16), sink=-0.06)
@@ -228,9 +224,9 @@ def clips(rig):
         save(of('idle') + extra, 3.2, lambda t: breathe(relaxed[sex], t), True)
         save(of('run-01') + (['run-01', 'run-01-common', 'xpg-vam-run-01-common'] if sex == 1 else []), 0.5,
              jog if sex == 1 else gait(0.25, 0.29, 0.19, 0.030, 12, 1.0, (0.42, -0.56, 0.14), sway=1.2, sink=-0.06),
-             True, steps(0.5, 0.02, 0.52), (0, 0.002, -0.016))
+             True, steps('Play_footstep', 0.5, 0.02, 0.52), (0, 0.002, -0.016))
         save(of('walk') + (['walk', 'walk-common'] if sex == 1 else []), 1.0, walk if sex == 1 else stroll, True,
-             steps(1.0, 0.02, 0.52), (0, 0, -0.004))
+             steps('Play_footstep', 1.0, 0.02, 0.52), (0, 0, -0.004))
 
         def greet(base):
             wave_ = [(0.45 + 0.2 * i, pose(base, ar=(0.52 + (0.16 if i % 2 else -0.04), 0.62, 0.25), er=(1, -0.6, -0.2),
@@ -261,7 +257,7 @@ def clips(rig):
                                   'el': (1, 0.3, -0.3), 'hr': (30, 0, 0), 'hl': (30, 0, 0)}
             save(own('run-02') + (['xpg-vam-run-02-common'] if sex == 1 and c == 'etTalon' else []), 0.5,
                  gait(0.25, 0.31, 0.20, 0.034, 20 if c == 'etSword' else 30, 1.0, (0.34, -0.56, 0.16), sink=-0.07, hold=arms),
-                 True, steps(0.5, 0.02, 0.52), (0, 0.003, -0.022))
+                 True, steps('Play_footstep', 0.5, 0.02, 0.52), (0, 0.003, -0.022))
             attacks(save, own, base, c)
             harm(save, own, base)
     gather(save)

@@ -172,6 +172,11 @@ class Strand:
 step = 1 / 20  # seconds
 
 
+def steps(sound, seconds, *shares):
+    """What is heard whenever a foot comes down."""
+    return [{'time': round(seconds * share, 3), 'function': 'PostFootWwiseEvent', 'text': sound} for share in shares]
+
+
 def film(name, seconds, posed, strands, loops=False, events=None):
     """A clip of what posed(share of the clip) does, a Poser, with strands that trail behind it."""
     count = max(round(seconds / step), 1)

@@ -77,6 +77,14 @@ def step(brightness, foot):
     return samples
 
 
+def hooves():
+    samples = silence(0.2)
+    for at, pitch in ((0, 120), (0.075, 95)):
+        noise(samples, at, 0.1, 0.6, 0.35, fall=60)
+        tone(samples, at, 0.12, pitch, 0.6, fall=45)
+    return samples
+
+
 def chime(*steps):
     """One bright note after the other."""
     samples = silence(0.09 * len(steps) + 0.6)
@@ -165,7 +173,7 @@ if __name__ == "__main__":
     for foot in range(4):
         save(f"{folder}/Battle.bnk/grass{foot + 1}.wav", step(0.25, foot))
         save(f"{folder}/Battle.bnk/stone{foot + 1}.wav", step(0.7, foot))
-    for name, make in {"swing": swing, "hit": hit, "bite": bite, "cast": cast, "death": death}.items():
+    for name, make in {"hooves": hooves, "swing": swing, "hit": hit, "bite": bite, "cast": cast, "death": death}.items():
         save(f"{folder}/Battle.bnk/{name}.wav", make())
     save(f"{folder}/role_show.bnk/show.wav", cast())
     for name, tune in MUSIC.items():
