@@ -4,6 +4,7 @@
 
 local Link = require "Network/Link"
 local Movies = require "Game/Movies"
+local Quests = require "Game/Quests"
 
 local Guides = {
     lessons = {"Walk", "Talk", "Accept", "Fight", "Bag", "Map"}, -- by the numbers of their guides, from 0
@@ -37,6 +38,11 @@ function Guides.SkipAll()
     GuideManager.Instance:StopGuide(false)
     GuideManager.Instance.resumingStep = nil -- where it would go on
 end
+
+-- Whoever has taken a quest before he came to the light has found a way of his own.
+Quests.onChanged:Add(function()
+    if not Guides.done.Walk and next(Quests.active) and GuideManager.Instance:IsGuiding() then Guides.Skip() end
+end)
 
 Link.On("Lessons", function(message)
     Guides.done = {}

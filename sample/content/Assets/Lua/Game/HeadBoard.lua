@@ -21,13 +21,15 @@ function HeadBoard:OnOpen(uid)
     self:OnRefresh(0)
 end
 
--- Whether he has a quest for the player, or waits for him with a reward.
+-- Whether he has a quest for the player, or waits for him.
 function HeadBoard:ShowSign()
     if not self.sign then return end
     local who = World.known[self.uid]
-    local quest, step = Quests.WithNpc(who and who.npc)
-    self.sign.sceneObject:SetActive(quest ~= nil)
-    self.sign.text = step == TraceQuest.QuestStep.toAccept and "!" or "?"
+    local npc = who and who.npc
+    local quest, step = Quests.WithNpc(npc)
+    local isAwaited = Quests.LeadTo(npc)
+    self.sign.sceneObject:SetActive(isAwaited or quest ~= nil)
+    self.sign.text = step == TraceQuest.QuestStep.toAccept and not isAwaited and "!" or "?"
 end
 
 Quests.onChanged:Add(function()

@@ -130,6 +130,15 @@ function Quests.WithNpc(npc)
     end
 end
 
+-- Whether the next step of one is to speak with him.
+function Quests.LeadTo(npc)
+    for _, quest in pairs(Quests.active) do
+        local step = not quest:IsComplete() and quest.row.QuestToDo[quest.step]
+        if npc and step and step.QuestType == "qttInteractNpc" and step.Param1 == npc then return true end
+    end
+    return false
+end
+
 Game.onLogin:Add(function()
     Quests.active, Quests.done, Quests.traced = {}, {}, nil
     QuestManager.Instance:ClearCurTraceQuest()
