@@ -113,6 +113,35 @@ def fence():
     return join(*posts, *(block((0, y, 0.05), (2.0, 0.11, 0.05), wood) for y in (0.42, 0.74)))
 
 
+def worn(shape, moss=color('#7ea35a')):
+    """Old stone: dark below, moss on top."""
+    shape.colors = [mix(tone, moss, min(max(n[1] * 1.7 - 0.9, 0), 1)) for tone, n in zip(shape.colors, shape.normals)]
+    return shape.shaded(0, 2.6, 0.78, 1.05)
+
+
+def runes(x, y, z, rows):
+    """Signs that glow."""
+    glow = color('#8ff0f0')
+    strokes = ((0, 0.09, 0.05, 0.03), (-0.03, 0, 0.03, 0.2), (0.05, -0.05, 0.12, 0.03), (0.02, -0.12, 0.03, 0.08))
+    return join(*(block((x + dx * way, y - 0.34 * row + dy, z), (wide, high, 0.03), glow)
+                  for row in range(rows) for way in (-1, 1)[row % 2:row % 2 + 1] for dx, dy, wide, high in strokes))
+
+
+def standing_stone():
+    """Taller than a man, and never quite upright."""
+    grey = color('#8d8a86')
+    rings = [((0.05 * y, y, 0.03 * sin(3 * y)), (0.48 - 0.09 * y + 0.03 * sin(5 * y), 0.26 - 0.03 * y), grey, W) for y in (-0.4, 0.1, 0.7, 1.3, 1.9, 2.3)]
+    return join(worn(tube(rings, 7, forward=(0, 0, 1))), runes(0.06, 1.5, -0.24, 2))
+
+
+def stele():
+    grey, pale = color('#9a968f'), color('#b3aea2')
+    parts = [block((0, 0.12, 0), (1.9, 0.28, 1.2), grey, pale), block((0, 0.36, 0), (1.5, 0.24, 0.85), grey, pale), block((0, 1.4, 0), (1.06, 1.9, 0.34), grey),
+             block((0, 2.36, 0), (1.3, 0.16, 0.46), pale), ball((0, 2.42, 0), (0.55, 0.34, 0.2), grey, W, 14, 8, 0.9)]
+    eye = ball((0, 2.55, 0.17), (0.13, 0.13, 0.06), color('#8ff0f0'), W, 10, 6)
+    return join(worn(join(*parts)), *(runes(x, 1.95, 0.175, 4) for x in (-0.3, 0, 0.3)), eye)
+
+
 def bush(dice, x, y, z, size):
     shade, light = (color('#3f7040'), color('#8db860')) if dice.random() < 0.7 else (color('#4a6f3a'), color('#a9bf62'))
     return join(*(clump((x + dx * size, y + up * size, z + dz * size), r * size, shade, light, 0.85)
@@ -163,4 +192,4 @@ def all_things():
     return {'Trunk': trunk(2.2, 0.16), 'TallTrunk': trunk(2.0, 0.14, 0.06), 'WideTrunk': trunk(2.3, 0.19, -0.1),
             'RoundCrown': crown(round_crown, *greens), 'TallCrown': crown(tall_crown, '#376a48', '#7fb066'),
             'WideCrown': crown(wide_crown, '#4b7a3d', '#a8c765'), 'BlossomCrown': crown(round_crown, '#c9728e', '#fbd3dc'),
-            'House': house(), 'Roof': roof(), 'Fence': fence()}
+            'House': house(), 'Roof': roof(), 'Fence': fence(), 'StandingStone': standing_stone(), 'Stele': stele()}

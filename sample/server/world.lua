@@ -271,13 +271,16 @@ function World.UseUp(thing, seconds)
     end)
 end
 
--- Everybody who lives somewhere. The rows of spawnTable say who, and how far he strolls.
+-- Everybody who lives somewhere. The rows of spawnTable say who, and how far he strolls. Whoever always stands in one place
+-- looks south, where players see his face.
+
+local south = turn * 3 / 4
 
 function World.Settle(being)
     local home = being.home
     being.hp, being.way, being.enemy = being.maxHp, nil, nil
     being.place = {level = home.level, x = World.Around(home.x, home.room), y = World.Around(home.y, home.room),
-        direction = math.random(0, turn - 1)}
+        direction = home.room > 0 and math.random(0, turn - 1) or south}
 end
 
 local creatures, things = 0x10000000, 0x30000000 -- the uids that clients know them by
@@ -291,7 +294,7 @@ for _, spawn in pairs(Tables.Read "spawnTable") do
         else
             local uid = things + spawn.Id * 256 + number
             World.things[uid] = {uid = uid, kind = spawn.ObjectId, place = {level = home.level, x = World.Around(home.x, home.room),
-                y = World.Around(home.y, home.room), direction = math.random(0, turn - 1)}}
+                y = World.Around(home.y, home.room), direction = home.room > 0 and math.random(0, turn - 1) or south}}
         end
     end
 end

@@ -136,6 +136,17 @@ def death():
     return samples
 
 
+def rain():
+    """Many small drops over a soft hiss. It goes on from the begin where it reaches the end."""
+    samples, chance, last = silence(3), random.Random(9), 0.0
+    for i in range(len(samples)):
+        last += (chance.uniform(-1, 1) - last) * 0.5
+        samples[i] = 0.25 * last
+    for _ in range(260):
+        tone(samples, chance.uniform(0, 3), 0.05, chance.uniform(900, 3200), chance.uniform(0.02, 0.16), fall=90)
+    return samples
+
+
 def music(beat, melody, bass, key=0, fall=2.6):
     """A tune of one note or rest a beat over slow fifths, which last four beats each."""
     samples = silence(len(melody) * beat)
@@ -176,5 +187,6 @@ if __name__ == "__main__":
     for name, make in {"hooves": hooves, "swing": swing, "hit": hit, "bite": bite, "cast": cast, "death": death}.items():
         save(f"{folder}/Battle.bnk/{name}.wav", make())
     save(f"{folder}/role_show.bnk/show.wav", cast())
+    save(f"{folder}/BGM_Forest.bnk/rain.wav", rain())
     for name, tune in MUSIC.items():
         save(f"{folder}/BGM_{name}.bnk/{name.lower()}.wav", tune)

@@ -21,6 +21,7 @@
 #include "engine/web/http.h"
 #include "entity/components/server_cache_com.h"
 #include "entity/model/actor.h"
+#include "entity/proxies/actor_proxy.h"
 #include "launcher/launcher_update.h"
 #include "launcher/util.h"
 #include "start/game_state_manager.h"
@@ -221,13 +222,15 @@ void LevelManager::SwitchPlane(int levelId) {
         // The map that still loads takes it over when it is there.
         LogMgr::ErrorParam(LogMgr::Map, "No maploader for levelId {0} on switch plane", levelId);
     }
+    // Whoever has come across the edge on his own feet runs on; the server's word of his place is a little older.
+    Actor* actor = game::Controlled();
+    if (actor && actor->Proxy() && actor->IsActiveMoving())
+        actor->CacheCom()->ForgetStopNear(actor->Proxy()->GetTransform()->Position(), 5);
+    // Not at the end of the picture's wave, which would put him back.
+    ReplayCache();
     CameraManager* cameras = CameraManager::Instance();
     const PlayerCameraControl* camera = cameras->PlayerCamera();
-    if (camera && camera->IsEnableCamera()) {
-        cameras->ShowWaterDropScene({this, [] { ReplayCache(); }});
-    } else {
-        ReplayCache();
-    }
+    if (camera && camera->IsEnableCamera()) cameras->ShowWaterDropScene({});
     if (IsInPlane()) {
         CreatePlaneEffect(mapLoader ? mapLoader->GetActivePlaneBounds() : FindPlaneBounds(levelId));
     } else {

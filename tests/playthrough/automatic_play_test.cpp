@@ -57,6 +57,25 @@ TEST_F(AutomaticPlay, HeWaitsForMonstersWithoutBeginningAnewInEveryFrame) {
     EXPECT_LT(WholeGame::Ask<int>("changes"), 10);
 }
 
+// It stands in a plane of the forest, which he enters on his way and leaves again.
+TEST_F(AutomaticPlay, HeReadsTheSteleAndTellsOfIt) {
+    WholeGame::Run(R"lua(
+        local Quests = require "Game/Quests"
+        server.hero.quests, server.hero.done = {[4] = {step = 1, count = 0}}, {true, true, true}
+        require "clients".Send(server.hero.client, "Quests", {active = {{id = 4, step = 0, count = 0}}, done = {1, 2, 3}})
+        StartRoutine(function()
+            while not Quests.active[4] do WaitFrames(1) end
+            Quests.Trace(4)
+        end)
+        Time.scale = 5)lua");
+    PlayUntil("UIManager.Instance:IsOpen 'PuzzleWindow'");
+    EXPECT_EQ(WholeGame::Ask<int>("LevelManager.Instance.CurrentLevelId"), 1004);
+    WholeGame::Run("require 'Game/Quests'.Solve(1) UIManager.Instance:CloseCurrent 'PuzzleWindow'");
+    PlayUntil("require 'Game/Quests'.active[4]:IsComplete()");
+    WholeGame::Run("require 'Game/Quests'.Trace(4)");
+    PlayUntil("LevelManager.Instance.CurrentLevelId == 1001 and UIManager.Instance:IsOpen 'DialogueWindow'");
+}
+
 TEST_F(AutomaticPlay, WhatWaitsForAnErrandDoesntGoOnForTheNextRole) {
     WholeGame::Run("ai:AddTarget_AutoBattle(1) ai:AddTarget_FindNpc(2001, 1002, 1) ai:OnLeaveGame()");
     WholeGame::Run("ai:AddTarget_MoveTo(hero.position.x, hero.position.y, hero.position.z)");

@@ -177,6 +177,19 @@ TEST_F(InForest, ThePlayerKeepsHisBodyAndTheCameraInAPlane) {
     Play(1);
     EXPECT_EQ(game::PlayerRole(), before);
     EXPECT_TRUE(IsFollowed());
+    // Also while the picture still shows that he has crossed the edge.
+    WholeGame::Run("GameStateManager.Instance:SwitchTo('GamePlay', {1002, 3000, 3000, 0})");
+    EXPECT_NEAR(before->Proxy()->GetTransform()->Position().x, 20, 0.1f);
+}
+
+TEST_F(InForest, WhoeverRunsIntoAPlaneRunsOn) {
+    WholeGame::Run("server.world.Enter(server.hero, 1002, 2900, 2500)");
+    PlayUntil("require 'Network/Session'.self.place.x == 2900");
+    Play(0.5);
+    WholeGame::Run("InputManager.Instance:MoveTo(Vector3(16, 0, 9.5))");
+    Play(3);
+    EXPECT_EQ(LevelManager::Instance()->CurrentLevelId(), 1004);
+    EXPECT_NEAR(game::PlayerRole()->Proxy()->GetTransform()->Position().z, 9.5f, 0.3f);
 }
 
 class InTown : public InLevel {
@@ -276,7 +289,10 @@ TEST_F(InTown, FogAndSightAreTheAreasAndThenTheLevelsOwn) {
     EXPECT_EQ(seen(), std::pair(3.0f, 0.5f));
     for (const engine::SceneObject* area : {fog, sight})
         area->GetTransform()->SetPosition(engine::Vec3(0, 5000, 0));
-    Play(0.2);
+    Play(0.5);
+    EXPECT_GT(seen().first, 3) << "it fades";
+    EXPECT_LT(seen().first, scene->settings.fogStart);
+    Play(2);
     EXPECT_EQ(seen(), std::pair(scene->settings.fogStart, LevelManager::Instance()->GetViewFrustumScale()));
 }
 

@@ -20,6 +20,8 @@ using engine::Vec3;
 
 namespace {
 
+constexpr float fogFadeSeconds = 2;
+
 void Keep(engine::Light* light, uint32_t layersOff) {
     if (light) light->cullingMask &= ~layersOff;
 }
@@ -103,6 +105,7 @@ void LightManager::ResetPorLight() {
 }
 
 void LightManager::ReleaseLights() {
+    fogFade_.Kill();
     if (portraitLight && haveLoadSucceed) portraitLight->Destroy();
     if (secondLight) secondLight->Destroy();
     if (makeupLight) makeupLight->Destroy();
@@ -112,10 +115,23 @@ void LightManager::ReleaseLights() {
 }
 
 void LightManager::SetFogEnv(float start, float end, float horiz, float height) {
-    engine::RenderSettings::Get().fogStart = start;
-    engine::RenderSettings::Get().fogEnd = end;
-    engine::ShaderGlobals::SetFloat("FogHeight", height);
-    engine::ShaderGlobals::SetFloat("FogHorizontal", horiz);
+    fogFade_.Kill();
+    ShowFog({start, end, horiz, height});
+}
+
+void LightManager::FadeFogEnv(float start, float end, float horiz, float height) {
+    if (!haveLoadSucceed) return SetFogEnv(start, end, horiz, height);  // the next level has its own
+    fogFade_.Kill();
+    fogFade_ = engine::Tween::Values(this, shownFog_, engine::Vec4(start, end, horiz, height), fogFadeSeconds,
+                                     [this](const engine::Vec4& fog) { ShowFog(fog); });
+}
+
+void LightManager::ShowFog(const engine::Vec4& fog) {
+    shownFog_ = fog;
+    engine::RenderSettings::Get().fogStart = fog.x;
+    engine::RenderSettings::Get().fogEnd = fog.y;
+    engine::ShaderGlobals::SetFloat("FogHorizontal", fog.z);
+    engine::ShaderGlobals::SetFloat("FogHeight", fog.w);
 }
 
 // --- Near the main role

@@ -39,6 +39,7 @@ class LightManager : public VoskSingleton<LightManager>, public IGameFlow {
     const lightInfo& GetMainLightCopy() const { return MainLightCopy; }
     // `horiz`: metres that the fog adds to every distance; `height`: what part of a difference in height counts.
     void SetFogEnv(float start, float end, float horiz, float height);
+    void FadeFogEnv(float start, float end, float horiz, float height);  // from what is seen now
     float FogStartDistance() const { return fogStart; }
     float FogEndDistance() const { return fogEnd; }
     // Counted: a cutscene that takes the player's camera stops all this for its time.
@@ -67,6 +68,7 @@ class LightManager : public VoskSingleton<LightManager>, public IGameFlow {
     engine::Ref<engine::SceneObject> HangAtCamera(const engine::Template* source) const;
     void SwitchPortraitMode(bool on, EntityProxy* player);
     MakeupLight* MakeupLightFor(int layer) const;
+    void ShowFog(const engine::Vec4& fog);
 
     engine::Ref<engine::SceneObject> mainLight;
     engine::Ref<engine::SceneObject> portraitLight;
@@ -76,6 +78,8 @@ class LightManager : public VoskSingleton<LightManager>, public IGameFlow {
     int disableTracingMode = 0;
     bool haveLoadSucceed = false;
     float fogStart = 0, fogEnd = 0;  // of the scene
+    engine::Vec4 shownFog_{0};       // in the order of SetFogEnv
+    engine::Tween fogFade_;
     lightInfo MainLightCopy;
     engine::Tween mLightIntensityTween;
     std::unordered_map<int, engine::Ref<MakeupLight>> makeupLights;  // by the layer that they are for

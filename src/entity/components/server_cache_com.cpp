@@ -27,6 +27,13 @@ void ServerCacheCom::ClearCache() {
     stopData.reset();
 }
 
+void ServerCacheCom::ForgetStopNear(engine::Vec3 place, float metres) {
+    if (!stopData) return;
+    const engine::Vec3 stop =
+        LevelManager::Instance()->InterpreterFrom(stopData->stop_x, stopData->stop_y, true);
+    if (engine::Distance(stop, place) < metres) stopData.reset();
+}
+
 void ServerCacheCom::ApplyCache(Actor* actor) {
     if (!actor->Proxy()) return;  // it waits for a body
     const LevelManager* level = LevelManager::Instance();

@@ -5,6 +5,7 @@
 #include <optional>
 #include <unordered_map>
 
+#include "engine/base/maths.h"
 #include "entity/model/entity_com.h"
 #include "entity/records/move_data.h"
 
@@ -15,6 +16,7 @@ class ServerCacheCom : public EntityCom {
     void CacheMove(int src_x, int src_y, int dest_x, int dest_y, int move_speed, int move_direction);
     void CacheStop(int x, int y, int face_direction);
     void ClearCache();
+    void ForgetStopNear(engine::Vec3 place, float metres);
     void ApplyCache(Actor* actor);  // a move goes on from where it would be by now
     void CacheStiff(uint32_t series_id, uint32_t remain_frame);
     bool CheckIfStiff(uint32_t series_id) const;

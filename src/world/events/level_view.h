@@ -42,9 +42,10 @@ class AreaValue {
     T value_;
 };
 
-// Put in place what holds now: when an area is entered or left, and when the level's own things are there.
+// Put in place what holds now: when an area is entered or left, and when the level's own things are there. Fog fades from
+// what is seen, or changes at once.
 namespace level_view {
-void ShowFog();
+void ShowFog(bool fades = false);
 void ShowSky();
 void ShowSight();
 }  // namespace level_view

@@ -51,13 +51,15 @@ void LocalEventCameraModeProcesser::OnLeave(const EventAreaInfo&) {
 
 // --- What the player sees. With a muted way in, there is nothing to go back to.
 
-void level_view::ShowFog() {
+void level_view::ShowFog(bool fades) {
     LightManager* lights = LightManager::Instance();
-    if (const AreaFog* fog = AreaValue<AreaFog>::Present())
-        return lights->SetFogEnv(fog->start, fog->end, fog->horizontal, fog->height);
     const LevelManager* level = LevelManager::Instance();
-    lights->SetFogEnv(lights->FogStartDistance(), lights->FogEndDistance(), level->GetFogHorizontal(),
-                      level->GetFogHeight());
+    const AreaFog own{lights->FogStartDistance(), lights->FogEndDistance(), level->GetFogHorizontal(),
+                      level->GetFogHeight()};
+    const AreaFog* area = AreaValue<AreaFog>::Present();
+    const AreaFog& fog = area ? *area : own;
+    const auto show = fades ? &LightManager::FadeFogEnv : &LightManager::SetFogEnv;
+    (lights->*show)(fog.start, fog.end, fog.horizontal, fog.height);
 }
 
 void level_view::ShowSky() {
@@ -87,11 +89,11 @@ void ReplaceFogSettingProcesser::OnEnter(const EventAreaInfo& info) {
     const std::vector<float>& fog = info.floatParams;
     if (fog.size() <= 3) return LogMgr::ErrorParam(LogMgr::Map, "调整雾效参数个数错误 {0}", fog.size());
     fog_.Begin({fog[0], fog[1], fog[2], fog[3]});
-    level_view::ShowFog();
+    level_view::ShowFog(true);
 }
 
 void ReplaceFogSettingProcesser::OnLeave(const EventAreaInfo&) {
-    if (fog_.End()) level_view::ShowFog();
+    if (fog_.End()) level_view::ShowFog(true);
 }
 
 void ReplaceViewFrustumProcesser::OnEnter(const EventAreaInfo& info) {

@@ -50,8 +50,11 @@ function Fight.OnLevelStart()
     local window = require "Network/Session".board -- it stays from level to level
     if window then window:ShowPlace() end
     PlayMusic()
+    require "Game/Scenery".Begin(Fight.music)
     if not require "Game/Movies".seen.Opening then require "Game/Guides".GoOn() end
 end
+
+function Fight.OnLevelSwitchPlane() require "Game/Scenery".OnSwitchPlane() end
 
 function Fight.OnDie(uid)
     require "Game/Sounds".Play("Play_death", uid)
@@ -191,7 +194,7 @@ end
 
 local notices = {
     -- levels, loading and game states
-    "OnLevelJumpPosition", "OnLevelSwitchPlane", "OnEnterFlaggedArea", "OnInitPosteriorDatas",
+    "OnLevelJumpPosition", "OnEnterFlaggedArea", "OnInitPosteriorDatas",
     "LoadingShowPlotWindow", "OnCreateRoleStateExit", "OnSelectRoleStateExit",
     -- scene events and trigger volumes
     "DepartureTo", "LeaveDeparture", "OnMountChange", "OnFetterBoxTrigger", "AstralBoxTrigger",

@@ -78,6 +78,7 @@ end
 
 -- The player lies there until he gets up again.
 function Tips.ShowDeath(isDead)
+    require "Game/Scenery".ShowDeath(isDead)
     local window = Tips.window
     if not window then return end
     window.death:SetActive(isDead)

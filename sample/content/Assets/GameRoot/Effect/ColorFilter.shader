@@ -1,0 +1,23 @@
+#pragma cull off
+#pragma depth off
+// The whole picture in other colours: each part of the new ones is mixed from the old ones, and something is added.
+#ifdef VERTEX
+in vec3 a_position; in vec2 a_uv;
+out vec2 v_uv;
+void main() {
+    v_uv = a_uv;
+    gl_Position = vec4(a_position.xy * 2.0, 0.0, 1.0);
+}
+#endif
+#ifdef FRAGMENT
+in vec2 v_uv;
+uniform sampler2D _MainTex;
+uniform float _Red_R, _Red_G, _Red_B, _Green_R, _Green_G, _Green_B, _Blue_R, _Blue_G, _Blue_B, _Red_C, _Green_C, _Blue_C, _FadeFX;
+out vec4 o_color;
+void main() {
+    vec4 old = texture(_MainTex, v_uv);
+    vec3 mixed = vec3(dot(old.rgb, vec3(_Red_R, _Red_G, _Red_B)), dot(old.rgb, vec3(_Green_R, _Green_G, _Green_B)),
+        dot(old.rgb, vec3(_Blue_R, _Blue_G, _Blue_B))) + vec3(_Red_C, _Green_C, _Blue_C);
+    o_color = vec4(mix(old.rgb, clamp(mixed, 0.0, 1.0), clamp(_FadeFX, 0.0, 1.0)), old.a);
+}
+#endif
