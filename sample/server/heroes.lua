@@ -59,7 +59,7 @@ function Heroes.Learn(hero, exp)
     while hero.level < mostLevel and hero.exp >= NeededFor(hero.level) do
         hero.exp, hero.level = hero.exp - NeededFor(hero.level), hero.level + 1
         Heroes.CountUp(hero)
-        hero.hp = hero.maxHp
+        if hero.hp > 0 then hero.hp = hero.maxHp end -- the dead still have to get up
         if hero.place then World.Tell(hero.place.level, "Health", {uid = hero.uid, hp = hero.hp, maxHp = hero.maxHp}) end
         World.ShowChange(hero)
     end

@@ -80,12 +80,19 @@ function Wire:SendConnectServer()
     Tell(Network.Connected)
 end
 function Wire:Disconnect()
+    if not client then return end
     Clients.OnGone(client)
+    client = nil
     Tell(Network.Disconnected)
 end
 function Wire:SendRawMessage(id, buffer)
+    if not client then return end
     local payload = buffer:ToBytes():sub(5, buffer:dataSize())
-    Clients.handlers[names[id]](client, pb.decode("Game." .. names[id], payload))
+    local isSound, fault = pcall(Clients.handlers[names[id]], client, pb.decode("Game." .. names[id], payload))
+    if isSound then return end
+    if type(fault) ~= "table" then error(fault, 0) end
+    Clients.Send(client, "Refused", fault) -- who makes a mistake has to leave
+    self:Disconnect()
 end
 
 -- Somebody wild who lives there, within `room` server units.

@@ -23,6 +23,18 @@ class ThumbsTest : public InLevel {
         Thumb(number, Kind::TouchBegan, place);
         Thumb(number, Kind::TouchEnded, place);
     }
+    // From the middle, so far apart; then the view that it leads to.
+    static int Pinch(float from, float to) {
+        const Vec2 middle(640, 360);
+        Thumb(1, Kind::TouchBegan, middle - Vec2(from, 0));
+        Thumb(2, Kind::TouchBegan, middle + Vec2(from, 0));
+        Thumb(2, Kind::TouchMoved, middle + Vec2((from + to) / 2, 0));
+        Thumb(2, Kind::TouchMoved, middle + Vec2(to, 0));
+        Thumb(2, Kind::TouchEnded, middle + Vec2(to, 0));
+        Thumb(1, Kind::TouchEnded, middle - Vec2(from, 0));
+        Play(3);
+        return CameraManager::Instance()->CurrentViewStrategy;
+    }
     // How far the hero gets in a second.
     static float Way() {
         const auto place = [] {
@@ -52,23 +64,24 @@ TEST_F(ThumbsTest, OneSteersWhateverTheOtherDoes) {
 }
 
 TEST_F(ThumbsTest, DrawnApartTheyLeadToTheNearViewsAndTogetherBack) {
-    const auto pinch = [](float from, float to) {
-        const Vec2 middle(640, 360);
-        Thumb(1, Kind::TouchBegan, middle - Vec2(from, 0));
-        Thumb(2, Kind::TouchBegan, middle + Vec2(from, 0));
-        Thumb(2, Kind::TouchMoved, middle + Vec2((from + to) / 2, 0));
-        Thumb(2, Kind::TouchMoved, middle + Vec2(to, 0));
-        Thumb(2, Kind::TouchEnded, middle + Vec2(to, 0));
-        Thumb(1, Kind::TouchEnded, middle - Vec2(from, 0));
-        Play(3);
-        return CameraManager::Instance()->CurrentViewStrategy;
-    };
-    EXPECT_EQ(pinch(60, 200), 1);
-    EXPECT_EQ(pinch(60, 200), 2);
-    EXPECT_EQ(pinch(200, 60), 1);
-    EXPECT_EQ(pinch(200, 60), 0);
+    EXPECT_EQ(Pinch(60, 200), 1);
+    EXPECT_EQ(Pinch(60, 200), 2);
+    EXPECT_EQ(Pinch(200, 60), 1);
+    EXPECT_EQ(Pinch(200, 60), 0);
     Tap(1, Vec2(560, 250));
     EXPECT_GT(Way(), 0.5f) << "the world takes taps again";
+}
+
+// Nobody could see it there, nor get past it.
+TEST_F(ThumbsTest, WhatOpensInANearViewLeadsOutOfIt) {
+    for (const char* opens : {"UIManager.Instance:Show 'BagWindow'", "GuideManager.Instance:StartGuide(5)"}) {
+        SCOPED_TRACE(opens);
+        EXPECT_EQ(Pinch(60, 200), 1);
+        WholeGame::Run(opens);
+        Play(3);
+        EXPECT_EQ(CameraManager::Instance()->CurrentViewStrategy, 0);
+        WholeGame::Run("UIManager.Instance:CloseCurrent()");
+    }
 }
 
 TEST_F(ThumbsTest, OnlyATapBesideAllWindowsSendsTheHeroThere) {
@@ -152,6 +165,14 @@ TEST_F(ThumbsInFightTest, OneRunsRoundTheWolfThatTheOtherStrikes) {
     Play(2);
     EXPECT_EQ(Casts(), "") << "nobody could hear that the thumb has gone";
     Thumb(2, Kind::TouchEnded, attack);
+}
+
+TEST_F(ThumbsInFightTest, OneFightsOnWhileTheLineIsMadeAgain) {
+    WholeGame::Run(
+        "UpdateBeat:Add(function() require 'Network/Session'.Cast(10101, 1) end)"
+        "TarnGame.NetworkManager.Instance:Disconnect()");
+    Play(4);
+    EXPECT_TRUE(WholeGame::Ask<bool>("require 'Network/Session'.self ~= nil")) << "the server sends him away";
 }
 
 TEST_F(ThumbsInFightTest, TheWheelTurnsToWhatHealsHim) {

@@ -46,7 +46,9 @@ std::vector<engine::UiHit> HitsUi(Vec2 position) {
     return hits;
 }
 
+// Windows that show nothing take nothing.
 bool IsOverUi(const Touch& touch) {
+    if (!UIManager::Instance()->IsUIRootCanvasActiveTouch()) return false;
     const engine::EventSystem* events = engine::EventSystem::Current();
     return (events && events->IsPointerOverUi(touch.finger)) || !HitsUi(touch.position).empty();
 }
@@ -123,8 +125,13 @@ void MainUITouchController::ChangeView(std::span<const Touch> touches) {
 }
 
 void MainUITouchController::Update() {
+    const UIManager& windows = *UIManager::Instance();
+    const bool isForced = GuideManager::Instance()->isForce, isInNearView = IsInNearView();
+    // What opens meanwhile wants to be seen.
+    if (isInNearView && (isForced || windows.HasFullWindow() || windows.HasPoping()))
+        return CameraManager::Instance()->ChangeViewStrategy(true);
     const bool isTouchable = IsTouchable();
-    if (GuideManager::Instance()->isForce || !(isTouchable || IsInNearView())) return;
+    if (isForced || !(isTouchable || isInNearView)) return;
     const auto touches = engine::Input::Get().Touches();
     ChangeView(touches);
     if (!isTouchable) return;

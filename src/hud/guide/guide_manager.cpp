@@ -284,13 +284,11 @@ bool GuideManager::CanStopGuide(GuideNode& node) {
 // The window may only be opened anew; and scripts hear of a click before the node does.
 engine::Routine GuideManager::StopLater(engine::Ref<GuideNode> node) {
     const uint32_t turn = turn_;
-    const std::string name = node->Owner()->Path();
     co_await engine::NextFrame{};
     if (turn != turn_) co_return;
     const bool isLeft = node ? !IsRegistered(*node) && CanStopGuide(*node) : !guidingNode;
     if (!isLeft || !runningStep) co_return;
-    engine::LogWarning("The guide step {0} ends, since {1} is no longer there", runningStep->Owner()->Path(),
-                       name);
+    Debug("The guide step {0} ends, since its control is no longer there", runningStep->Owner()->name);
     StopGuide(false);
 }
 

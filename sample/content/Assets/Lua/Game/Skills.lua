@@ -37,8 +37,9 @@ end
 
 function Skills.IsPaid(spell) return Hero.state.energy >= Skills.RowOf(spell).initCostValue end
 
--- What automatic play casts: the best that is ready, else the plain blow.
+-- What automatic play casts: the best that is ready, else the plain blow. Nothing while the server can't hear of it.
 function Skills.Next()
+    if not Session.self then return end
     local mine = Skills.Mine()
     for number = #mine, 2, -1 do
         if Skills.RowOf(mine[number]) and Skills.Rest(mine[number]) == 0 and Skills.IsPaid(mine[number]) then return mine[number] end

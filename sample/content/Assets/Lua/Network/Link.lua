@@ -12,9 +12,13 @@ local names = {}
 for name, id in pairs(ids) do names[id] = "Game." .. name end
 function PB_FindMsgProtoType(id) return names[id] end
 
-local Link = {}
+local Link = {isInLevel = false} -- so far as the server knows
+
+-- Fingers don't rest while a lost connection is made again, but the server sends away whoever acts before he is back.
+local isForAll = {Login = true, ChooseRole = true, EnterLevel = true, Ping = true}
 
 function Link.Send(name, message)
+    if not Link.isInLevel and not isForAll[name] then return end
     local buffer = Velder.ByteBuffer.GetOrNew()
     buffer:WriteRawProto(ids[name], pb.encode("Game." .. name, message))
     TarnGame.NetworkManager.Instance:SendRawMessage(ids[name], buffer)

@@ -39,7 +39,7 @@ end
 
 local function EndAttempt()
     attempt = attempt + 1
-    Session.isBusy, Session.self = false, nil
+    Session.isBusy, Session.self, Link.isInLevel = false, nil, false
 end
 
 function Session.Cast(spell, target) Send("Cast", {spell = spell, target = target}) end
@@ -189,6 +189,7 @@ end
 function Session.EnterAs(role, sex, level, look)
     Send("ChooseRole", {role = role, sex = sex, look = look})
     Send("EnterLevel", {level = level})
+    Link.isInLevel = true
 end
 
 -- Whoever has no role yet makes one at once, and has nowhere else to go.
