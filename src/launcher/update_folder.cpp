@@ -1,6 +1,6 @@
 #include "launcher/update_folder.h"
 
-#include <algorithm>
+#include <set>
 
 #include "core/game_const.h"
 #include "engine/asset/bundle_file.h"
@@ -44,21 +44,26 @@ bool CopyPackagedFiles(const std::string& folder) {
     return isWhole;
 }
 
-void DeleteAbandoned(const std::string& folder, const std::vector<DownFileData>& wanted) {
+// What other updates have left on its way. Add-ons that the game was fetching go on later.
+void DeleteAbandoned(const std::string& folder, const std::vector<ListedFile>& list,
+                     const std::vector<DownFileData>& changed) {
+    std::set<std::string_view> wanted;
+    for (const DownFileData& file : changed) wanted.insert(file.url);
+    for (const ListedFile& file : list) {
+        if (file.isAddon && !engine::FileExists(folder + file.path)) wanted.insert(file.path);
+    }
     for (const std::string& path : engine::ListFiles(folder)) {
         if (!path.ends_with(temporaryEnd)) continue;
         const std::string_view name =
             std::string_view(path).substr(folder.size(), path.size() - folder.size() - temporaryEnd.size());
-        const bool isWanted = std::any_of(wanted.begin(), wanted.end(),
-                                          [&](const DownFileData& file) { return file.url == name; });
-        if (!isWanted) engine::DeletePath(path);
+        if (!wanted.contains(name)) engine::DeletePath(path);
     }
 }
 
 std::vector<DownFileData> CompareFiles(const std::string& folder, const std::vector<ListedFile>& list,
                                        const InstalledFiles& installed) {
     std::vector<DownFileData> changed = FindChangedFiles(list, installed);
-    DeleteAbandoned(folder, changed);
+    DeleteAbandoned(folder, list, changed);
     return changed;
 }
 

@@ -105,9 +105,9 @@ std::string TextOf(const engine::Ref<engine::InputField>& input) {
 
 void ShowGameController::Describe(engine::TypeBuilder<ShowGameController>& type) {
     using C = ShowGameController;
-    type.Fields<&C::title, &C::playButton, &C::dropDownList, &C::playSpellButton, &C::playSpawnButton,
-                &C::spellDropDownList, &C::npcIdInput, &C::spellIdInput, &C::roleRotationSlider,
-                &C::timeScaleSlider, &C::runSpeedSlider>();
+    type.Fields<&C::soundBanks, &C::title, &C::playButton, &C::dropDownList, &C::playSpellButton,
+                &C::playSpawnButton, &C::spellDropDownList, &C::npcIdInput, &C::spellIdInput,
+                &C::roleRotationSlider, &C::timeScaleSlider, &C::runSpeedSlider>();
 }
 
 // --- Start
@@ -124,6 +124,7 @@ engine::Routine ShowGameController::DoInit() {
     co_await StaticDataManager::Instance()->Init();
     if (!game::Data()) co_return;  // which has been told
     co_await TarnGame::WwiseManager::Instance()->Init();
+    for (const std::string& bank : soundBanks) TarnGame::WwiseManager::Instance()->LoadStaticBank(bank);
     SetRoleData();
     SetNpcData();
     SetPetData();

@@ -95,6 +95,7 @@ class ShowGameController : public engine::Component {
     static inline engine::Ref<ShowGameController> instance;
     engine::Ref<ActorProxy> proxy, targetProxy;
 
+    std::vector<std::string> soundBanks;  // of the spells; in the game its scripts load them
     engine::Ref<engine::Text> title;
     engine::Ref<engine::Button> playButton, playSpellButton, playSpawnButton;
     engine::Ref<engine::Dropdown> dropDownList, spellDropDownList;  // whom to show, and which spell

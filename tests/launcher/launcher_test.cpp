@@ -604,7 +604,13 @@ TEST_F(SmallPackageTest, WhatIsMissingComesWhileTheGameRuns) {
 
 TEST_F(SmallPackageTest, TheSamplesScriptsFetchItWhenThePlayerWantsIt) {
     engine::Settings::Set("network", "mobile");  // nothing comes unasked
+    Start();
+    const std::string begun = updates + missing[0] + ".tarn", old = updates + "old_1.resource.tarn";
+    const auto whole = engine::ReadFile(content.Data() + "/../small/out/" + missing[0]);
+    for (const std::string& path : {begun, old}) engine::ReplaceFile(path, whole->substr(0, 100));
     const LauncherUpdate* launcher = Start();
+    EXPECT_TRUE(engine::FileExists(begun)) << "the next try goes on with it";
+    EXPECT_FALSE(engine::FileExists(old));
     EXPECT_TRUE(launcher->isNeedAddonPrompt());
     engine::script::State scripts;
     BindAll(scripts);

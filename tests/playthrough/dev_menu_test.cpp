@@ -28,7 +28,8 @@ class DevMenuTest : public InLevel {
 TEST_F(DevMenuTest, ItsToolsLookIntoTheLevelAndItsCharacters) {
     Open("DevButton/open", "DevMenu");
     Open("DevMenu/panel/load", "DevLoad");
-    PlayUntil("Part 'DevLoad/panel/list/names':GetComponent(Text).text:find 'mill'");
+    for (const std::string thing : {"meadow", "Mira"})
+        PlayUntil("Part 'DevLoad/panel/list/names':GetComponent(Text).text:find '" + thing + "'");
 
     Open("DevButton/open", "DevMenu");
     Open("DevMenu/panel/viewer", "DevCharacterViewer");
@@ -39,6 +40,11 @@ TEST_F(DevMenuTest, ItsToolsLookIntoTheLevelAndItsCharacters) {
     PlayUntil("SceneObject.FindByName 'DevStage':FindDeep 'TideSword'");
     Click("DevCharacterViewer/panel/close");
     PlayUntil("not SceneObject.FindByName 'DevStage'");
+
+    Open("DevButton/open", "DevMenu");
+    Open("DevMenu/panel/viewer", "DevCharacterViewer");
+    PlayUntil("SceneObject.FindByName 'DevStage'");
+    PlayUntil("SceneObject.FindByName 'AnimatorCtrl'.children.Count > 0");
 }
 
 TEST_F(DevMenuTest, TheShowcaseTakesTheGamesPlaceAndLeadsBackToIt) {

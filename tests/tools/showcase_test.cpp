@@ -1,3 +1,4 @@
+#include "audio/wwise_manager.h"
 #include "core/upper_rooms.h"
 #include "data/table_fixture.h"
 #include "engine/asset/resource_folder.h"
@@ -62,6 +63,7 @@ TEST_F(ShowcaseTest, LeftAloneItShowsAllSpellsOfTheClassesThenEachLookOfNpcsAndP
                                                "role : rcltVampire  Spell: 10011",
                                                "npc : 100"};
     EXPECT_EQ(TitlesUntil(expected.back()), expected);
+    EXPECT_TRUE(TarnGame::WwiseManager::Instance()->IsBankLoaded("Battle"));
     const std::vector<std::string> others = TitlesUntil("pet : 300001");
     EXPECT_EQ(std::ranges::count(others, "npc : 2001"), 1);
     EXPECT_EQ(std::ranges::count(others, "npc : 3001"), 0);  // looks like the first one

@@ -11,6 +11,8 @@ namespace engine {
 
 namespace {
 
+constexpr long slowestBytesASecond = 100;  // with less even a small file would take for ever
+
 // Some addresses are put together from names and texts as they are; what no address may hold is escaped.
 std::string Escaped(const std::string& address) {
     std::string escaped;
@@ -76,7 +78,7 @@ void PrepareCurl(CURL* curl, const std::string& address, int timeoutSeconds, cha
     curl_easy_setopt(curl, CURLOPT_FOLLOWLOCATION, 1L);
     curl_easy_setopt(curl, CURLOPT_MAXREDIRS, 10L);
     curl_easy_setopt(curl, CURLOPT_CONNECTTIMEOUT, static_cast<long>(timeoutSeconds));
-    curl_easy_setopt(curl, CURLOPT_LOW_SPEED_LIMIT, 1L);
+    curl_easy_setopt(curl, CURLOPT_LOW_SPEED_LIMIT, slowestBytesASecond);
     curl_easy_setopt(curl, CURLOPT_LOW_SPEED_TIME, static_cast<long>(timeoutSeconds));
 }
 

@@ -67,7 +67,8 @@ void CharacterViewerBase::Started() {
     skinAndAttachContent = Find("SkinAndAttach");
     skins = Find("Skins");
     AnimatorCtrl = Find("AnimatorCtrl");
-    SceneObject::Create("CharacterViewProxy", Find("GameManager"));
+    SceneObject* manager = Find("GameManager");
+    SceneObject::Create("CharacterViewProxy", manager ? manager : Owner());
     if (auto* skinSwitch = VuiEventListener::Get(SkinSwitch()))
         skinSwitch->onClick = {this, &CharacterViewerBase::SkinsDropDownOnOff};
     InitCharacterInfo();

@@ -13,17 +13,23 @@ function DevCharacterViewer:OnInit()
 end
 
 function DevCharacterViewer:OnOpen()
-    self:Load(stagePath, function(template)
-        local size = self.picture.transform.size
-        local picture = RenderTexture.Create(size.x * 2, size.y * 2)
-        self.stage = template:Instantiate()
-        self.stage:SurviveSceneChanges()
-        self.stage:Find "camera":GetComponent(Camera).targetTexture = picture
-        self.picture.texture, self.picture.enabled = picture, true
-        self.viewer.proxyAnimator = self.stage:Find "model":GetComponent(Animator)
-        self.viewer:InitanimatorUI()
-        self:ShowFirst()
+    local loaders = self.loaders
+    StartRoutine(function()
+        WaitFrames(1) -- the viewer of a new window hasn't started before
+        if loaders == self.loaders then self:Load(stagePath, function(template) self:ShowStage(template) end) end
     end)
+end
+
+function DevCharacterViewer:ShowStage(template)
+    local size = self.picture.transform.size
+    local picture = RenderTexture.Create(size.x * 2, size.y * 2)
+    self.stage = template:Instantiate()
+    self.stage:SurviveSceneChanges()
+    self.stage:Find "camera":GetComponent(Camera).targetTexture = picture
+    self.picture.texture, self.picture.enabled = picture, true
+    self.viewer.proxyAnimator = self.stage:Find "model":GetComponent(Animator)
+    self.viewer:InitanimatorUI()
+    self:ShowFirst()
 end
 
 -- In body, head and hair, which stand first in the lists.

@@ -34,6 +34,12 @@ local function AddThings(things, group)
     end
 end
 
+-- What carries a character has no name of its own.
+local function NameOf(thing)
+    local named = thing.name ~= "" and thing or thing.children.Count > 0 and thing.children[0] or thing.parent
+    return (named.name:gsub(" %d+$", ""))
+end
+
 -- By name, since a level has many of each.
 local function Measure()
     local things, byName, kinds = {}, {}, {}
@@ -41,7 +47,7 @@ local function Measure()
     local batched, total = {}, {calls = 0, load = 0}
     for _, thing in ipairs(things) do
         local load = Analyser.MapLoadPool.MakeFromGameObject(thing)
-        local name = (load.Name ~= "" and load.Name or thing.parent.name):gsub(" %d+$", "")
+        local name = NameOf(thing)
         local kind = byName[name] or {name = name, count = 0, calls = 0, load = 0}
         if load.LoadCount > 0 and not byName[name] then
             byName[name] = kind
