@@ -4,10 +4,10 @@ local Clients = require "clients"
 local Clock = require "clock"
 local Event = require "Game/Event"
 local Heroes = require "heroes"
+local Prices = require "Game/Prices"
 local Tables = require "tables"
 local World = require "world"
 
-local Check = Clients.Check
 local slots, mostInSlot = 48, 99
 local gold, gem = 1, 2 -- money is an item, too
 local weapon, clothes = 1, 2
@@ -67,8 +67,7 @@ Heroes.onEntered:Add(Bags.Send)
 
 -- The entry of a slot that holds at least so many.
 local function EntryOf(client, slot, count)
-    local hero = client.hero
-    Check(hero and hero.place, "not in a level")
+    local hero = World.HeroOf(client)
     local entry = hero.bag[slot]
     if entry and count >= 1 and entry.count >= count then return hero, entry end
 end
@@ -86,7 +85,7 @@ local uses = {
         hero.thirsty = Clock.Now() + (Tables.List(item.CoolDownValue)[1] or 0)
         local before = hero.hp
         hero.hp = math.min(before + item.Param1, hero.maxHp)
-        World.Tell(hero.place.level, "Health", {uid = hero.uid, hp = hero.hp, maxHp = hero.maxHp, healed = hero.hp - before})
+        World.TellHealth(hero, hero.hp - before)
         return true
     end,
     scroll = function(hero)
@@ -130,8 +129,7 @@ function Clients.handlers.UseItem(client, message)
 end
 
 function Clients.handlers.TakeOff(client, message)
-    local hero = client.hero
-    Check(hero and hero.place, "not in a level")
+    local hero = World.HeroOf(client)
     local id = hero.equips[message.place]
     if not id or id == 0 or not Bags.Give(hero, id, 1) then return end
     hero.equips[message.place] = 0
@@ -140,21 +138,20 @@ function Clients.handlers.TakeOff(client, message)
     Bags.Send(hero)
 end
 
--- Merchants pay a quarter of what they ask, and don't take what has no price: whistles and bells stay with their owners.
+-- Merchants don't take what has no price: whistles and bells stay with their owners.
 function Clients.handlers.Sell(client, message)
     local hero, entry = EntryOf(client, message.slot, message.count)
     local price = hero and RowOf(entry.id).Price
     if not price then return end
-    hero.gold = hero.gold + math.floor(price * message.count / 4 + 0.5)
+    hero.gold = hero.gold + Prices.ForSale(price, message.count)
     TakeOut(hero, message.slot, message.count)
     Bags.Send(hero)
 end
 
 local purse = {gold = "gold", gem = "gems"}
 function Clients.handlers.Buy(client, message)
-    local hero, wanted = client.hero, goods[message.goods]
-    Check(hero and hero.place, "not in a level")
-    Check(wanted, "nobody sells that")
+    local hero, wanted = World.HeroOf(client), goods[message.goods]
+    Clients.Check(wanted, "nobody sells that")
     local money, price = purse[wanted.CostType], wanted.CostValue * message.count
     if message.count < 1 or message.count > mostInSlot or hero[money] < price then return end
     if not Bags.Give(hero, wanted.ItemId, message.count) then return end

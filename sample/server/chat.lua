@@ -6,7 +6,6 @@ local limits = require "Game/ChatLimits"
 local Teams = require "teams"
 local World = require "world"
 
-local Check = Clients.Check
 local everybody, nearby, team, news = 1, 2, 3, 4 -- the channels
 
 local Chat = {}
@@ -31,9 +30,8 @@ local function IsSound(message)
 end
 
 function Clients.handlers.Say(client, message)
-    local speaker, isHeard, now = client.hero, hears[message.channel], Clock.Now()
-    Check(speaker and speaker.place, "not in a level")
-    Check(isHeard, "there is no such channel")
+    local speaker, isHeard, now = World.HeroOf(client), hears[message.channel], Clock.Now()
+    Clients.Check(isHeard, "there is no such channel")
     if not IsSound(message) or now - (client.lastWord or 0) < limits.pause then return end
     client.lastWord = now
     for _, other in pairs(Clients.all) do

@@ -19,11 +19,14 @@ function Clock.Every(seconds, work)
     end)
 end
 
+-- In its order, however late it is: whoever comes back after his body has gone stays.
 function Clock.DoWhatIsDue()
-    local now = Clock.Now()
+    local now, due = Clock.Now(), {}
     for i = #works, 1, -1 do
-        if works[i].time <= now then table.remove(works, i).work() end
+        if works[i].time <= now then due[#due + 1] = table.remove(works, i) end
     end
+    table.sort(due, function(a, b) return a.time < b.time end)
+    for _, entry in ipairs(due) do entry.work() end
 end
 
 return Clock

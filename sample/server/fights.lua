@@ -8,7 +8,6 @@ local Heroes = require "heroes"
 local Tables = require "tables"
 local World = require "world"
 
-local Check = Clients.Check
 local slack = 60 -- there is some way between what a client sees and what is
 local criticalShare = 0.12
 local breath = 0.4 -- seconds between two blows
@@ -145,15 +144,13 @@ function Fights.CanCast(hero, id, target)
 end
 
 function Clients.handlers.Cast(client, message)
-    local hero = client.hero
-    Check(hero and hero.place, "not in a level")
+    local hero = World.HeroOf(client)
     local target = World.beings[message.target]
     if Fights.CanCast(hero, message.spell, target) then Fights.Cast(hero, message.spell, target) end
 end
 
 function Clients.handlers.PickUp(client, message)
-    local hero = client.hero
-    Check(hero and hero.place, "not in a level")
+    local hero = World.HeroOf(client)
     for _, uid in ipairs(message.drops) do
         local drop = drops[uid]
         if drop and drop.owner == hero and drop.place.level == hero.place.level and Bags.Give(hero, drop.item, drop.count) then

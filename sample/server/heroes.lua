@@ -60,7 +60,7 @@ function Heroes.Learn(hero, exp)
         hero.exp, hero.level = hero.exp - NeededFor(hero.level), hero.level + 1
         Heroes.CountUp(hero)
         if hero.hp > 0 then hero.hp = hero.maxHp end -- the dead still have to get up
-        if hero.place then World.Tell(hero.place.level, "Health", {uid = hero.uid, hp = hero.hp, maxHp = hero.maxHp}) end
+        if hero.place then World.TellHealth(hero) end
         World.ShowChange(hero)
     end
     Heroes.SendState(hero)
@@ -168,7 +168,7 @@ Clock.Every(2, function()
             local hp, energy = being.hp, being.energy
             if Clock.Now() - (being.lastBlow or 0) > 6 then being.hp = math.min(hp + math.ceil(being.maxHp / 25), being.maxHp) end
             being.energy = math.min((energy or 100) + 8, 100)
-            if being.hp ~= hp then World.Tell(being.place.level, "Health", {uid = being.uid, hp = being.hp, maxHp = being.maxHp}) end
+            if being.hp ~= hp then World.TellHealth(being) end
             if being.hp ~= hp or being.energy ~= energy then Heroes.SendState(being) end
         end
     end

@@ -10,7 +10,6 @@ local Tables = require "tables"
 local Teams = require "teams"
 local World = require "world"
 
-local Check = Clients.Check
 local talkDistance, touchDistance, touchSeconds = 150, 120, 1.5
 local grows = {[4001] = 15} -- seconds until what has been picked is there again; other things stay
 
@@ -63,9 +62,9 @@ local function IsWith(hero, npc)
 end
 
 local function RowFor(client, id)
-    Check(client.hero and client.hero.place, "not in a level")
-    Check(quests[id], "there is no such quest")
-    return client.hero, quests[id]
+    local hero = World.HeroOf(client)
+    Clients.Check(quests[id], "there is no such quest")
+    return hero, quests[id]
 end
 
 function Clients.handlers.AcceptQuest(client, message)
@@ -103,8 +102,7 @@ function Clients.handlers.AbandonQuest(client, message)
 end
 
 function Clients.handlers.TalkTo(client, message)
-    local hero, being = client.hero, World.beings[message.uid]
-    Check(hero and hero.place, "not in a level")
+    local hero, being = World.HeroOf(client), World.beings[message.uid]
     if not being or not being.npc or not World.IsNear(hero, being, talkDistance) then return end
     if not being.isWild then World.Attend(being, hero, 20) end
     Count(hero, "qttInteractNpc", being.npc)
@@ -113,8 +111,7 @@ end
 -- Herbs and the like take a moment, and whoever walks away meanwhile gets nothing.
 local doodads = Tables.Read "doodadTable"
 function Clients.handlers.Touch(client, message)
-    local hero, thing = client.hero, World.things[message.uid]
-    Check(hero and hero.place, "not in a level")
+    local hero, thing = World.HeroOf(client), World.things[message.uid]
     local function IsThere() return thing and not thing.isGone and hero.place and World.IsNear(hero, thing, touchDistance) end
     if not IsThere() then return end
     local seconds = doodads[thing.kind].operationTime or touchSeconds
@@ -128,6 +125,5 @@ end
 
 -- What happens in a window counts, too: a riddle that has been solved.
 function Clients.handlers.Solved(client, message)
-    Check(client.hero and client.hero.place, "not in a level")
-    Count(client.hero, "qttQuestVariableClient", message.riddle)
+    Count(World.HeroOf(client), "qttQuestVariableClient", message.riddle)
 end

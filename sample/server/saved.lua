@@ -3,7 +3,6 @@
 local Clients = require "clients"
 local Clock = require "clock"
 local Heroes = require "heroes"
-local World = require "world"
 
 local kept = {"level", "exp", "gold", "gems", "energy", "hp", "lessons", "bag", "equips", "look", "quests", "done", "lastPlace"}
 local file = dataFolder and dataFolder .. "/heroes.lua"

@@ -6,7 +6,6 @@ local Clock = require "clock"
 local Heroes = require "heroes"
 local World = require "world"
 
-local Check = Clients.Check
 local mostMembers = 4
 
 local Teams = {}
@@ -72,8 +71,7 @@ local function Join(hero, other)
 end
 
 function Clients.handlers.JoinTeam(client, message)
-    local hero, other = client.hero, World.beings[message.uid]
-    Check(hero and hero.place, "not in a level")
+    local hero, other = World.HeroOf(client), World.beings[message.uid]
     if not CanJoin(hero, other) then return end
     if other.isBot then return Join(hero, other) end
     local now, questions = Clock.Now(), hero.questions or {} -- by whom he has asked
@@ -84,8 +82,7 @@ function Clients.handlers.JoinTeam(client, message)
 end
 
 function Clients.handlers.TeamAnswer(client, message)
-    local other, hero = client.hero, World.beings[message.uid]
-    Check(other and other.place, "not in a level")
+    local other, hero = World.HeroOf(client), World.beings[message.uid]
     local question = hero and hero.questions and hero.questions[other]
     if not question or not question.isOpen or Clock.Now() > question.ends then return end
     question.isOpen = false
@@ -97,7 +94,7 @@ function Clients.handlers.TeamAnswer(client, message)
 end
 
 function Clients.handlers.LeaveTeam(client)
-    Check(client.hero, "not in a level")
+    Clients.Check(client.hero, "not in a level")
     Teams.Leave(client.hero)
 end
 

@@ -12,8 +12,6 @@ local unit = 4           -- centimetres
 local stepsPerSecond = 16 -- speeds are in centimetres a step
 local turn = 8192 -- a full one
 
-local Check = Clients.Check
-
 local World = {
     beings = {}, -- by uid
     things = {}, -- by uid: what can be gathered or touched
@@ -34,7 +32,18 @@ function World.Tell(level, name, message, except)
     end
 end
 
+function World.TellHealth(being, healed)
+    World.Tell(being.place.level, "Health", {uid = being.uid, hp = being.hp, maxHp = being.maxHp, healed = healed})
+end
+
 function World.TellOthers(being, name, message) World.Tell(being.place.level, name, message, being) end
+
+-- For what a client may ask for only while his hero is in a level.
+function World.HeroOf(client)
+    local hero = client.hero
+    Clients.Check(hero and hero.place, "not in a level")
+    return hero
+end
 
 -- Walks
 
@@ -208,15 +217,13 @@ function World.PassPlanes(being)
 end
 
 function Clients.handlers.EnterPlane(client)
-    local being = client.hero
-    Check(being and being.place, "not in a level")
+    local being = World.HeroOf(client)
     being.hasLeft = nil
     World.PassPlanes(being)
 end
 
 function Clients.handlers.LeavePlane(client)
-    local being = client.hero
-    Check(being and being.place, "not in a level")
+    local being = World.HeroOf(client)
     local map, place = World.maps[being.place.level], World.PlaceOf(being)
     if map.sceneType ~= "estPlane" then return end
     being.hasLeft = map
@@ -227,38 +234,35 @@ end
 
 local function CanStand(being, x, y)
     local place = being.place
-    Check(place, "not in a level")
     local function IsOnMap(value) return value >= 0 and value <= mapSize end
     return being.hp > 0 and IsOnMap(x) and IsOnMap(y) and math.max(math.abs(x - place.x), math.abs(y - place.y)) <= longestStep
 end
 
+-- Whoever says that he is where he can't be hears where he is.
+local function PutBack(being) Clients.Send(being.client, "Moved", {uid = being.uid, place = being.place}) end
+
+local function PassBorders(being)
+    World.PassGates(being)
+    World.PassPlanes(being)
+end
+
 function Clients.handlers.Move(client, message)
-    local being = client.hero
-    Check(being, "not in a level")
-    if CanStand(being, message.x, message.y) then
-        local place = being.place
-        place.x, place.y, place.direction = message.x, message.y, message.direction % turn
-        World.TellOthers(being, "Moved", {uid = being.uid, place = place})
-        World.PassGates(being)
-        World.PassPlanes(being)
-    else
-        Clients.Send(client, "Moved", {uid = being.uid, place = being.place})
-    end
+    local being = World.HeroOf(client)
+    if not CanStand(being, message.x, message.y) then return PutBack(being) end
+    local place = being.place
+    place.x, place.y, place.direction = message.x, message.y, message.direction % turn
+    World.TellOthers(being, "Moved", {uid = being.uid, place = place})
+    PassBorders(being)
 end
 
 function Clients.handlers.Walk(client, message)
-    local being = client.hero
-    Check(being, "not in a level")
-    if CanStand(being, message.fromX, message.fromY) and CanStand(being, message.toX, message.toY) then
-        being.place.x, being.place.y = message.fromX, message.fromY
-        TurnTo(being.place, message.toX, message.toY)
-        World.TellOthers(being, "Walks", {uid = being.uid, fromX = message.fromX, fromY = message.fromY, toX = message.toX,
-            toY = message.toY, speed = being.speed})
-        World.PassGates(being)
-        World.PassPlanes(being)
-    else
-        Clients.Send(client, "Moved", {uid = being.uid, place = being.place})
-    end
+    local being, place = World.HeroOf(client), client.hero.place
+    if not CanStand(being, message.fromX, message.fromY) or not CanStand(being, message.toX, message.toY) then return PutBack(being) end
+    place.x, place.y = message.fromX, message.fromY
+    TurnTo(place, message.toX, message.toY)
+    World.TellOthers(being, "Walks", {uid = being.uid, fromX = message.fromX, fromY = message.fromY, toX = message.toX,
+        toY = message.toY, speed = being.speed})
+    PassBorders(being)
 end
 
 -- Things that are used up come back after a while.

@@ -1,5 +1,5 @@
 #pragma once
-// The framework's managers that only the facade's own start-up adds. Bare so far: the empty ones.
+// The framework's managers that only the facade's own start-up adds. The empty ones are there to be found by their names.
 
 #include <deque>
 #include <functional>

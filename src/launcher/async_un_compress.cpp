@@ -4,6 +4,7 @@
 #include "engine/base/console.h"
 #include "engine/base/file.h"
 #include "engine/base/folder.h"
+#include "engine/base/path_text.h"
 #include "engine/script/binder.h"
 #include "launcher/download_states.h"
 
@@ -61,7 +62,7 @@ struct AsyncUnCompress::Job {
 };
 
 void AsyncUnCompress::Started() {
-    m_fileName = m_filePath.substr(m_filePath.rfind('/') + 1);
+    m_fileName = engine::FileOf(m_filePath);
     const Job job{m_filePath, m_outDirPath, m_outDirPath + "/" + m_fileName + ".uncompress"};
     Begin(job.sign, {}, [job](auto& transfer, const std::stop_token& stop) { job.Run(transfer, stop); });
 }

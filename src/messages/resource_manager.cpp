@@ -8,6 +8,7 @@
 #include "engine/base/crypto.h"
 #include "engine/base/file.h"
 #include "engine/base/folder.h"
+#include "engine/base/path_text.h"
 #include "engine/base/text.h"
 #include "engine/gfx/material.h"
 #include "messages/data_buffer.h"
@@ -24,12 +25,6 @@ std::shared_ptr<DataBuffer> MakeBuffer(std::string_view bytes) {
     buffer->_setData({bytes.begin(), bytes.end()});
     buffer->seek(buffer->size());
     return buffer;
-}
-
-// The path without the ending of its last part.
-std::string_view WithoutEnding(std::string_view path) {
-    const size_t dot = path.rfind('.'), slash = path.rfind('/');
-    return path.substr(0, dot != path.npos && (slash == path.npos || dot > slash) ? dot : path.npos);
 }
 
 class FileResource : public Resource {
@@ -61,7 +56,7 @@ class EngineResource : public Resource {
         constexpr std::string_view folder = "resources/";
         if (::engine::EqualsIgnoringCase(name.substr(0, folder.size()), folder))
             name.remove_prefix(folder.size());
-        mName = WithoutEnding(name);
+        mName = ::engine::WithoutEnding(name);
     }
     std::shared_ptr<DataBuffer> ReadData() override {
         auto text = ::engine::Application::TextResource(mName);
@@ -264,7 +259,7 @@ std::shared_ptr<::engine::Asset> ResourceManager::LoadAsset(const std::string& r
         return nullptr;
     }
     if (!extName.empty()) return bundle->Load(path + "." + extName, type);
-    return bundle->Load(WithoutEnding(std::string_view(resName).substr(resName.rfind('/') + 1)), type);
+    return bundle->Load(::engine::StemOf(resName), type);
 }
 
 std::shared_ptr<::engine::Asset> ResourceManager::LoadAssetOrLocal(const std::string& resName,

@@ -6,6 +6,7 @@
 #include "engine/base/crypto.h"
 #include "engine/base/file.h"
 #include "engine/base/folder.h"
+#include "engine/base/path_text.h"
 #include "engine/base/text.h"
 #include "engine/base/time.h"
 #include "messages/events/event_center.h"
@@ -121,45 +122,43 @@ void CS_RequestResourcesList::OnUpdateFail(UPDATE_RESULT errorType) {
     LOG::logError(engine::Format("Update resources fail > {0}", DescribeEnum(errorType).NameOf(errorType)));
 }
 
+namespace {
+
+void AddEntry(NiceTable& index, const std::string& key, const std::string& file, const char* type) {
+    const std::shared_ptr<DataRecord> record = index.CreateRecord(key);
+    record->set("BUNDLE", file);
+    record->set("TYPE", type);
+}
+
+void AddPack(NiceTable& index, const std::string& file, const std::string& path) {
+    ResourcesPack pack;
+    if (!pack.load(path)) return LOG::logError("Load path data packet fail >" + path);
+    for (const auto& [number, entry] : pack.mResourceIndex->GetAllRecord())
+        AddEntry(index, entry->get(0).ToString(), file, "PAK");
+}
+
+void AddBundle(NiceTable& index, const std::string& file, const std::string& path) {
+    const std::shared_ptr<engine::AssetBundle> bundle = Core::ResourceManager::OpenBundle(path);
+    if (!bundle) return LOG::logError("Open AssetBundle fail >" + file);
+    for (std::string_view name : bundle->AssetNames()) {
+        for (const std::string_view folder : {"assets/", "resources/"}) {
+            if (name.starts_with(folder)) name.remove_prefix(folder.size());
+        }
+        AddEntry(index, std::string(engine::WithoutEnding(name)), file, "BUNDLE");
+    }
+    bundle->Unload(true);
+}
+
+}  // namespace
+
 // Files of packs begin with "path_", those of bundles with "and_".
 void CS_RequestResourcesList::OnSucceedUpdateResources() {
     const std::shared_ptr<NiceTable> index = TextTable({"INDEX", "BUNDLE", "TYPE"});
-    const auto add = [&](const std::string& key, const std::string& file, const char* type) {
-        const std::shared_ptr<DataRecord> record = index->CreateRecord(key);
-        record->set("BUNDLE", file);
-        record->set("TYPE", type);
-    };
     for (const auto& [key, listed] : mNewResourcesList->GetAllRecord()) {
-        const std::string file = listed->get(0).ToString();
+        const std::string file = listed->get(0).ToString(), lower = engine::ToLower(file);
         const std::optional<std::string> path = PathOf(file);
-        const size_t underscore = file.find('_');
-        if (!path || underscore == std::string::npos) continue;
-        const std::string kind = engine::ToLower(file.substr(0, underscore));
-        if (kind == "path") {
-            ResourcesPack pack;
-            if (!pack.load(*path)) {
-                LOG::logError("Load path data packet fail >" + *path);
-                continue;
-            }
-            for (const auto& [number, entry] : pack.mResourceIndex->GetAllRecord()) {
-                add(entry->get(0).ToString(), file, "PAK");
-            }
-        } else if (kind == "and") {
-            const std::shared_ptr<engine::AssetBundle> bundle = Core::ResourceManager::OpenBundle(*path);
-            if (!bundle) {
-                LOG::logError("Open AssetBundle fail >" + file);
-                continue;
-            }
-            for (std::string_view name : bundle->AssetNames()) {
-                for (const std::string_view folder : {"assets/", "resources/"}) {
-                    if (name.starts_with(folder)) name.remove_prefix(folder.size());
-                }
-                const size_t dot = name.rfind('.'), slash = name.rfind('/');
-                const bool hasEnding = dot != name.npos && (slash == name.npos || dot > slash);
-                add(std::string(name.substr(0, hasEnding ? dot : name.npos)), file, "BUNDLE");
-            }
-            bundle->Unload(true);
-        }
+        if (path && lower.starts_with("path_")) AddPack(*index, file, *path);
+        if (path && lower.starts_with("and_")) AddBundle(*index, file, *path);
     }
     if (!engine::Application::IsMobile()) {
         index->SaveTable(GameCommon::MakeGamePathFileName("_resourceindex.csv"), false);

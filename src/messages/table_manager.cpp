@@ -2,6 +2,7 @@
 
 #include "core/log.h"
 #include "engine/base/folder.h"
+#include "engine/base/path_text.h"
 
 namespace {
 
@@ -12,10 +13,7 @@ LOAD_MODE ModeOf(std::string_view type) {
 }
 
 std::string PackedName(const std::string& file) {
-    const size_t slash = file.rfind('/');
-    const std::string folder = file.substr(0, slash == file.npos ? 0 : slash);
-    const std::string name = file.substr(slash + 1);
-    return engine::Format("{0}/{1}.bytes", folder, name.substr(0, name.rfind('.')));
+    return engine::Format("{0}/{1}.bytes", engine::FolderOf(file), engine::StemOf(file));
 }
 
 std::shared_ptr<NiceTable> Restore(DataBuffer& data) {

@@ -28,7 +28,7 @@ class BoneChecks {
         }
     }
 
-    std::vector<BoneFault> Run() {
+    std::vector<ReferenceFault> Run() {
         for (const auto& [source, references] : bySource_) {
             if (const PackedReference* skeleton = OnlySkeleton(references)) Check(references, *skeleton);
         }
@@ -90,11 +90,11 @@ class BoneChecks {
 
     std::map<std::string, const PackedAssetRecord*> assets_;  // by lower-case path
     std::map<std::string, References> bySource_;              // by lower-case path, too
-    std::vector<BoneFault> faults_;
+    std::vector<ReferenceFault> faults_;
 };
 
 }  // namespace
 
-std::vector<BoneFault> FindBoneFaults(const std::vector<const PackedBundleRecord*>& bundles) {
+std::vector<ReferenceFault> FindBoneFaults(const std::vector<const PackedBundleRecord*>& bundles) {
     return BoneChecks(bundles).Run();
 }

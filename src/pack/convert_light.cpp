@@ -2,6 +2,7 @@
 // comes from all around, and "X.shadow", what gets through of the main light.
 
 #include "engine/base/format.h"
+#include "engine/base/path_text.h"
 #include "engine/gfx/lightmap_baker.h"
 #include "engine/reflect/json.h"
 #include "pack/conversion.h"
@@ -37,7 +38,7 @@ void ConvertLight(Conversion& conversion) {
         return conversion.Fail(file, engine::Format("{0}: there is no such scene", source.scene));
     const engine::LightmapBaker::Baked baked = baker.Bake(error);
     if (!error.empty()) return conversion.Fail(file, error);
-    const std::string name = conversion.path.substr(0, conversion.path.rfind('.'));
+    const std::string name(engine::WithoutEnding(conversion.path));
     conversion.Add(conversion.path, "Texture", engine::EncodeJpeg(baked.color, pictureQuality));
     conversion.Add(name + ".shadow", "Texture", engine::EncodeJpeg(baked.shadowMask, pictureQuality));
 }

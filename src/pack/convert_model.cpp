@@ -9,6 +9,7 @@
 #include <tiny_gltf.h>
 
 #include "engine/base/format.h"
+#include "engine/base/path_text.h"
 #include "engine/gfx/mesh.h"
 #include "pack/conversion.h"
 #include "pack/model_bones.h"
@@ -270,7 +271,7 @@ class ModelConverter {
         }
     }
 
-    std::string ModelPath() const { return conversion_.path.substr(0, conversion_.path.rfind('.')); }
+    std::string ModelPath() const { return std::string(engine::WithoutEnding(conversion_.path)); }
 
     Json MakeNode(int index, int depth) {
         if (depth > 100) throw ModelMistake{"its nodes are nested too deeply"};

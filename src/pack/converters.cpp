@@ -3,6 +3,7 @@
 
 #include "engine/animation/animator_controller.h"
 #include "engine/base/format.h"
+#include "engine/base/path_text.h"
 #include "engine/base/text.h"
 #include "engine/reflect/json.h"
 #include "engine/script/syntax.h"
@@ -30,7 +31,7 @@ std::string WithBytes(std::string_view source) {
 
 // All tables of one folder together: "StaticData/Tables/itemTable.csv" goes into "StaticData/Tables.tables".
 std::string FolderTables(std::string_view source) {
-    return std::string(source.substr(0, source.rfind('/'))) + ".tables";
+    return std::string(engine::FolderOf(source)) + ".tables";
 }
 
 std::vector<uint8_t> Copy(const engine::FileView& file) {

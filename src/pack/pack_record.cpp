@@ -1,5 +1,8 @@
 #include "pack/pack_record.h"
 
+#include "engine/asset/resource_folder.h"
+#include "resources/bundle_names.h"
+
 void PackedReference::Describe(engine::TypeBuilder<PackedReference>& type) {
     using T = PackedReference;
     type.Name("PackedReference").Fields<&T::source, &T::place, &T::path, &T::type, &T::isPath>();
@@ -19,6 +22,10 @@ void PackedBundleRecord::Describe(engine::TypeBuilder<PackedBundleRecord>& type)
     using T = PackedBundleRecord;
     type.Name("PackedBundleRecord")
         .Fields<&T::name, &T::hash, &T::size, &T::seen, &T::others, &T::assets, &T::references, &T::bakes>();
+}
+
+std::string PackedBundleRecord::FileName() const {
+    return IsOwn() ? std::string(engine::ResourceFolder::fileName) : BundleNames::MakeFileName(name, hash);
 }
 
 void PackRecord::Describe(engine::TypeBuilder<PackRecord>& type) {

@@ -19,8 +19,10 @@ struct PackedBakeRecord {
     static void Describe(engine::TypeBuilder<PackedBakeRecord>& type);
 };
 
+constexpr std::string_view ownFolder = "Resources/";  // what the program needs before it knows any bundle
+
 struct PackedBundleRecord {
-    std::string name;
+    std::string name;  // of the program's own: that folder
     std::string hash;
     int64_t size = 0;
     std::string seen;                 // digest over the names, sizes and times of its sources
@@ -28,6 +30,9 @@ struct PackedBundleRecord {
     std::vector<PackedAssetRecord> assets;
     std::vector<PackedReference> references;
     std::vector<PackedBakeRecord> bakes;
+
+    bool IsOwn() const { return name == ownFolder; }
+    std::string FileName() const;
     static void Describe(engine::TypeBuilder<PackedBundleRecord>& type);
 };
 
@@ -36,4 +41,9 @@ struct PackRecord {
     std::vector<PackedBundleRecord> bundles;
     std::vector<std::string> files;  // all that was written
     static void Describe(engine::TypeBuilder<PackRecord>& type);
+};
+
+struct ReferenceFault {
+    const PackedReference* reference;
+    std::string cause;
 };

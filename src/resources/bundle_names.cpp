@@ -3,6 +3,7 @@
 #include "core/game_const.h"
 #include "engine/base/crypto.h"
 #include "engine/base/format.h"
+#include "engine/base/path_text.h"
 #include "engine/base/text.h"
 
 namespace {
@@ -11,21 +12,6 @@ constexpr std::string_view fileEnd = ".resource";
 constexpr std::string_view bankEnd = ".bnk.bytes";
 constexpr std::string_view guideFolder = "Assets/BundleResources/Guide";
 constexpr std::string_view timeline = "Timeline";
-
-std::string_view FolderOf(std::string_view path) {
-    const size_t slash = path.rfind('/');
-    return slash == std::string_view::npos ? std::string_view() : path.substr(0, slash);
-}
-
-std::string_view FileOf(std::string_view path) {
-    return path.substr(path.rfind('/') + 1);
-}
-
-std::string_view ExtensionOf(std::string_view path) {
-    const std::string_view file = FileOf(path);
-    const size_t dot = file.rfind('.');
-    return dot == std::string_view::npos ? std::string_view() : file.substr(dot);
-}
 
 std::string Without(std::string text, std::string_view part) {
     for (size_t at = text.find(part); at != std::string::npos; at = text.find(part, at))
@@ -40,15 +26,14 @@ std::string_view UpToTimeline(std::string_view path) {
 }
 
 std::string FolderBundle(std::string_view path) {
-    std::string folder(FolderOf(path));
+    std::string folder(engine::FolderOf(path));
     if (path.find(timeline) != std::string_view::npos) {
         folder = UpToTimeline(path);
     } else if (path.starts_with(guideFolder)) {
         folder = guideFolder;
     }
     if (GameConst::BigFilePath.contains(folder)) {
-        const std::string_view file = FileOf(path);
-        folder.append(1, '/').append(file.substr(0, file.size() - ExtensionOf(path).size()));
+        folder.append(1, '/').append(engine::StemOf(path));
     }
     return folder;
 }
@@ -76,7 +61,7 @@ BundleNames::FileName BundleNames::SplitFileName(std::string_view file) {
 }
 
 std::string BundleNames::MappingAssetToBundle(bool forceMD5, std::string_view assetName, bool& isShader) {
-    const std::string extension = engine::ToLower(ExtensionOf(assetName));
+    const std::string extension = engine::ToLower(engine::EndingOf(assetName));
     isShader = extension == ".shader";
     if (isShader || extension == ".shadervariants") {
         return MakeBunldeFileName(GameConst::shaderUniBundleName, false);
@@ -91,7 +76,7 @@ std::string BundleNames::MappingAssetToBundle(bool forceMD5, std::string_view as
 
 std::string BundleNames::MappingAssetToBundleOld(bool forceMD5, std::string_view assetName, bool& isShader) {
     const std::string path(assetName);
-    const std::string_view folder = FolderOf(assetName);
+    const std::string_view folder = engine::FolderOf(assetName);
     isShader = path.ends_with(".shader");
     if (isShader || path.ends_with(".shadervariants")) {
         return MakeBunldeFileName(GameConst::shaderUniBundleName, false);
@@ -102,7 +87,7 @@ std::string BundleNames::MappingAssetToBundleOld(bool forceMD5, std::string_view
     } else if (path.ends_with("NavMesh.bytes")) {
         source = Without(path, "NavMesh.bytes");
     } else if (folder.ends_with(".fbm")) {
-        if (folder.find('/') != std::string_view::npos) source = FolderOf(folder);
+        if (folder.find('/') != std::string_view::npos) source = engine::FolderOf(folder);
     } else if (path.ends_with("export.scene")) {
         source = folder;
     } else if (path.ends_with(bankEnd)) {

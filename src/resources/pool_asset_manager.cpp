@@ -7,6 +7,7 @@
 #include "data/game_data.h"
 #include "data/static_data_manager.h"
 #include "engine/application.h"
+#include "engine/base/path_text.h"
 #include "engine/base/time.h"
 #include "resources/loaders/log.h"
 #include "resources/loaders/resource_module.h"
@@ -21,16 +22,6 @@ namespace {
 // Seconds that a frame may spend on making instances
 constexpr double queuedBudget = 0.003, directBudget = 0.005;
 constexpr float cullDelay = 1;
-
-std::string_view FileNameOf(std::string_view url) {
-    const std::string_view file = url.substr(url.rfind('/') + 1);
-    return file.substr(0, file.rfind('.'));
-}
-
-std::string_view FolderOf(std::string_view url) {
-    const size_t slash = url.rfind('/');
-    return slash == std::string_view::npos ? std::string_view() : url.substr(0, slash);
-}
 
 PoolAssetPlus* NearestMarker(const SceneObject* object) {
     return object ? object->GetComponentInParent<PoolAssetPlus>(true) : nullptr;
@@ -115,8 +106,8 @@ void PoolAssetManager::RegisterPathConfig(std::string_view path, PoolAssetLevel 
 }
 
 const PoolAssetConfig* PoolAssetManager::ConfigFor(std::string_view url) const {
-    if (const auto own = configs_.find(FileNameOf(url)); own != configs_.end()) return &own->second;
-    const auto folder = pathConfigs_.find(FolderOf(url));
+    if (const auto own = configs_.find(engine::StemOf(url)); own != configs_.end()) return &own->second;
+    const auto folder = pathConfigs_.find(engine::FolderOf(url));
     return folder != pathConfigs_.end() ? &folder->second : nullptr;
 }
 

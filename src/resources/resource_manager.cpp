@@ -5,6 +5,7 @@
 #include "core/app_const.h"
 #include "core/game_const.h"
 #include "engine/base/guard.h"
+#include "engine/base/path_text.h"
 #include "engine/base/text.h"
 #include "engine/scene/template.h"
 #include "engine/script/binder.h"
@@ -19,7 +20,7 @@ constexpr std::string_view fileEnd = ".resource";
 
 // A file's name has the digest of the bundle, which whoever asks for it doesn't know.
 bool IsFileOf(std::string_view path, std::string_view wanted) {
-    const std::string_view file = path.substr(path.rfind('/') + 1);
+    const std::string_view file = engine::FileOf(path);
     return file == wanted || BundleNames::SplitFileName(file).name.append(fileEnd) == wanted;
 }
 

@@ -5,6 +5,7 @@
 #include "core/app_const.h"
 #include "engine/asset/asset_bundle.h"
 #include "engine/base/folder.h"
+#include "engine/base/path_text.h"
 #include "engine/base/text.h"
 #include "launcher/util.h"
 #include "resources/vosk_bundle_center.h"
@@ -59,8 +60,7 @@ std::optional<std::string> LuaLoader::SearchBundles(std::string_view name) const
 }
 
 std::string LuaLoader::WithExtension(std::string_view name) {
-    const std::string_view file = name.substr(name.rfind('/') + 1);
-    return std::string(name) + (file.find('.') == std::string_view::npos ? ".lua" : "");
+    return std::string(name) + (engine::EndingOf(name).empty() ? ".lua" : "");
 }
 
 std::optional<std::string> LuaLoader::TextOf(engine::AssetBundle& bundle, std::string_view fullName) {

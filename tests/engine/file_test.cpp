@@ -9,6 +9,7 @@
 #include <zip.h>
 
 #include "engine/base/folder.h"
+#include "engine/base/path_text.h"
 
 namespace {
 
@@ -37,6 +38,20 @@ TEST(File, ReplacesWholeFilesAndReadsThem) {
     EXPECT_FALSE(ReadFile("jar:file://" + package + "!assets/y.txt"));
     EXPECT_FALSE(ReadFile("jar:file://" + path + "!assets/x.txt"));
     fs::remove_all(folder);
+}
+
+TEST(File, ThePartsOfAPathAreItsLastOnes) {
+    const struct {
+        std::string_view path, folder, file, stem, ending;
+    } cases[] = {{"a/b.c/sword.old.png", "a/b.c", "sword.old.png", "sword.old", ".png"},
+                 {"a/b.c/sword", "a/b.c", "sword", "sword", ""},
+                 {"sword.png", "", "sword.png", "sword", ".png"},
+                 {"a/", "a", "", "", ""}};
+    for (const auto& [path, folder, file, stem, ending] : cases) {
+        EXPECT_EQ(std::tuple(FolderOf(path), FileOf(path), StemOf(path), EndingOf(path)),
+                  std::tuple(folder, file, stem, ending));
+        EXPECT_EQ(std::string(WithoutEnding(path)).append(ending), path);
+    }
 }
 
 TEST(File, WhatIsWrittenOverMeanwhileCanBeRead) {

@@ -52,6 +52,14 @@ class ModelTest : public testing::Test {
         engine::ReplaceFile(folder + "/in/Assets/Trees/Oak.gltf", model);
         return Pack({folder + "/in", folder + "/out", false, ""});
     }
+    std::shared_ptr<engine::AssetBundle> RunAndOpen(const std::string& model) {
+        const PackResult result = Run(model);
+        for (const auto& mistake : result.mistakes) ADD_FAILURE() << mistake;
+        BundleFileGroup group;
+        if (!group.LoadManifest(folder + "/out/StreamingAssets", GameConst::ManifestAssetName))
+            return nullptr;
+        return engine::AssetBundle::Open(folder + "/out/" + group.MakeFileNameWithMD5("assets_trees"));
+    }
 
     const std::string folder = testing::TempDir() + "model";
 };
@@ -60,12 +68,7 @@ TEST_F(ModelTest, BecomesATemplateWithMeshesAndMaterials) {
     engine::ReplaceFile(
         folder + "/in/Assets/Trees/Big.prefab.json",
         R"({"like":"Assets/Trees/Oak.gltf","scale":3,"children":[{"name":"trunk","layer":9}]})");
-    const PackResult result = Run(Model());
-    ASSERT_TRUE(result.mistakes.empty()) << result.mistakes[0];
-    BundleFileGroup group;
-    ASSERT_TRUE(group.LoadManifest(folder + "/out/StreamingAssets", GameConst::ManifestAssetName));
-    const auto bundle =
-        engine::AssetBundle::Open(folder + "/out/" + group.MakeFileNameWithMD5("assets_trees"));
+    const auto bundle = RunAndOpen(Model());
     ASSERT_TRUE(bundle);
     const auto oak = bundle->Load<engine::Template>("Assets/Trees/Oak.gltf");
     ASSERT_TRUE(oak);
@@ -172,12 +175,7 @@ TEST_F(ModelTest, BringsItsSkeletonSkinsAndClips) {
     engine::ReplaceFile(
         folder + "/in/Assets/Trees/Moving.prefab.json",
         R"({"like":"Assets/Trees/Oak.gltf","Animator":{"controller":"Assets/Trees/Oak.controller"}})");
-    const PackResult result = Run(Bending());
-    ASSERT_TRUE(result.mistakes.empty()) << result.mistakes[0];
-    BundleFileGroup group;
-    ASSERT_TRUE(group.LoadManifest(folder + "/out/StreamingAssets", GameConst::ManifestAssetName));
-    const auto bundle =
-        engine::AssetBundle::Open(folder + "/out/" + group.MakeFileNameWithMD5("assets_trees"));
+    const auto bundle = RunAndOpen(Bending());
     ASSERT_TRUE(bundle);
     const auto clip = bundle->Load<engine::AnimationClip>("Assets/Trees/bend.anim");
     ASSERT_TRUE(clip);

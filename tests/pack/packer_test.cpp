@@ -161,69 +161,61 @@ TEST_F(PackerTest, WritesOnlyWhatChanged) {
 
 TEST_F(PackerTest, AMistakeIsNamedAndNothingIsWritten) {
     Run();
+    const std::string prefab = "Assets/UI/Bad.prefab.json", broken = "line 1\n\xD6\xD0\xCE\xC4";
+    const struct {
+        std::string file, text, mistake;
+    } cases[] = {
+        {prefab, R"({ "Poster": { "txt": "" } })",
+         "in/Assets/UI/Bad.prefab.json: Bad: Poster.txt: Test.Poster has no such field"},
+        {prefab, R"({ "like": "Assets/UI/Bad.prefab" })", "it is a copy of itself"},
+        {prefab, R"({ "MeshRenderer": { "materials": [{ "class": "Material", "shaderName": "Litt" }] } })",
+         "materials[0].shaderName: Litt: there is no such asset"},
+        {prefab, R"({ "Poster": { "text": "Assets/None.txt" } })",
+         "Bad.prefab.json: Bad: Poster.text: Assets/None.txt: there is no such asset"},
+        {prefab, R"({ "Poster": { "text": "Assets/UI/Row.prefab" } })",
+         "Assets/UI/Row.prefab: it takes a TextAsset"},
+        {prefab,
+         R"({ "UILuaOutlet": { "OutletInfos": [{ "Name": "buy", "ComponentType": "Buton", "Object": "." }] } })",
+         "Bad.prefab.json: ComponentType: there is no class Buton"},
+        {prefab, R"({ "MapNode": { "insNodes": [{ "prefabPath": "Assets/No.prefab" }] } })",
+         "Bad: MapNode.insNodes[0].prefabPath: Assets/No.prefab: there is no such asset"},
+        {prefab,
+         R"({ "MapNode": { "insNodes": [{ "instanceId": 5 }, { "instanceId": 6 }, { "instanceId": 5 }] } })",
+         "Bad: MapNode.insNodes[2].instanceId: another one has 5, too"},
+        {"Assets/UI/Bad.mat.json", R"({ "class": "Material", "shaderName": "Litt" })",
+         "in/Assets/UI/Bad.mat.json: Material.shaderName: Litt: there is no such asset"},
+        {"Assets/UI/Bad.skill.json",
+         R"({ "class": "STimelineTrack", "duration": 1, "timelineItems": [{ "class": "SOnHitEvent", "speed": 0 }] })",
+         "in/Assets/UI/Bad.skill.json: SOnHitEvent: speed: 0 is out of range"},
+        {"Assets/UI/Level.scene.json", "{}", "a scene needs a folder without other assets"},
+        {"Assets/Lua/Bad.lua", "local x = 1\nlocal y x", folder + "/in/Assets/Lua/Bad.lua:2: '=' expected"},
+        {"Assets/Words/a.txt", broken, "line 2 isn't UTF-8"},
+        {"Assets/Tables/moneyTable.csv", broken, "line 2 isn't UTF-8"},
+        {"Assets/Sounds/a.ogg", broken, "no sound"},
+        {"Assets/Pictures/a.png", broken, "no picture"},
+        {"Assets/Fonts/a.ttf", broken, "no font"},
+        {"Assets/Shaders/a.shader", broken, "line 2 isn't UTF-8"},
+        {"Assets/Lua/a.proto", broken, "line 1: "},
+        {"Assets/Words/a|b.txt", "sound", "its name holds a character"},
+        {"Assets/" + std::string(120, 'a') + "/" + std::string(120, 'b') + "/a.txt", "sound",
+         "names are too long together"},
+        {"Assets/Deep.prefab.json", std::string(60000, '['), "Deep.prefab.json: it is nested too deeply"},
+        {"Assets/a.psd", "", "in/Assets/a.psd: nothing is known to be made of such a file"},
+    };
+    for (const auto& [file, text, mistake] : cases) {
+        Source(file, text);
+        ExpectMistake(mistake);
+        fs::remove(folder + "/in/" + file);
+    }
+}
+
+TEST_F(PackerTest, AMistakeIsNamedWhereItStandsHoweverManyFollowIt) {
     Source("Assets/UI/Bad.prefab.json", R"({ "Poster": { "txt": "" } })");
-    ExpectMistake("in/Assets/UI/Bad.prefab.json: Bad: Poster.txt: Test.Poster has no such field");
     Source("Assets/UI/Copy.prefab.json", R"({ "like": "Assets/UI/Bad.prefab" })");
     ExpectMistake("in/Assets/UI/Bad.prefab.json: Bad: Poster.txt: Test.Poster has no such field");
-    fs::remove(folder + "/in/Assets/UI/Copy.prefab.json");
-    Source("Assets/UI/Bad.prefab.json", R"({ "like": "Assets/UI/Bad.prefab" })");
-    ExpectMistake("it is a copy of itself");
-    Source("Assets/UI/Bad.mat.json", R"({ "class": "Material", "shaderName": "Litt" })");
-    fs::remove(folder + "/in/Assets/UI/Bad.prefab.json");
-    ExpectMistake("in/Assets/UI/Bad.mat.json: Material.shaderName: Litt: there is no such asset");
-    fs::remove(folder + "/in/Assets/UI/Bad.mat.json");
-    Source(
-        "Assets/UI/Bad.skill.json",
-        R"({ "class": "STimelineTrack", "duration": 1, "timelineItems": [{ "class": "SOnHitEvent", "speed": 0 }] })");
-    ExpectMistake("in/Assets/UI/Bad.skill.json: SOnHitEvent: speed: 0 is out of range");
-    fs::remove(folder + "/in/Assets/UI/Bad.skill.json");
-    Source("Assets/UI/Bad.prefab.json",
-           R"({ "MeshRenderer": { "materials": [{ "class": "Material", "shaderName": "Litt" }] } })");
-    ExpectMistake("materials[0].shaderName: Litt: there is no such asset");
-    Source("Assets/UI/Bad.prefab.json", R"({ "Poster": { "text": "Assets/None.txt" } })");
-    ExpectMistake("Bad.prefab.json: Bad: Poster.text: Assets/None.txt: there is no such asset");
-    Source("Assets/UI/Bad.prefab.json", R"({ "Poster": { "text": "Assets/UI/Row.prefab" } })");
-    ExpectMistake("Assets/UI/Row.prefab: it takes a TextAsset");
-    Source(
-        "Assets/UI/Bad.prefab.json",
-        R"({ "UILuaOutlet": { "OutletInfos": [{ "Name": "buy", "ComponentType": "Buton", "Object": "." }] } })");
-    ExpectMistake("Bad.prefab.json: ComponentType: there is no class Buton");
-    Source("Assets/UI/Bad.prefab.json",
-           R"({ "MapNode": { "insNodes": [{ "prefabPath": "Assets/No.prefab" }] } })");
-    ExpectMistake("Bad: MapNode.insNodes[0].prefabPath: Assets/No.prefab: there is no such asset");
-    Source(
-        "Assets/UI/Bad.prefab.json",
-        R"({ "MapNode": { "insNodes": [{ "instanceId": 5 }, { "instanceId": 6 }, { "instanceId": 5 }] } })");
-    ExpectMistake("Bad: MapNode.insNodes[2].instanceId: another one has 5, too");
-    fs::remove(folder + "/in/Assets/UI/Bad.prefab.json");
-    Source("Assets/UI/Level.scene.json", "{}");
-    ExpectMistake("a scene needs a folder without other assets");
-    fs::remove(folder + "/in/Assets/UI/Level.scene.json");
-    Source("Assets/Lua/Bad.lua", "local x = 1\nlocal y x");
-    ExpectMistake(folder + "/in/Assets/Lua/Bad.lua:2: '=' expected");
-    fs::remove(folder + "/in/Assets/Lua/Bad.lua");
-    const std::pair<std::string, std::string> broken[] = {
-        {"Words/a.txt", "line 2 isn't UTF-8"},
-        {"Tables/moneyTable.csv", "line 2 isn't UTF-8"},
-        {"Sounds/a.ogg", "no sound"},
-        {"Pictures/a.png", "no picture"},
-        {"Fonts/a.ttf", "no font"},
-        {"Shaders/a.shader", "line 2 isn't UTF-8"},
-        {"Lua/a.proto", "line 1: "},
-        {"Words/a|b.txt", "its name holds a character"},
-        {std::string(120, 'a') + "/" + std::string(120, 'b') + "/a.txt", "names are too long together"}};
-    for (const auto& [name, mistake] : broken) {
-        const bool isWhole = mistake.find("name") != mistake.npos;
-        Source("Assets/" + name, isWhole ? "sound" : "line 1\n\xD6\xD0\xCE\xC4");
-        ExpectMistake(mistake);
-        fs::remove(folder + "/in/Assets/" + name);
-    }
-    Source("Assets/Deep.prefab.json", std::string(60000, '['));
-    ExpectMistake("Deep.prefab.json: it is nested too deeply");
-    fs::remove(folder + "/in/Assets/Deep.prefab.json");
-    Source("Assets/a.psd", "");
-    ExpectMistake("in/Assets/a.psd: nothing is known to be made of such a file");
-    fs::remove(folder + "/in/Assets/a.psd");
+}
+
+TEST_F(PackerTest, WhatSomebodyNeedsMayNotGo) {
     Source("mustAddon.txt", "\nAssets/Nowhere\n");
     ExpectMistake("in/mustAddon.txt:2: there is no asset Assets/Nowhere");
     fs::remove(folder + "/in/mustAddon.txt");

@@ -1,5 +1,6 @@
 #include "engine/ui/selectable.h"
 #include "entity/model/actor.h"
+#include "finger.h"
 #include "in_level.h"
 #include "start/first_scene.h"
 #include "world/game.h"
@@ -8,12 +9,7 @@ namespace {
 
 class DevMenuTest : public InLevel {
   protected:
-    DevMenuTest() : InLevel(1001) {
-        WholeGame::Run(R"lua(
-            windows = UIManager.Instance
-            function Part(path) return SceneObject.FindByName(path:match "^[^/]+"):Find(path:match "/(.*)") end
-            windows:OpenWindow(true, "DevButton"))lua");
-    }
+    DevMenuTest() : InLevel(1001) { WholeGame::Run(Finger() + "windows:OpenWindow(true, 'DevButton')"); }
     void Click(const std::string& button) {
         Play(0.5);  // sooner, it would count as a slip
         WholeGame::Run("Part '" + button + "':GetComponent(Button):Click()");

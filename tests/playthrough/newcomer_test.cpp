@@ -1,30 +1,13 @@
 #include <gtest/gtest.h>
 
+#include "finger.h"
 #include "in_level.h"
 
 namespace {
 
-// A finger that knows only what is on the screen: it follows the guide's words, and otherwise does what anybody would.
-constexpr std::string_view finger = R"lua(
-    windows = UIManager.Instance
+// The player knows only what is on the screen: he follows the guide's words, and otherwise does what anybody would.
+constexpr std::string_view guided = R"lua(
     told, isOver = {}, false
-    function Part(path) return SceneObject.FindByName(path:match "^[^/]+"):Find(path:match "/(.*)") end
-    local function OnScreen(part, place) return windows.UICamera:WorldToScreenPoint(part.transform:PointToWorld(place)) end
-    local function Touch(place, way)
-        Input.BeginTouch(place.x, place.y)
-        WaitFrames(2)
-        if way then
-            Input.MoveTouch(place.x, place.y + way)
-            Wait(1)
-        end
-        Input.EndTouch(place.x, place.y + (way or 0))
-        Wait(0.3)
-    end
-    function Tap(path)
-        local part = Part(path)
-        local rect = part.transform.rect
-        Touch(OnScreen(part, Vector3(rect.x + rect.width / 2, rect.y + rect.height / 2, 0)))
-    end
     local function IsOpen(window)
         return windows:IsOpen(window) and windows:IsUIRootCanvasActiveTouch() and not GameStateManager.Instance.IsLoading
     end
@@ -56,10 +39,11 @@ constexpr std::string_view finger = R"lua(
         local mask, light = Part "GuideWindow/mask", not InFront() and SceneObject.FindByName "QuestPoint"
         if mask.active then
             local hole = mask:GetComponent(Image).material:GetVector "_Center"
-            Touch(OnScreen(mask, Vector3(hole.x, hole.y, 0)))
-            if Words() == words then Touch(OnScreen(mask, Vector3(hole.x, hole.y, 0)), 80) end
+            local place = windows.UICamera:WorldToScreenPoint(mask.transform:PointToWorld(Vector3(hole.x, hole.y, 0)))
+            Drag(place, 0, 0)
+            if Words() == words then Drag(place, 0, 80, 1) end
         elseif light then
-            Touch(Camera.main:WorldToScreenPoint(light.transform.position))
+            Drag(Camera.main:WorldToScreenPoint(light.transform.position), 0, 0)
             Wait(1)
         end
         return mask.active or light
@@ -87,7 +71,7 @@ constexpr std::string_view finger = R"lua(
 class NewcomerTest : public InLevel {
   protected:
     NewcomerTest() : InLevel(1001) {
-        WholeGame::Run(finger);
+        WholeGame::Run(Finger() + std::string(guided));
         WholeGame::Run("require 'Network/Session'.End()");
     }
     // Until the script says that it is over.
@@ -149,7 +133,7 @@ TEST(Newcomer, GoesOnWithItAfterARestart) {
     const SampleServer server;
     const std::string folder = testing::TempDir() + "newcomer", path = folder + ".lua";
     const auto play = [&](std::string_view until) {
-        engine::ReplaceFile(path, server.ScriptToJoin() + std::string(finger) +
+        engine::ReplaceFile(path, server.ScriptToJoin() + Finger() + std::string(guided) +
                                       R"lua(Time.scale = 5 StartRoutine(function()
             LogIn()
             PlayUntil(function(words) return words and words:find ")lua" +

@@ -9,41 +9,22 @@
 #include "engine/platform/input.h"
 #include "engine/script/binder.h"
 #include "entity/model/main_role.h"
+#include "finger.h"
 #include "whole_game.h"
 #include "world/game.h"
 
 namespace {
 
-// A finger that taps the middle of a part, or drags from there.
-constexpr std::string_view finger = R"lua(
+constexpr std::string_view visits = R"lua(
     local Hero, Session, Settings = require "Game/Hero", require "Network/Session", require "Game/Settings"
-    local windows = UIManager.Instance
-    local function Part(path) return SceneObject.FindByName(path:match "^[^/]+"):Find(path:match "/(.*)") end
-    local function Middle(part)
-        local rect = part.transform.rect
-        local middle = Vector3(rect.x + rect.width / 2, rect.y + rect.height / 2, 0)
-        return windows.UICamera:WorldToScreenPoint(part.transform:PointToWorld(middle))
-    end
-    local function Drag(part, x, y)
-        local from = Middle(part)
-        Input.BeginTouch(from.x, from.y)
-        for step = 1, 5 do
-            WaitFrames(1)
-            Input.MoveTouch(from.x + x * step / 5, from.y + y * step / 5)
-        end
-        WaitFrames(1)
-        Input.EndTouch(from.x + x, from.y + y)
-        Wait(0.3) -- taps in between count as slips
-    end
-    local function Tap(part) Drag(part, 0, 0) end
     local function Await(isTrue) while not isTrue() do WaitFrames(1) end end
     local function Open(button, window)
-        Tap(Part("MainWindowX/" .. button))
+        Tap("MainWindowX/" .. button)
         Await(function() return windows:IsOpen(window) end)
         Wait(0.3)
     end
     local function Close(window)
-        Tap(Part(window .. "/panel/close"))
+        Tap(window .. "/panel/close")
         print(window, windows:IsOpen(window))
     end
 )lua";
@@ -61,9 +42,9 @@ constexpr std::string_view tour = R"lua(
         Await(function() return windows:IsOpen "MainWindowX" and #Hero.items > 0 end)
         Wait(0.5)
         local quests = Part "MainWindowX/quests"
-        Tap(Part "MainWindowX/questBar")
+        Tap "MainWindowX/questBar"
         local isFolded = not quests.active
-        Tap(Part "MainWindowX/questBar")
+        Tap "MainWindowX/questBar"
         print("quests", isFolded, quests.active)
 
         local Fight = require "Game/Fight"
@@ -79,42 +60,42 @@ constexpr std::string_view tour = R"lua(
 
         Open("menu/Bag", "BagWindow")
         local list = Part "BagWindow/panel/list"
-        Drag(list, 0, 100)
+        Drag(Middle(list), 0, 100)
         print("scrolled", list:GetComponent(TableView).scrollY > 100)
-        Tap(Part "BagWindow/panel/tabs/potions")
+        Tap "BagWindow/panel/tabs/potions"
         Tap(list:GetComponent(SXTableViewController):GetTableViewCell(0, 0).sceneObject)
-        Tap(Part "ItemTipWindow/panel/amount/more")
-        print("sold two", Changes(function() Tap(Part "ItemTipWindow/panel/buttons/sell") end))
+        Tap "ItemTipWindow/panel/amount/more"
+        print("sold two", Changes(function() Tap "ItemTipWindow/panel/buttons/sell" end))
         Close "BagWindow"
 
         Open("menu/Shop", "ShopWindow")
         Tap(Part "ShopWindow/panel/list":GetComponent(SXTableViewController):GetTableViewCell(1, 0).sceneObject)
-        Tap(Part "ShopWindow/panel/detail/amount/more")
-        print("bought two", Changes(function() Tap(Part "ShopWindow/panel/detail/buy") end))
+        Tap "ShopWindow/panel/detail/amount/more"
+        print("bought two", Changes(function() Tap "ShopWindow/panel/detail/buy" end))
         Close "ShopWindow"
 
         Open("menu/Role", "RoleWindow")
         local picture = Part "RoleWindow/panel/figure/picture"
-        Drag(picture, 100, 0)
+        Drag(Middle(picture), 100, 0)
         print("turned", picture:GetComponent(SeatRotationListern).targetTransform.localEuler.y ~= 0)
-        Tap(Part "RoleWindow/panel/figure/weapon")
-        Tap(Part "ItemTipWindow/panel/buttons/use")
+        Tap "RoleWindow/panel/figure/weapon"
+        Tap "ItemTipWindow/panel/buttons/use"
         Await(function() return Hero.equips[1] == 0 end)
         for button, window in pairs {pet = "PetWindow", mount = "MountWindow"} do
             if not windows:IsOpen "RoleWindow" then Open("menu/Role", "RoleWindow") end
-            Tap(Part("RoleWindow/panel/figure/" .. button))
+            Tap("RoleWindow/panel/figure/" .. button)
             Await(function() return windows:IsOpen(window) end)
             Wait(0.3)
-            Tap(Part(window .. "/panel/close"))
+            Tap(window .. "/panel/close")
             Await(function() return not windows:IsOpen(window) end)
         end
 
         Open("menu/Settings", "SettingsWindow")
-        Tap(Part "SettingsWindow/panel/quality/levels/level1")
-        Drag(Part "SettingsWindow/panel/music/slider/track/handle", -2000, 0)
+        Tap "SettingsWindow/panel/quality/levels/level1"
+        Drag(Middle(Part "SettingsWindow/panel/music/slider/track/handle"), -2000, 0)
         print("settings", Settings.Quality(), Settings.Volume "music", Settings.Volume "sound")
-        Tap(Part "SettingsWindow/panel/leave")
-        Tap(Part "SettingsWindow/panel/leave")
+        Tap "SettingsWindow/panel/leave"
+        Tap "SettingsWindow/panel/leave"
         Await(function() return windows:IsOpen "LoginWindowV2" end)
         print "over"
     end))lua";
@@ -127,7 +108,7 @@ constexpr std::string_view firstSteps = R"lua(
         Wait(0.5)
     end
     local function Leave(window)
-        Tap(Part(window .. "/panel/close"))
+        Tap(window .. "/panel/close")
         Await(function() return not windows:IsOpen(window) end)
     end
     local function Write(text)
@@ -138,12 +119,12 @@ constexpr std::string_view firstSteps = R"lua(
     local function Tell(...) told = told .. table.concat({...}, " ") .. "\n" end
     StartRoutine(function()
         AwaitWindow "LoginWindowV2"
-        Tap(Part "LoginWindowV2/panel/name")
+        Tap "LoginWindowV2/panel/name"
         Write "Finger"
-        Tap(Part "LoginWindowV2/panel/enter")
+        Tap "LoginWindowV2/panel/enter"
         AwaitWindow "CreateRoleWindow"
         Await(function() return windows:IsUIRootCanvasActiveTouch() end) -- the hero shows himself first
-        for _, choice in ipairs {"class0", "sex1", "face3", "hair2", "clothes2"} do Tap(Part("CreateRoleWindow/panel/" .. choice)) end
+        for _, choice in ipairs {"class0", "sex1", "face3", "hair2", "clothes2"} do Tap("CreateRoleWindow/panel/" .. choice) end
         local rooms = SceneObject.FindByName "RoomList":GetComponent(DressRoomList).rooms
         local function Turns() return rooms[3].seat:GetComponent(Seat).EnableSeat end
         Await(Turns)
@@ -157,16 +138,16 @@ constexpr std::string_view firstSteps = R"lua(
         Tell(rooms[3].seat.localEuler.y, rooms[0].seat.localEuler.y)
         require "Game/Guides".SkipAll()
         require "Game/Movies".areSkipped = true
-        Tap(Part "CreateRoleWindow/panel/enter")
+        Tap "CreateRoleWindow/panel/enter"
         AwaitWindow "MainWindowX"
         Tell(Session.self.name, Session.self.role)
 
         Open("talk", "ChatWindow")
-        Tap(Part "ChatWindow/panel/bar/input")
+        Tap "ChatWindow/panel/bar/input"
         Write "hello "
-        Tap(Part "ChatWindow/panel/bar/more")
-        Tap(Part "ChatWindow/panel/bar/picker/faces/smile")
-        Tap(Part "ChatWindow/panel/bar/send")
+        Tap "ChatWindow/panel/bar/more"
+        Tap "ChatWindow/panel/bar/picker/faces/smile"
+        Tap "ChatWindow/panel/bar/send"
         Await(function() return #Chat.lines > 0 and Chat.lines[#Chat.lines].name == "Finger" end)
         Tell(Chat.lines[#Chat.lines].text)
         Leave "ChatWindow"
@@ -183,14 +164,14 @@ constexpr std::string_view firstSteps = R"lua(
         for _, number in ipairs {1, 2, 3} do
             local piece, slot = Part("PuzzleWindow/panel/board/piece" .. number), Part("PuzzleWindow/panel/board/slot" .. number)
             local way = Middle(slot) - Middle(piece)
-            Drag(piece, way.x, way.y)
+            Drag(Middle(piece), way.x, way.y)
         end
         Await(function() return not windows:IsOpen "PuzzleWindow" end) -- by itself, once the picture is whole
 
-        Tap(Part "MainWindowX/quests/quest1")
+        Tap "MainWindowX/quests/quest1"
         AwaitWindow "DialogueWindow"
         while windows:IsOpen "DialogueWindow" do
-            Tap(Part(Part "DialogueWindow/answer1".active and "DialogueWindow/answer1" or "DialogueWindow/next"))
+            Tap(Part "DialogueWindow/answer1".active and "DialogueWindow/answer1" or "DialogueWindow/next")
         end
         Await(function() return next(Quests.active) ~= nil end)
         isOver = true
@@ -204,7 +185,7 @@ TEST(FirstSteps, AFingerLogsInTalksFoldsSolvesAndAccepts) {
             engine::Input::Get().Inject({.kind = engine::InputEvent::Kind::Text, .text = text});
         });
     });
-    game.Run(std::string(finger) + std::string(firstSteps));
+    game.Run(Finger() + std::string(visits) + std::string(firstSteps));
     EXPECT_TRUE(game.FramesUntil([] { return WholeGame::Ask<bool>("isOver"); }, 180));
     EXPECT_EQ(WholeGame::Ask<std::string>("told"), "270 0\nFinger 0\nhello [0#smile]\nfolded true\n");
     const SyncRoleData& looks = *game::PlayerRole()->DetailData();
@@ -287,7 +268,7 @@ class SampleWindowsTest : public testing::Test {
 
 TEST_F(SampleWindowsTest, AFingerOpensUsesAndClosesThem) {
     const SampleServer server;
-    EXPECT_EQ(Run("visit", server.ScriptToJoin() + std::string(finger) + std::string(tour)),
+    EXPECT_EQ(Run("visit", server.ScriptToJoin() + Finger() + std::string(visits) + std::string(tour)),
               "quests\ttrue\ttrue\n"
               "tips\tfar\ttired\tfalse\n自动战斗中\n"
               "scrolled\ttrue\nsold two\t5\nBagWindow\tfalse\n"

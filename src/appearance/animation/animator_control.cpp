@@ -2,6 +2,7 @@
 
 #include "core/log.h"
 #include "engine/animation/animator.h"
+#include "engine/base/path_text.h"
 #include "engine/scene/scene_object.h"
 #include "engine/scene/transform.h"
 #include "resources/loaders/asset_file_loader.h"
@@ -61,10 +62,8 @@ std::shared_ptr<engine::AnimationClip> AnimatorControl::GetAnimationClip(std::st
     auto loader = clipAssetLoaders.find(name);
     if (loader == clipAssetLoaders.end()) {
         const auto path =
-            std::find_if(animationPaths.begin(), animationPaths.end(), [&](std::string_view each) {
-                each = each.substr(each.find_last_of('/') + 1);
-                return each.substr(0, each.find_last_of('.')) == stateName;
-            });
+            std::find_if(animationPaths.begin(), animationPaths.end(),
+                         [&](const std::string& each) { return engine::StemOf(each) == stateName; });
         if (path == animationPaths.end()) return nullptr;
         auto loaded = Corvel::AssetFileLoader::Load(*path, {}, Corvel::LoaderMode::Sync);
         if (!loaded) return nullptr;

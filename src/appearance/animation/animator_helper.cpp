@@ -7,6 +7,7 @@
 #include "data/tables/fashion.h"
 #include "engine/animation/animator.h"
 #include "engine/base/format.h"
+#include "engine/base/path_text.h"
 #include "engine/base/time.h"
 #include "engine/physics/collider.h"
 #include "entity/model/main_role.h"
@@ -21,11 +22,6 @@ constexpr int unarmedFashion = 200301;  // whose clips a role without a horcrux 
 
 bool Contains(std::string_view text, std::string_view part) {
     return text.find(part) != std::string_view::npos;
-}
-
-std::string_view FileName(std::string_view path) {
-    path = path.substr(path.find_last_of('/') + 1);
-    return path.substr(0, path.find_last_of('.'));
 }
 
 std::string_view WeaponClass(int fashionId) {
@@ -72,7 +68,7 @@ void AnimatorHelper::SetUp() {
     animator = GetComponent<engine::Animator>();
     hasFootAudio_ = enableFootWwiseAudio;
     for (const std::string& path : animationPaths) {
-        const auto [known, isNew] = stateMap.try_emplace(std::string(FileName(path)), path);
+        const auto [known, isNew] = stateMap.try_emplace(std::string(engine::StemOf(path)), path);
         if (isNew || known->second == path) continue;
         LogMgr::WarningParam(LogMgr::Character, "{0} has two clips named {1}", Owner()->name, known->first);
     }

@@ -209,72 +209,85 @@ AppXXNodeInfo AppearanceRoleStrategy::GetMainNodeInfo(const SyncRoleData& role, 
     return body;
 }
 
+namespace {
+
+using Strategy = AppearanceRoleStrategy;
+
+// What he wears and carries. The body may be told of by its socket, which an attachment can take.
+void AddAttached(const SyncRoleData& role, bool useFHD, bool isHighRes, AppearanceNodes& nodes) {
+    const int shape = role.role_shape, job = role.role_class, sex = role.role_sex;
+    const auto add = [&](const Row& row) {
+        Strategy::AddAttachments(row, nodes, true);
+        const auto body = std::ranges::find(nodes, Identity::Actor, &AppXXNodeInfo::identity);
+        if (body != nodes.end()) Strategy::AddSkinnedAttachment(row, *body);
+    };
+    const int artifact = role.GetAppearanceArtifacEXId();
+    const Row* clothes =
+        artifact != 0
+            ? AppearanceArtifactStrategy::GetAppearanceData(artifact, shape, job, isHighRes)
+            : Strategy::GetAppearanceData(Strategy::GetBaseId(useFHD, role.GetAppearanceClothesId()), shape,
+                                          job, isHighRes, sex, 0);
+    if (clothes) add(*clothes);
+    const int horcrux = role.GetAppearanceHorcruxesId();
+    if (horcrux == 0) return;
+    if (const Row* weapon = Strategy::GetAppearanceData(0, shape, job, isHighRes, sex, horcrux)) {
+        add(*weapon);
+    } else {
+        Fail("weapon not found for id {0}", horcrux);
+    }
+}
+
+void AddWorn(const SyncRoleData& role, int fashionId, bool isHighRes, AppearanceNodes& nodes) {
+    const auto* fashion = fashionId != 0 ? Fashion(fashionId) : nullptr;
+    const Row* row = fashion ? Strategy::GetAppearanceData(fashion->equipId, role.role_shape, role.role_class,
+                                                           isHighRes, role.role_sex, 0)
+                             : nullptr;
+    if (row) Strategy::AddAttachments(*row, nodes, true);
+}
+
+void AddAround(int fashionId, bool isHighRes, AppearanceNodes& nodes) {
+    const auto* fashion = fashionId != 0 ? Fashion(fashionId) : nullptr;
+    const Row* row = fashion ? Strategy::GetAppearanceConfig(fashion->appearance, isHighRes) : nullptr;
+    if (row) Strategy::AddAttachments(*row, nodes, false);
+}
+
+void AddMount(int monster, bool isHighRes, AppearanceNodes& nodes) {
+    const Row* mount = Strategy::GetTreasureAppearanceData(monster, isHighRes);
+    if (!mount) {
+        Fail("ride not found for id {0}", monster);
+        return;
+    }
+    for (AppXXNodeInfo& node : nodes) {
+        if (node.identity == Identity::Actor) node.targetSocket = Path(mount->ride.socket);
+    }
+    nodes.insert(nodes.begin(),
+                 {Identity::Ride, "", {Path(mount->ride.skeleton), Path(mount->ride.skin)}, 1});
+}
+
+void AddTreasure(int treasure, bool isHighRes, AppearanceNodes& nodes) {
+    const auto* fashion = Fashion(treasure);
+    const Row* row = fashion ? Strategy::GetAppearanceConfig(fashion->appearanceInGame, isHighRes) : nullptr;
+    if (!fashion) Fail("秘宝缺少配置，ID={0}", treasure);
+    if (fashion && !row) Fail("秘宝外观没有找到 id {0}", fashion->appearanceInGame);
+    if (!row || row->attachments.empty()) return;
+    const voskAttachmentSocketPair& pair = row->attachments[0];
+    nodes.push_back({Identity::Treasure_L, Path(pair.socket), {Path(pair.attachment)}, 1});
+}
+
+}  // namespace
+
 AppearanceNodes AppearanceRoleStrategy::GetAppXXNodesInfo(const SyncRoleData& role, bool useFHD,
                                                           bool isHighRes, bool showAttachments) {
     AppearanceNodes nodes{GetMainNodeInfo(role, useFHD, isHighRes)};
-    const int shape = role.role_shape, job = role.role_class, sex = role.role_sex;
-    // The body may be told of by its socket, which an attachment can take.
-    const auto addSkinned = [&](const Row& row) {
-        const auto body = std::find_if(nodes.begin(), nodes.end(), [](const AppXXNodeInfo& node) {
-            return node.identity == Identity::Actor;
-        });
-        if (body != nodes.end()) AddSkinnedAttachment(row, *body);
-    };
-    const auto addWorn = [&](int fashionId) {
-        const auto* fashion = fashionId != 0 ? Fashion(fashionId) : nullptr;
-        const Row* row =
-            fashion ? GetAppearanceData(fashion->equipId, shape, job, isHighRes, sex, 0) : nullptr;
-        if (row) AddAttachments(*row, nodes, true);
-    };
-    const auto addAround = [&](int fashionId) {
-        const auto* fashion = fashionId != 0 ? Fashion(fashionId) : nullptr;
-        const Row* row = fashion ? GetAppearanceConfig(fashion->appearance, isHighRes) : nullptr;
-        if (row) AddAttachments(*row, nodes, false);
-    };
     if (showAttachments) {
-        const int artifact = role.GetAppearanceArtifacEXId();
-        const Row* clothes =
-            artifact != 0 ? AppearanceArtifactStrategy::GetAppearanceData(artifact, shape, job, isHighRes)
-                          : GetAppearanceData(GetBaseId(useFHD, role.GetAppearanceClothesId()), shape, job,
-                                              isHighRes, sex, 0);
-        if (clothes) {
-            AddAttachments(*clothes, nodes, true);
-            addSkinned(*clothes);
-        }
-        if (const int horcrux = role.GetAppearanceHorcruxesId(); horcrux != 0) {
-            if (const Row* weapon = GetAppearanceData(0, shape, job, isHighRes, sex, horcrux)) {
-                AddAttachments(*weapon, nodes, true);
-                addSkinned(*weapon);
-            } else {
-                Fail("weapon not found for id {0}", horcrux);
-            }
-        }
-        addWorn(role.GetAppearanceDevilId());
-        addAround(role.GetAppearanceHaloId());
-        addAround(role.GetAppearanceInscriptionsId());
-        addWorn(role.GetAppearanceWingsId());
+        AddAttached(role, useFHD, isHighRes, nodes);
+        AddWorn(role, role.GetAppearanceDevilId(), isHighRes, nodes);
+        AddAround(role.GetAppearanceHaloId(), isHighRes, nodes);
+        AddAround(role.GetAppearanceInscriptionsId(), isHighRes, nodes);
+        AddWorn(role, role.GetAppearanceWingsId(), isHighRes, nodes);
     }
-    if (role.mount_monster_id != 0) {
-        if (const Row* mount = GetTreasureAppearanceData(role.mount_monster_id, isHighRes)) {
-            for (AppXXNodeInfo& node : nodes) {
-                if (node.identity == Identity::Actor) node.targetSocket = Path(mount->ride.socket);
-            }
-            nodes.insert(nodes.begin(),
-                         {Identity::Ride, "", {Path(mount->ride.skeleton), Path(mount->ride.skin)}, 1});
-        } else {
-            Fail("ride not found for id {0}", role.mount_monster_id);
-        }
-    }
-    if (role.treasure_id != 0) {
-        const auto* fashion = Fashion(role.treasure_id);
-        const Row* row = fashion ? GetAppearanceConfig(fashion->appearanceInGame, isHighRes) : nullptr;
-        if (!fashion) Fail("秘宝缺少配置，ID={0}", role.treasure_id);
-        if (fashion && !row) Fail("秘宝外观没有找到 id {0}", fashion->appearanceInGame);
-        if (row && !row->attachments.empty()) {
-            const voskAttachmentSocketPair& pair = row->attachments[0];
-            nodes.push_back({Identity::Treasure_L, Path(pair.socket), {Path(pair.attachment)}, 1});
-        }
-    }
+    if (role.mount_monster_id != 0) AddMount(role.mount_monster_id, isHighRes, nodes);
+    if (role.treasure_id != 0) AddTreasure(role.treasure_id, isHighRes, nodes);
     return nodes;
 }
 

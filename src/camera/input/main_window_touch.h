@@ -54,7 +54,6 @@ class MainWindowTouchSupport : public engine::Component {
 
     void SetJoystickActive(bool value);
     void UpdatePlayPattern();
-    Pattern CurrentPattern() const { return currentPlayPattern; }
 
     void Update() override;
     void FixedUpdate() override;

@@ -66,7 +66,6 @@ class PlaybackCameraMode : public CameraMode {
     enum class FadingState : uint8_t { NONE, IN, RUNNING, OUT };
     void Activate(bool on) override;
     bool IsActive() const override { return playbackFadingValue > 0 && valid; }
-    float FadingValue() const { return playbackFadingValue; }
     FadingState State() const { return playbackState; }
 
   protected:

@@ -1,5 +1,5 @@
 #pragma once
-// Bare so far: behaviour trees run by themselves, but start-up counts it.
+// Does nothing, since behaviour trees run by themselves, but start-up counts it.
 
 #include "engine/scene/component.h"
 

@@ -117,6 +117,16 @@ void BaseSkillRequest::DoFreeze(float freezeTime) {
     skillCtx->OnSkillActionFreezed(true);
 }
 
+bool BaseSkillRequest::IsFrozenFor(float& deltaTime) {
+    if (leftFreezeTime > 0) {
+        leftFreezeTime -= deltaTime;
+        if (leftFreezeTime >= 0) return true;
+        deltaTime = -leftFreezeTime;
+    }
+    if (freezing) DoUnfreeze();
+    return false;
+}
+
 void BaseSkillRequest::DoUnfreeze() {
     leftFreezeTime = 0;
     freezing = false;

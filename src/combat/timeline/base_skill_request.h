@@ -66,7 +66,8 @@ class BaseSkillRequest : public RenewObject {
                               std::string_view matPropName, const engine::Curve& animCurve) {}
 
   protected:
-    void DoUnfreeze();
+    // True as long as it lasts. With its end, what is left of the step goes on.
+    bool IsFrozenFor(float& deltaTime);
     void ApplyDamage(DamageInfo* damage, const SOnHitEvent* hitEvent, bool isLate);
     bool OnDamageReceived(DamageInfo* damage);
 
@@ -89,6 +90,7 @@ class BaseSkillRequest : public RenewObject {
     bool interrupted = false;
 
   private:
+    void DoUnfreeze();
     void LeaveCast();
 
     bool hasStarted = false;

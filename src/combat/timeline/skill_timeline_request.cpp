@@ -80,14 +80,7 @@ bool SkillTimelineRequest::IsFinishedOnUpdate(float, float deltaTime) {
                            timelineTrack->description, playedFor);
         return true;
     }
-    if (leftFreezeTime > 0) {
-        leftFreezeTime -= deltaTime;
-        if (leftFreezeTime >= 0) return false;
-        deltaTime = -leftFreezeTime;  // what lies beyond its end
-        DoUnfreeze();
-    } else if (freezing) {
-        DoUnfreeze();
-    }
+    if (IsFrozenFor(deltaTime)) return false;
     Move(deltaTime);
     const float before = elapsedTime;
     elapsedTime += deltaTime * playbackSpeed * playbackSpeedPlus;

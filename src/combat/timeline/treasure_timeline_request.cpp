@@ -41,14 +41,7 @@ void TreasureTimelineRequest::OnStart() {
 
 bool TreasureTimelineRequest::IsFinishedOnUpdate(float, float deltaTime) {
     if (!IsActive() || !weapon) return true;
-    if (leftFreezeTime > 0) {
-        leftFreezeTime -= deltaTime;
-        if (leftFreezeTime >= 0) return false;
-        deltaTime = -leftFreezeTime;
-        DoUnfreeze();
-    } else if (freezing) {
-        DoUnfreeze();
-    }
+    if (IsFrozenFor(deltaTime)) return false;
     engine::Transform* self = GetExecutorTransform();
     if (self && moveSpeed > 0 && moveDest != engine::zero3) {
         const Vec3 way = moveDest - self->Position();

@@ -8,6 +8,7 @@
 #include "engine/asset/packed_objects.h"
 #include "engine/base/bytes.h"
 #include "engine/base/console.h"
+#include "engine/base/path_text.h"
 
 namespace engine {
 
@@ -217,9 +218,7 @@ bool AnimationClip::Read(std::span<const uint8_t> bytes, std::shared_ptr<const v
 }
 
 std::string_view AnimationClip::ShortName() const {
-    std::string_view file = name;
-    file = file.substr(file.rfind('/') + 1);
-    return file.substr(0, file.rfind('.'));
+    return StemOf(name);
 }
 
 void AnimationClip::Sample(float seconds, Pose& pose) const {

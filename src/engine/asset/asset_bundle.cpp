@@ -5,6 +5,7 @@
 #include "engine/asset/damage.h"
 #include "engine/base/clock.h"
 #include "engine/base/console.h"
+#include "engine/base/path_text.h"
 #include "engine/base/text.h"
 #include "engine/base/worker.h"
 #include "engine/scene/template.h"
@@ -18,17 +19,9 @@ namespace {
 std::vector<AssetBundle*> openBundles;      // the latest last
 std::vector<const BundleEntry*> inLoading;  // from the outermost to the one that it refers to
 
-std::string_view FileName(std::string_view path) {
-    return path.substr(path.rfind('/') + 1);
-}
-
 const std::shared_ptr<const BundleFile>& NoFile() {
     static const std::shared_ptr<const BundleFile> none = std::make_shared<BundleFile>();
     return none;
-}
-
-std::string_view WithoutExtension(std::string_view name) {
-    return name.substr(0, name.rfind('.'));
 }
 
 }  // namespace
@@ -133,8 +126,8 @@ const BundleEntry* AssetBundle::Find(std::string_view path) const {
     if (path.find('/') != std::string_view::npos) return nullptr;
     const std::string name = ToLower(path);
     for (const BundleEntry& entry : file_->Entries()) {
-        const std::string other = ToLower(FileName(file_->PathOf(entry)));
-        if (other == name || WithoutExtension(other) == name) return &entry;
+        const std::string other = ToLower(FileOf(file_->PathOf(entry)));
+        if (other == name || WithoutEnding(other) == name) return &entry;
     }
     return nullptr;
 }
@@ -258,7 +251,7 @@ std::shared_ptr<Template> AssetBundle::FindScene(std::string_view name) {
         AssetBundle& bundle = *openBundles[i];
         for (const BundleEntry& entry : bundle.file_->Entries()) {
             if (bundle.file_->KindOf(entry) != "Scene") continue;
-            if (ToLower(WithoutExtension(FileName(bundle.file_->PathOf(entry)))) != wanted) continue;
+            if (ToLower(StemOf(bundle.file_->PathOf(entry))) != wanted) continue;
             return std::static_pointer_cast<Template>(bundle.LoadEntry(entry));
         }
     }

@@ -8,6 +8,7 @@
 #include "engine/base/file.h"
 #include "engine/base/folder.h"
 #include "engine/base/format.h"
+#include "engine/base/path_text.h"
 
 namespace engine {
 
@@ -142,7 +143,7 @@ std::string Unpack(const Unpacking& unpacking) {
     if (!error.empty()) return error;
     if (unpacking.onStep) unpacking.onStep(0, entries.size());
 
-    const std::string name = unpacking.archive.substr(unpacking.archive.rfind('/') + 1);
+    const std::string name = std::string(FileOf(unpacking.archive));
     const std::string fresh = unpacking.folder + "/" + name + ".unpacking";
     DeletePath(fresh);  // of a run that was killed
     error = MakeWayTo(fresh + "/");

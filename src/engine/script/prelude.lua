@@ -306,6 +306,19 @@ local function Report(message)
     report(debug.traceback(TextOf(message), 2))
 end
 
+-- Without those entries whose `part` has gone, in the same order.
+local function Compact(list, part)
+    local count = 0
+    for i = 1, #list do
+        local entry = list[i]
+        list[i] = nil
+        if entry[part] then
+            count = count + 1
+            list[count] = entry
+        end
+    end
+end
+
 -- A listener's error is logged and doesn't keep the others from running. One that is removed meanwhile isn't
 -- called any more, one that is added waits for the next time.
 local function NewBeat()
@@ -336,16 +349,7 @@ local function NewBeat()
                 xpcall(call, Report, seconds)
             end
         end
-        if not hasEnded then return end
-        local count = 0
-        for i = 1, #listeners do
-            local listener = listeners[i]
-            listeners[i] = nil
-            if listener.call then
-                count = count + 1
-                listeners[count] = listener
-            end
-        end
+        if hasEnded then Compact(listeners, "call") end
         hasEnded = false
     end
 end
@@ -408,16 +412,7 @@ local function RunRoutines()
         if routine.thread and time >= routine.due and number >= routine.frame then Resume(routine) end
         hasEnded = hasEnded or not routine.thread
     end
-    if not hasEnded then return end
-    local count = 0
-    for i = 1, #routines do
-        local routine = routines[i]
-        routines[i] = nil
-        if routine.thread then
-            count = count + 1
-            routines[count] = routine
-        end
-    end
+    if hasEnded then Compact(routines, "thread") end
 end
 
 return Join, Split, V2, V3, V4, Q, C, Access, VectorGetter, VectorSetter, runUpdate, runLateUpdate, runFixedUpdate, RunRoutines

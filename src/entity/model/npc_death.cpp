@@ -69,6 +69,23 @@ bool IsAimedAtEnemies(const VoskStaticDataSpellEle& spell) {
     }
 }
 
+// Away from whoever has struck him, as hard as the blow says.
+void ThrowAsRagdoll(AnimatorHelper& helper, const ActorProxy& proxy, const SkillXContext* blow) {
+    auto* body = helper.Owner()->GetComponentInChildren<engine::RigidBody>();
+    if (!body || body->Owner()->Layer() != ragdollLayer) return;
+    const EnvVar& env = game::Env();
+    engine::Vec2 push = blow ? blow->deadForce : engine::Vec2(0);
+    if (push == engine::Vec2(0)) push = {env.deadHorizontalForce, env.deadUpForce};
+    engine::Vec3 force{0, push.y, 0};
+    const ActorProxy* sponsor = blow ? EntityManager::Instance()->FindActorProxy(blow->SponsorId()) : nullptr;
+    if (sponsor) {
+        const engine::Vec3 way = proxy.GetTransform()->Position() - sponsor->GetTransform()->Position();
+        force += engine::Normalized(way) * push.x;
+    }
+    helper.OnRagdoll();
+    body->AddForce(force, engine::ForceKind::Impulse);
+}
+
 }  // namespace
 
 void Npc::OnDie(bool dirty) {
@@ -95,23 +112,8 @@ void Npc::OnSkillDie(SkillXContext* skillCtx) {
 
     ::AnimatorHelper* helper = AnimatorHelper();
     const bool canFall = npcType != NPC_TYPE::BOSS && !bodyCrushed && !CanLockInDead() && helper && proxy;
-    if (canFall && env.DeadRagdollRate > 0 &&
-        engine::Random::Get().Range(0.0f, 1.0f) <= env.DeadRagdollRate) {
-        auto* body = helper->Owner()->GetComponentInChildren<engine::RigidBody>();
-        if (body && body->Owner()->Layer() == ragdollLayer) {
-            engine::Vec2 push = skillCtx ? skillCtx->deadForce : engine::Vec2(0);
-            if (push == engine::Vec2(0)) push = {env.deadHorizontalForce, env.deadUpForce};
-            engine::Vec3 force{0, push.y, 0};
-            const ActorProxy* sponsor = skillCtx ? manager->FindActorProxy(skillCtx->SponsorId()) : nullptr;
-            if (sponsor) {
-                force += engine::Normalized(proxy->GetTransform()->Position() -
-                                            sponsor->GetTransform()->Position()) *
-                         push.x;
-            }
-            helper->OnRagdoll();
-            body->AddForce(force, engine::ForceKind::Impulse);
-        }
-    }
+    if (canFall && env.DeadRagdollRate > 0 && engine::Random::Get().Range(0.0f, 1.0f) <= env.DeadRagdollRate)
+        ThrowAsRagdoll(*helper, *proxy, skillCtx);
 
     const bool wasEmpty = IsSpEmptyState();
     const PoolRef<Npc> self(this);

@@ -7,6 +7,7 @@
 #include "engine/application.h"
 #include "engine/asset/resource_folder.h"
 #include "engine/base/clock.h"
+#include "engine/base/path_text.h"
 #include "engine/base/text.h"
 #include "engine/base/time.h"
 #include "engine/gfx/renderer.h"
@@ -22,11 +23,6 @@ constexpr std::string_view projectFolder = "Assets/", defaultFolder = "Assets/Bu
 
 bool IsAndroid() {
     return engine::Application::IsMobile() && engine::Application::GetPlatform() == engine::Platform::Android;
-}
-
-std::string WithoutExtension(const std::string& path) {
-    const size_t dot = path.rfind('.');
-    return dot == std::string::npos || path.find('/', dot) != std::string::npos ? path : path.substr(0, dot);
 }
 
 }  // namespace
@@ -65,7 +61,8 @@ engine::Routine AssetFileLoader::LoadAsset(Self self, std::string path, LoaderAr
     } else if (self->isLoadAssetBundle_) {
         co_await LoadFromBundle(self, path, args);
     } else {
-        const std::shared_ptr<engine::Asset> asset = engine::ResourceFolder::Load(WithoutExtension(path));
+        const std::shared_ptr<engine::Asset> asset =
+            engine::ResourceFolder::Load(engine::WithoutEnding(path));
         if (!asset) Log::Error("Asset is NULL(from Resources Folder): {0}", path);
         self->OnFinish(asset);
     }

@@ -1,6 +1,7 @@
 #include "resources/loaders/sprite_loader.h"
 
 #include "engine/asset/asset_loader.h"
+#include "engine/base/path_text.h"
 #include "engine/base/text.h"
 #include "engine/script/binder.h"
 #include "engine/ui/sprite_sheet.h"
@@ -50,8 +51,7 @@ void SpriteLoader::AddSpriteCallback(Delegate callback) {
 }
 
 std::string_view SpriteLoader::NameOf(std::string_view assetPath) {
-    const std::string_view file = assetPath.substr(assetPath.rfind('/') + 1);
-    return file.substr(0, file.rfind('.'));
+    return engine::StemOf(assetPath);
 }
 
 std::string SpriteLoader::AssetPath() const {

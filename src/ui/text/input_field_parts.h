@@ -9,7 +9,6 @@ class CharacterFilter {
   public:
     void AddPatterns(const std::string& pattern);
     void ClearPatterns();
-    bool HasPatterns() const { return !patterns.empty(); }
 
   protected:
     ~CharacterFilter() = default;

@@ -35,9 +35,6 @@ function Hero.CountOf(id)
     return count
 end
 
--- What a merchant pays for so many.
-function Hero.WorthOf(row, count) return math.floor(row.Price * count / 4 + 0.5) end
-
 -- A mount or a pet comes, or goes when it is there. The server hears which is wanted, so that asking again does no harm.
 Hero.isThere = {
     mount = function() return EntityManager.Instance.MainRole:HasMount() end,

@@ -10,7 +10,7 @@ local World = {
     boards = {}, -- by uid: what shows them over their heads
 }
 
-local standing, inRange, revived = 2, 2, 4 -- how somebody moves and why he comes into sight
+local standing, inRange = 2, 2 -- how somebody moves and why he comes into sight
 local runSpeed = 1 -- the attribute
 
 local function Entities() return EntityManager.Instance end

@@ -5,6 +5,7 @@ local Amount = require "Game/Amount"
 local Hero = require "Game/Hero"
 local Items = require "Game/Items"
 local Preview = require "Game/Preview"
+local Prices = require "Game/Prices"
 
 local ItemTipWindow = {}
 
@@ -24,7 +25,7 @@ function ItemTipWindow:OnInit()
         Hero.Sell(self.from.slot, self.amount.value)
         Close()
     end)
-    self.amount = Amount(self.amountPart, events, function(count) self.sellText.text = "出售 +" .. Hero.WorthOf(self.row, count) end)
+    self.amount = Amount(self.amountPart, events, function(count) self.sellText.text = "出售 +" .. Prices.ForSale(self.row.Price, count) end)
 end
 
 local function Attributes(row)
