@@ -47,7 +47,7 @@ function Fight.OnLevelStart()
     TarnGame.WwiseManager.Instance:LoadStaticBank "Battle"
     Fight.damage = 0
     UIManager.Instance:ShowMain()
-    local window = require "Network/Session".board -- it stays from level to level
+    local window = require "Network/Session".window -- it stays from level to level
     if window then window:ShowPlace() end
     PlayMusic()
     require "Game/Scenery".Begin(Fight.music)
@@ -119,18 +119,18 @@ function Fight.CheckAutoQuestState() require "Game/Quests".StopTracing() end
 -- The client fights, or only walks, by itself; 3 is neither.
 local off = 3
 function Fight.OnSwitchTrustee(state)
-    local window = require "Network/Session".board
+    local window = require "Network/Session".window
     if window then window:ShowAuto(state ~= off) end
 end
 
 function Fight.OnSkillCircleDragOver()
-    local window = require "Network/Session".board
+    local window = require "Network/Session".window
     if window then window.wheel:Turned() end
 end
 
 -- The player bends over a thing for so long; 0 when he has been disturbed.
 function Fight.HandleDoodadProcess(seconds)
-    local window = require "Network/Session".board
+    local window = require "Network/Session".window
     if window then window:ShowProgress("采集中", seconds) end
 end
 

@@ -103,7 +103,7 @@ local deeds, doing = {"自动战斗中", "跟随队长中", "自动寻路中"}, 
 local function ShowDeed()
     local text = ""
     for kind = #deeds, 1, -1 do text = doing[kind] and deeds[kind] or text end
-    if Session.board then Session.board.deed.text = text end
+    if Session.window then Session.window.deed.text = text end
 end
 
 function Tips.ShowAuto(isShown, kind)

@@ -17,7 +17,7 @@ local Session = {
     roles = {}, -- the classes he may play, and how far he is with each
     newRole = 1, -- the class that he makes a role of
     Tell = print, -- what happens, in words
-    board = nil, -- the window that shows it too
+    window = nil, -- the main one, while it is open
     isBusy = false, -- on the way into a level
     OnEntered = function() end, -- the player is in his level
     Notify = function(text) end, -- shows him something that he must see
@@ -34,7 +34,7 @@ function Session.IsSelf(uid) return Session.self ~= nil and Session.self.uid == 
 
 local function Tell(text)
     Session.Tell(text)
-    if Session.board then Session.board:Tell(text) end
+    if Session.window then Session.window.latest:Tell(text) end
 end
 
 local function EndAttempt()

@@ -90,13 +90,13 @@ function ChatWindow:OnOpen()
     self.picker:SetActive(false)
     self:ShowItems()
     self:Choose(self.channel)
-    if Session.board then Session.board:ShowNews(false) end
+    if Session.window then Session.window.latest:Show(false) end
 end
 
 function ChatWindow:OnClose()
     self.bar:SetActive(false) -- whoever still speaks is through
     self:EndSpeech()
-    if Session.board then Session.board:ShowNews(true) end
+    if Session.window then Session.window.latest:Show(true) end
 end
 
 -- The first tab has the lines of all channels; what is said there goes to everybody.

@@ -1,30 +1,27 @@
--- What the player sees of himself while he plays: his state, what he can do, his quests, his team, his target, and the
--- latest news.
+-- What the player sees of himself while he plays: his state, what he can do, his quests and his team. SkillWheel, Target and
+-- News beside this file see to the rest.
 
-local Chat = require "Game/Chat"
-local ChatText = require "Game/ChatText"
 local Hero = require "Game/Hero"
+local News = require "Refactoring/UI/Main/News"
 local Quests = require "Game/Quests"
 local Radar = require "Game/Radar"
 local Session = require "Network/Session"
 local SkillWheel = require "Refactoring/UI/Main/SkillWheel"
+local Target = require "Refactoring/UI/Main/Target"
 local Team = require "Game/Team"
 local Window = require "Game/Window"
 local World = require "Game/World"
 
-local MainWindow = {lines = {}, hears = {
-    {Hero.onState, "ShowState"}, {Quests.onChanged, "ShowQuests"}, {Team.onChanged, "ShowTeam"}, {Chat.onSaid, "Hear"},
-}}
+local MainWindow = {hears = {{Hero.onState, "ShowState"}, {Quests.onChanged, "ShowQuests"}, {Team.onChanged, "ShowTeam"}}}
 
-local mostLines, rows = 5, 3
+local rows = 3 -- of quests, and of the team
 local tapEffect = 301
-local newsSeconds = 15 -- until what was said leaves the picture
 
 function MainWindow:OnInit()
     local events, windows = self.uiEventRegister, UIManager.Instance
     for _, name in ipairs {"Bag", "Role", "Quest", "Shop", "Settings"} do self.portals:AddPortalInMenuBar(name, "PortalButton", self.menu) end
     for _, button in ipairs {"chat", "talk"} do events:AddClick(self[button], function() windows:OpenWindow(true, "ChatWindow") end) end
-    self.wheel = SkillWheel(self)
+    self.wheel, self.aim, self.latest = SkillWheel(self), Target(self), News(self)
     for number = 1, rows do
         events:AddClick(self.quests:Find("quest" .. number):GetComponent(Button), function() self:TapQuest(number) end)
         events:AddClick(self.team:Find("member" .. number):GetComponent(Button), function() self:TapMember(number) end)
@@ -32,7 +29,7 @@ function MainWindow:OnInit()
     events:AddClick(self.fold, function() self:Fold(not self.isFolded) end)
     events:AddClick(self.foldMenu, function() self:FoldMenu(not self.isMenuFolded) end)
     events:AddClick(self.auto, function() AIManagerX.Instance:AddTarget_StopTrustee() end)
-    events:AddClick(self.invite, function() Team.Join(self.aim) end)
+    events:AddClick(self.invite, function() Team.Join(self.aim.uid) end)
     events:AddClick(self.map, function() windows:Show "MapWindow" end)
     events:AddClick(self.leave, Team.Leave)
 end
@@ -40,18 +37,20 @@ end
 function MainWindow:OnOpen()
     UIManager.Instance:ShowTipWindow()
     self.name.text = Session.self and Session.self.name or ""
-    Session.board = self
+    Session.window = self
     UpdateBeat:Add(self.Update, self)
     self:ShowPlace()
     self.wheel:OnOpen()
+    self.latest:OnOpen()
     self:ShowState()
     self:ShowQuests()
     self:ShowTeam()
 end
 
 function MainWindow:OnClose()
-    Session.board = nil
+    Session.window = nil
     self.wheel:OnClose()
+    self.latest:OnClose()
     UpdateBeat:Remove(self.Update, self)
 end
 
@@ -142,43 +141,6 @@ function MainWindow:TapMember(number)
     self:ShowTeam()
 end
 
--- Whom he aims at. The client aims at those that one can fight or speak with; another player shows after a tap on him.
-
-local bodyHeight, bodyWidth = Vector3(0, 1.8, 0), 0.3 -- the width as a share of the height
-
--- Who stands on the screen where the ground was tapped.
-local function PlayerOver(ground)
-    local camera, found, distance = Camera.main, nil, math.huge
-    local tap = camera:WorldToScreenPoint(ground)
-    for uid in pairs(Session.others) do
-        local body = EntityManager.Instance:FindActorTransform(uid)
-        if body then
-            local feet, head = camera:WorldToScreenPoint(body.position), camera:WorldToScreenPoint(body.position + bodyHeight)
-            local height = head.y - feet.y
-            if feet.z > 0 and feet.z < distance and tap.y > feet.y and tap.y < head.y and math.abs(tap.x - feet.x) < height * bodyWidth then
-                found, distance = uid, feet.z
-            end
-        end
-    end
-    return found
-end
-
-function MainWindow:ShowTarget()
-    local target = SkillMonitor.Instance.LockedTarget
-    local locked = target and target.UID
-    if locked ~= self.locked then self.locked, self.friend = locked, nil end
-    local uid = self.friend or locked
-    uid = World.known[uid or 0] and uid
-    if uid ~= self.aim then
-        self.aim = uid
-        self.target:SetActive(uid ~= nil)
-        if uid then self.targetName.text = World.NameOf(uid) end
-    end
-    if not uid then return end
-    self.targetHp.fillAmount = World.HealthOf(uid)
-    self.invite.sceneObject:SetActive(Session.others[uid] ~= nil and not Team.Has(uid))
-end
-
 -- Something that takes a moment, such as picking a herb
 
 function MainWindow:ShowProgress(text, seconds)
@@ -192,7 +154,7 @@ local nowhere = Vector3(0, 0, 0)
 function MainWindow:Update()
     self:ShowHealth()
     self.wheel:Update()
-    self:ShowTarget()
+    self.aim:Update()
     Radar.Update(self.radar)
     if self.busy then
         local share = (Time.now - self.busy.from) / self.busy.seconds
@@ -203,51 +165,11 @@ function MainWindow:Update()
     local ground = input.touchLocationInMap
     if ground == nowhere then return end
     input.touchLocationInMap = nowhere
-    self.friend = PlayerOver(ground)
-    if self.friend then return end
+    if self.aim:Choose(ground) then return end
     input:MoveTo(ground)
     TarnGame.EffectManager.Instance:CreateWorldEffect(tapEffect, ground, nil)
 end
 
 function MainWindow:ShowAuto(isOn) self.autoRing:SetActive(isOn) end
-
--- What is said shows among the news; the server's own also run across the top.
-local faceSize, speakers = 26, {[Chat.everybody] = "#e9c79e", [Chat.nearby] = "#8cd999", [Chat.team] = "#73bfff"}
-
-function MainWindow:Hear(line)
-    if line.channel == Chat.news and not self.isReading then self.bell:SetBellMessage {chat_text = line.text} end
-    local name = line.channel == Chat.news and "<color=#ffd27a>系统：</color>" or
-        "<color=" .. speakers[line.channel] .. ">" .. ChatText.Plain(line.name) .. ": </color>"
-    self:Add(name .. ChatText.Rich(line.text, faceSize))
-end
-
-function MainWindow:Tell(text) self:Add("<color=#b4bdcc>" .. ChatText.Plain(text) .. "</color>") end
-
--- The chat's own window shows them all.
-function MainWindow:ShowNews(isShown)
-    self.isReading = not isShown
-    self.chat.sceneObject:SetActive(isShown and #self.lines > 0)
-    self.bell.sceneObject:SetActive(false)
-end
-
-function MainWindow:Add(text)
-    self.lines[#self.lines + 1] = text
-    if #self.lines > mostLines then table.remove(self.lines, 1) end
-    if IsNull(self.news) then return end
-    self.news.text = table.concat(self.lines, "\n")
-    self.chat.transform.size = Vector2(672, self.news.preferredHeight + 20)
-    self.chat.sceneObject:SetActive(not self.isReading)
-    StartRoutine(function(latest)
-        Wait(newsSeconds)
-        if self.latest ~= latest or IsNull(self.chat) then return end
-        self.lines = {}
-        self.chat.sceneObject:SetActive(false)
-    end, self:CountNews())
-end
-
-function MainWindow:CountNews()
-    self.latest = (self.latest or 0) + 1
-    return self.latest
-end
 
 return Window(MainWindow)
