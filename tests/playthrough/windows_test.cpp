@@ -243,7 +243,7 @@ TEST(Speaking, AHeldButtonSendsAVoiceMessageThatIsHeardInAQuieterGame) {
     TarnGame::LuaManager::Instance()->GetState()->Bind([](engine::script::Binder& binder) {
         binder.Function("GameVolume", [] { return engine::SoundEngine::Get().Parameter("talk_RTPC"); });
     });
-    game.Run(std::string(finger) + std::string(speaking));
+    game.Run(Finger() + std::string(visits) + std::string(speaking));
     EXPECT_TRUE(game.FramesUntil([] { return WholeGame::Ask<bool>("isOver"); }, 60));
     EXPECT_EQ(WholeGame::Ask<std::string>("told"),
               "slid away 0\nheard 15\nended 100\nspoken over nil 15\nclosed 2 100\n");
