@@ -210,6 +210,10 @@ TEST_F(SoundTest, ItFadesWithTheDistanceToWhoeverListens) {
     hero->AddComponent<SoundEventListener>();
     EXPECT_EQ(Voices::Heard(event), Vec2(0, 0));
     EXPECT_EQ(Voices::Heard(voice), Vec2(1, 1));
+    hero->GetTransform()->SetPosition({0, 0, 0});
+    hero->GetTransform()->SetEuler({0, 180, 0});  // he looks at the camera
+    EXPECT_LT(Voices::Heard(event).x, Voices::Heard(event).y) << "the sides are those of the picture";
+    hero->GetTransform()->SetPosition({90, 0, 0});
     near->SetEnabled(false);
     EXPECT_EQ(Voices::Heard(voice), Vec2(0, 0)) << "better than none";
     hero->DestroyNow();

@@ -49,16 +49,12 @@ struct Ears {
     Vec3 position{0, 0, 0}, right = right3;
 };
 
-Ears EarsOf(const SceneObject* listener, const SceneObject* otherwise) {
-    if (!listener) listener = otherwise;
-    if (!listener) return {};
-    const Transform* at = listener->GetTransform();
-    return {true, at->Position(), at->Right()};
-}
-
+// What is on the left of the picture is heard on the left, however the hero stands who hears the events.
 Ears FindEars(bool forEvents) {
-    const SceneObject *own = Get().listener.Get(), *events = Get().eventListener.Get();
-    return forEvents ? EarsOf(events, own) : EarsOf(own, events);
+    const SceneObject *camera = Get().listener.Get(), *hero = Get().eventListener.Get();
+    const SceneObject* place = (forEvents && hero) || !camera ? hero : camera;
+    if (!place) return {};
+    return {true, place->GetTransform()->Position(), (camera ? camera : place)->GetTransform()->Right()};
 }
 
 // What each ear hears of it.
