@@ -147,6 +147,27 @@ def rain():
     return samples
 
 
+def howl():
+    """A wolf's: it rises, holds, and sinks."""
+    samples, turn, seconds = silence(1.9), 0.0, 1.9
+    for i in range(len(samples)):
+        time = i / RATE
+        pitch = 250 + 260 * min(time / 0.45, 1) ** 0.6 - 150 * max(time - 1.2, 0) + 5 * math.sin(2 * math.pi * 5.5 * time)
+        turn += 2 * math.pi * pitch / RATE
+        swell = min(time / 0.2, 1) * min((seconds - time) / 0.7, 1)
+        samples[i] = 0.4 * swell * (math.sin(turn) + 0.35 * math.sin(2 * turn) + 0.12 * math.sin(3 * turn))
+    noise(samples, 0, seconds, 0.12, 0.3)
+    return samples
+
+
+def thud():
+    samples = silence(0.7)
+    for at, loudness in ((0, 0.6), (0.3, 0.9)):
+        noise(samples, at, 0.35, loudness, 0.12, fall=14)
+        tone(samples, at, 0.35, 55, loudness, fall=14)
+    return samples
+
+
 def music(beat, melody, bass, key=0, fall=2.6):
     """A tune of one note or rest a beat over slow fifths, which last four beats each."""
     samples = silence(len(melody) * beat)
@@ -184,7 +205,8 @@ if __name__ == "__main__":
     for foot in range(4):
         save(f"{folder}/Battle.bnk/grass{foot + 1}.wav", step(0.25, foot))
         save(f"{folder}/Battle.bnk/stone{foot + 1}.wav", step(0.7, foot))
-    for name, make in {"hooves": hooves, "swing": swing, "hit": hit, "bite": bite, "cast": cast, "death": death}.items():
+    for name, make in {"hooves": hooves, "swing": swing, "hit": hit, "bite": bite, "cast": cast, "death": death,
+                       "howl": howl, "thud": thud}.items():
         save(f"{folder}/Battle.bnk/{name}.wav", make())
     save(f"{folder}/role_show.bnk/show.wav", cast())
     save(f"{folder}/BGM_Forest.bnk/rain.wav", rain())

@@ -51,5 +51,6 @@ function Movies.Say(word, npc)
     local speaker = StaticDataManager.Instance.DataCenter.npcTable:findItemWithId(tonumber(npc) or 0)
     Movies.window:Say(speaker and speaker.npcName or "", word ~= "" and LanguageManager.Instance:GetContentById(word) or "")
 end
+function Movies.Sound(event) require "Game/Sounds".Play(event) end
 
 return Movies
