@@ -10,7 +10,8 @@ from shapes import Shape, unit
 end = 100  # metres from the middle of a level to its edge
 beyond = (1.12, 1.35, 1.8)  # how far the land goes on, as multiples of that
 # How much room things take on the ground, in metres from their middle.
-rooms = {'Tree': 0.25, 'TallTree': 0.25, 'WideTree': 0.25, 'Cherry': 0.25, 'House': 2.2, 'Fence': 0.5, 'Gate': 1.8, 'StandingStone': 0.4, 'Lantern': 0.1}
+rooms = {'Tree': 0.25, 'TallTree': 0.25, 'WideTree': 0.25, 'Cherry': 0.25, 'House': 2.2, 'Fence': 0.5, 'Gate': 1.8, 'StandingStone': 0.4, 'Lantern': 0.1,
+         'Well': 0.8, 'Stall': 1, 'Barrel': 0.3, 'Crate': 0.4}
 place = re.compile(r'("(?:pos|position)": \[)([-\d.]+), [-\d.]+, ([-\d.]+)\]')
 
 

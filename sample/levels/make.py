@@ -10,6 +10,7 @@ from math import hypot, radians, tan
 
 here = os.path.dirname(os.path.abspath(__file__))
 sys.path += [os.path.join(here, '../icons'), os.path.join(here, '../models')]
+from built import all_built  # noqa: E402
 from draw import ball, join, line, path, rgb, save  # noqa: E402
 from gltf import write  # noqa: E402
 from ground import Ground, mound, smooth  # noqa: E402
@@ -149,6 +150,7 @@ def near(distance, full, none):
 
 def things():
     write(f'{levels}/Things/Things.glb', [], all_things(), is_skinned=False)
+    write(f'{levels}/Things/Town.glb', [], all_built(), is_skinned=False)
 
 
 def town():
@@ -182,7 +184,14 @@ def town():
 
     ways, paved = join(west, south, east), join(box(0, 0, 12, 10, 3), box(0, 7, 7.5, 7, 1), box(-7.5, 2, 6, 7, 1), box(16.4, 4, 7, 7, 1), box(10, 0.5, 9, 5, 1))
     bare = join(ways, paved)
-    drifts = noise('town drifts', 16)
+    drifts, groves, dice = noise('town drifts', 16), noise('town groves', 16), random.Random('town trees')
+    # Groves on the meadows and hills, but none where wolves and herbs are, or between a path and whoever looks on from the south.
+    trees = []
+    while len(trees) < 70:
+        x, z = round(dice.uniform(-95, 85), 1), round(dice.uniform(-70, 78), 1)
+        if (groves(x / 14 + 8, z / 14 + 8) > 0.52 and hypot(x, z) > 20 and stream(x, z) > 5 and bare(x, z) > 2.5 and bare(x, z + 5) > 3 and
+                min(hypot(x + 6, z + 10), hypot(x + 18, z)) > 9 and all(hypot(x - a, z - b) > 3.2 for a, b, *_ in trees)):
+            trees.append((x, z, dice.choice(('Tree', 'Tree', 'TallTree', 'WideTree')), round(1.1 + 0.7 * dice.random(), 1)))
 
     def meadow(x, z):
         return near(hypot(x, z), 30, 55) * smooth(bare(x, z) / 0.8) * smooth((stream(x, z) - 2.2) / 1.5)
@@ -191,7 +200,7 @@ def town():
         ('flower', lambda x, z: 0.14 * meadow(x, z) * smooth((drifts(x / 8 + 40, z / 8) - 0.55) / 0.15)),
         ('reed', lambda x, z: 0.8 * near(abs(stream(x, z) - 2.5), 0.2, 0.9) * near(abs(z), 30, 50) * smooth((abs(z - 0.5) - 3) / 1.5) * drifts(x / 3, z / 3 + 60)),
         ('stone', lambda x, z: 0.25 * near(abs(stream(x, z) - 2.7), 0.2, 1.0) * near(abs(z), 40, 60) * smooth((abs(z - 0.5) - 2.4) / 0.5) + 0.006 * meadow(x, z)),
-        ('bush', lambda x, z: 0.02 * meadow(x, z) * smooth((bare(x, z) - 2.5) / 2))])
+        ('bush', lambda x, z: 0.02 * meadow(x, z) * smooth((bare(x, z) - 2.5) / 2))], trees)
 
 
 def forest():

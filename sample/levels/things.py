@@ -64,7 +64,7 @@ def turned(shape, degrees, around):
 
 def house():
     """Four metres wide, with its door to the south; the roof is a mesh of its own."""
-    plaster, beam, stone, glow = color('#efe4cc'), color('#6e4c34'), color('#a09b90'), color('#ffe2a0')
+    plaster, beam, stone, glow, shutter = (color(tone) for tone in ('#efe4cc', '#6e4c34', '#a09b90', '#ffe2a0', '#5f8a7a'))
     parts = [block((0, 0.2, 0), (4.4, 0.4, 3.6), stone, color('#b8b2a4')), block((0, 1.5, 0), (4, 2.2, 3.2), plaster)]
     gable = Shape()
     for x in (-2.0, 2.0):
@@ -79,6 +79,12 @@ def house():
         parts += [block((x, 1.5, z), (0.2, 2.24, 0.2), beam) for z in (-1.58, 1.58)]
         parts += [block((x, y, 0), (0.14, 0.16, 3.2), beam) for y in (0.48, 2.56)]
         parts += [block((x, 3.3, 0), (0.14, 1.5, 0.16), beam)]
+        out = 1 if x > 0 else -1
+        parts += [turned(block((x, 1.5, z), (0.1, 2.3, 0.13), beam), lean, (x, 1.5, z)) for z, lean in ((-1.0, 24), (1.0, -24))]
+        parts += [block((x + 0.03 * out, 1.62, 0), (0.1, 0.84, 0.78), beam), block((x + 0.06 * out, 1.62, 0), (0.1, 0.66, 0.6), glow),
+                  block((x + 0.08 * out, 1.62, 0), (0.1, 0.06, 0.6), beam), block((x + 0.08 * out, 1.62, 0), (0.1, 0.66, 0.06), beam)]
+        parts += [block((x + 0.09 * out, 1.62, z), (0.07, 0.84, 0.3), shutter) for z in (-0.55, 0.55)]
+        parts.append(block((x + 0.13 * out, 1.12, 0), (0.2, 0.14, 0.86), color('#7d5a3c'), color('#7fae5a')))
     for z, way in ((-1.62, -1), (1.62, 1)):
         parts += [block((0, y, z - 0.02 * way), (4, 0.16, 0.12), beam) for y in (0.48, 2.56)]
         parts += [block((x, 1.5, z - 0.02 * way), (0.14, 2.1, 0.1), beam) for x in ((-0.72, 0.72) if way < 0 else (-0.66, 0.66))]
@@ -104,6 +110,12 @@ def roof():
             parts.append(tile.moved(lambda p, out=out, way=way: add(p, (0, 4.36 - out * 0.97, way * out))))
     parts.append(block((0, 4.4, 0), (5.0, 0.16, 0.26), (0.7, 0.7, 0.7)))
     return join(*parts)
+
+
+def spun(shape, angle):
+    """About the axis that points up."""
+    s, c = sin(angle), cos(angle)
+    return shape.moved(lambda p: (p[0] * c + p[2] * s, p[1], p[2] * c - p[0] * s))
 
 
 def fence():

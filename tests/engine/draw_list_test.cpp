@@ -385,7 +385,7 @@ TEST_F(DrawListTest, GroundThatThrowsNoShadowIsDarkRightBehindTheLowestThings) {
     camera->GetTransform()->SetEuler({90, 0, 0});
     RenderSettings::Get().shadowStrength = 1;
     RenderSettings::Get().shadowDistance = 12;
-    auto material = std::make_shared<Material>(Shader::Create("ground", R"(#pragma use world light
+    auto material = std::make_shared<Material>(Shader::Create("ground", R"(#pragma use world ground light
 #ifdef VERTEX
 in vec3 a_position;
 out vec3 v_place;
@@ -398,7 +398,7 @@ void main() {
 #ifdef FRAGMENT
 in vec3 v_place;
 out vec4 o_color;
-void main() { o_color = vec4(LightAt(v_place, vec3(0.0, 1.0, 0.0), vec2(0.0), 0.0), 1.0); }
+void main() { o_color = vec4(LightAt(v_place, vec3(0.0, 1.0, 0.0), vec2(0.0)), 1.0); }
 #endif)"));
     MeshRenderer* ground = Add("plane", {0, 0, 0}, material);
     ground->GetTransform()->SetLocalScale({10, 1, 10});

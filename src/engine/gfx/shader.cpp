@@ -197,7 +197,9 @@ void Shader::Use(std::string_view part) {
     const ShaderPart* known = FindShaderPart(part);
     if (!known) return LogError("Shader {0} uses {1}, which isn't there", name, part);
     library_ += known->source;
-    for (std::string_view keyword : Split(known->keywords, ' ')) keywords_.emplace_back(keyword);
+    for (std::string_view keyword : Split(known->keywords, ' ')) {
+        if (!keyword.empty()) keywords_.emplace_back(keyword);
+    }
 }
 
 // From the text, so that materials know their properties without a drawing context and in every variant.

@@ -39,6 +39,11 @@ vec2 LightmapUv(vec2 uv) {
 #endif
 )";
 
+// Before "light", for what throws no shadow itself: shadows on it begin right at the feet.
+constexpr const char* ground = R"(
+#define GROUND
+)";
+
 // What shines on a surface: the sky, the ground, up to four lights, a lightmap. The light wraps a little
 // around, as skin and cloth like it.
 constexpr const char* light = R"(
@@ -52,10 +57,14 @@ uniform mat4 u_toShadow;
 uniform vec4 u_shadow;     // strength, size of a texel, begin and inverse length of the fade
 uniform vec4 u_shadowEye;    // w: the size of a texel in the world
 uniform vec4 u_shadowSlope;  // how the depth changes across the map on level ground
-float ShadowAt(vec3 place, vec3 normal, vec3 way, float casts) {
+float ShadowAt(vec3 place, vec3 normal, vec3 way) {
     float facing = clamp(dot(normal, way), 0.0, 1.0);
+#ifdef GROUND
+    vec3 off = vec3(0.0);
+#else
     // Off the surface by what a texel may be wrong, so that nothing shades itself.
-    vec3 off = (normal * (0.3 + 2.8 * sqrt(1.0 - facing * facing)) + way) * (u_shadowEye.w * casts);
+    vec3 off = (normal * (0.3 + 2.8 * sqrt(1.0 - facing * facing)) + way) * u_shadowEye.w;
+#endif
     vec3 at = (u_toShadow * vec4(place + off, 1.0)).xyz;
     // Samples below the foot of a wall meet the ground before it, which doesn't shade the wall. Each takes the texels
     // beside it in, too.
@@ -83,11 +92,10 @@ uniform vec4 u_lightmapParts;  // whether there are directions, a shadow mask an
 vec3 AmbientAt(vec3 normal) {
     return normal.y > 0.0 ? mix(u_ambient.rgb, u_ambientSky.rgb, normal.y) : mix(u_ambient.rgb, u_ambientGround.rgb, -normal.y);
 }
-// `casts`: 0 for what throws no shadow itself, such as a level's ground. Shadows on it then begin right at the feet.
-vec3 LightAt(vec3 place, vec3 normal, vec2 lightmapUv, float casts) {
+vec3 LightAt(vec3 place, vec3 normal, vec2 lightmapUv) {
     float mainLeft = 1.0;
 #ifdef SHADOWS
-    if (u_mainLight >= 0) mainLeft = ShadowAt(place, normal, u_lightPlaces[u_mainLight].xyz, casts);
+    if (u_mainLight >= 0) mainLeft = ShadowAt(place, normal, u_lightPlaces[u_mainLight].xyz);
 #endif
 #ifdef GROUND_SHADE
     mainLeft = texture(u_groundShade, place.xz * u_groundShadePlace.xy + u_groundShadePlace.zw).r;
@@ -118,7 +126,6 @@ vec3 LightAt(vec3 place, vec3 normal, vec2 lightmapUv, float casts) {
     }
     return sum;
 }
-vec3 LightAt(vec3 place, vec3 normal, vec2 lightmapUv) { return LightAt(place, normal, lightmapUv, 1.0); }
 #endif
 )";
 
@@ -151,6 +158,7 @@ vec3 Fogged(vec3 color, vec3 place) {
 
 constexpr ShaderPart parts[] = {
     {"world", "SKINNED", world},
+    {"ground", "", ground},
     {"light", "LIGHTMAP SHADOWS", light},
     {"fog", "FOG", fog},
 };

@@ -177,4 +177,13 @@ function World.Drop(drop)
     Entities():HandleRawDropItemAppear(drop.from, drop.place.x, drop.place.y, drop.drop, drop.count, drop.item, drop.npc, drop.owner)
 end
 
+-- Crowns of trees thin out where they stand between the hero and the camera.
+local function TellTrees()
+    local hero = Entities().MainRole
+    local body = hero and hero.AnimatorHelper
+    local place = IsNull(body) and Vector3() or body.transform.position
+    ShaderGlobals.SetVector("_HeroPlace", Vector4(place.x, place.y + 1, place.z, IsNull(body) and 0 or 1))
+end
+LateUpdateBeat:Add(TellTrees)
+
 return World

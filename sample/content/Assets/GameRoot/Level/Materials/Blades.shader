@@ -1,4 +1,4 @@
-#pragma use world light fog
+#pragma use world ground light fog
 #pragma keywords DEPTH_ONLY
 #pragma cull off
 #pragma default _Reach 34

@@ -1,4 +1,4 @@
-#pragma use world light fog
+#pragma use world ground light fog
 #pragma keywords DEPTH_ONLY
 #pragma queue 1900
 #pragma default _Color 1 1 1 1
@@ -28,7 +28,7 @@ void main() {
     vec2 push = texture(_GrainTex, v_place.xz * 0.11).gb - 0.5;
     vec3 surface = texture(_MainTex, v_uv + push * 0.008).rgb * _Color.rgb;
     surface *= 0.82 + 0.32 * texture(_GrainTex, v_place.xz * 0.45).r;
-    vec3 light = LightAt(v_place, normalize(v_normal), v_lightmapUv, 0.0);
+    vec3 light = LightAt(v_place, normalize(v_normal), v_lightmapUv);
     o_color = vec4(Fogged(surface * light, v_place), 1.0);
 #endif
 }
