@@ -151,8 +151,8 @@ def beast_body(beast, fur, belly, dark, muzzle, ear, head, snout, tuft=0.0, paw=
     back, half, wide = beast.back, beast.half, beast.wide
     B, C, N, H = 'Bip001', 'Bip001 Spine1', 'Bip001 Neck', 'Bip001 Head'
     at = beast.head
-    def under(shape):  # lighter below
-        shape.colors = [mix(c, belly, min(max(-n[1] * 1.6 - 0.2, 0), 1)) for n, c in zip(shape.normals, shape.colors)]
+    def under(shape, least=0.2):  # lighter below
+        shape.colors = [mix(c, belly, min(max(-n[1] * 1.6 - least, 0), 1)) for n, c in zip(shape.normals, shape.colors)]
         return shape
     y = back * 0.80
     trunk = tube([((0, y, -half * 1.06), (wide * 0.40, back * 0.10), fur, {B: 1}), ((0, y, -half * 0.90), (wide * 0.82, back * 0.19), fur, {B: 1}),
@@ -161,10 +161,10 @@ def beast_body(beast, fur, belly, dark, muzzle, ear, head, snout, tuft=0.0, paw=
                   ((0, y + back * 0.06, half * 1.08), (wide * 0.45, back * 0.12), fur, {C: 0.5, N: 0.5})], 14, forward=(0, 1, 0))
     start = (0, back * 0.90, half * 0.80)
     neck = tube([(start, (wide * 0.80, wide * 0.95), fur, {C: 0.6, N: 0.4}), (mix(start, at, 0.5), (wide * 0.66, wide * 0.80), fur, {N: 1}),
-                 (mix(start, at, 0.95), (head * 0.78, head * 0.82), fur, {N: 0.3, H: 0.7})], 12)
+                 (mix(start, at, 0.92), (head * 0.80, head * 0.84), fur, {N: 0.3, H: 0.7}), (add(at, (0, head * 0.2, 0)), (head * 0.7, head * 0.7), fur, {H: 1})], 12)
     parts = [under(trunk), under(neck)]
     w = {H: 1}
-    parts.append(under(ball(add(at, (0, head * 0.18, head * 0.15)), (head, head * 0.92, head * 1.02), fur, w, 14, 10)))
+    parts.append(under(ball(add(at, (0, head * 0.18, head * 0.15)), (head, head * 0.92, head * 1.02), fur, w, 14, 10), 0.8))
     nose = add(at, (0, -head * 0.06, head * 0.8))
     face = tube([(nose, (head * 0.66, head * 0.54), fur, w), (add(nose, (0, -head * 0.05, snout * 0.45)), (head * 0.44, head * 0.40), fur, w),
                  (add(nose, (0, -head * 0.09, snout * 0.9)), (head * 0.30, head * 0.27), fur, w),
