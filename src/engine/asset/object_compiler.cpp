@@ -2,9 +2,9 @@
 
 #include <deque>
 #include <map>
-#include <nlohmann/json.hpp>
 #include <set>
 
+#include "engine/asset/object_source.h"
 #include "engine/asset/packed_objects.h"
 #include "engine/base/format.h"
 #include "engine/base/ordered_map.h"
@@ -49,75 +49,6 @@ const ObjectKey* FindObjectKey(std::string_view name, const Json& value) {
     return found;
 }
 
-// Looks for keys that stand twice in one object. What is no JSON at all is found by whoever parses it.
-class RepeatedKeys : public nlohmann::json_sax<Json> {
-  public:
-    std::string first;
-
-    bool start_object(size_t) override { return open_.emplace_back(), true; }
-    bool end_object() override { return open_.pop_back(), true; }
-    bool key(std::string& name) override {
-        if (!open_.back().insert(name).second) first = name;
-        return first.empty();
-    }
-    bool null() override { return true; }
-    bool boolean(bool) override { return true; }
-    bool number_integer(int64_t) override { return true; }
-    bool number_unsigned(uint64_t) override { return true; }
-    bool number_float(double, const std::string&) override { return true; }
-    bool string(std::string&) override { return true; }
-    bool binary(Json::binary_t&) override { return true; }
-    bool start_array(size_t) override { return true; }
-    bool end_array() override { return true; }
-    bool parse_error(size_t, const std::string&, const nlohmann::detail::exception&) override {
-        return false;
-    }
-
-  private:
-    std::vector<std::set<std::string>> open_;
-};
-
-// Two passes: a parser that asks back for each value takes time by the square of a list's length.
-std::optional<Json> Parse(std::string_view source, std::string& error) {
-    RepeatedKeys repeated;
-    Json::sax_parse(source, &repeated, Json::input_format_t::json, true, true);
-    if (!repeated.first.empty()) {
-        error = Format("the key {0} stands twice in one object", repeated.first);
-        return std::nullopt;
-    }
-    try {
-        return Json::parse(source, nullptr, true, true);
-    } catch (const Json::exception& exception) {
-        const std::string_view text = exception.what();
-        error = text.substr(text.find("] ") + 2);
-    }
-    return std::nullopt;
-}
-
-// Lays the keys of `over` on a copied object: records key by key, children by name, anything else as a whole.
-void Overlay(Json& base, const Json& over) {
-    for (const auto& [key, value] : over.items()) {
-        Json& present = base[key];
-        if (key == "children" && present.is_array() && value.is_array()) {
-            for (const Json& child : value) {
-                const auto same = std::find_if(present.begin(), present.end(), [&](const Json& other) {
-                    return child.is_object() && other.is_object() && child.contains("name") &&
-                           other.contains("name") && child["name"] == other["name"];
-                });
-                if (same == present.end()) {
-                    present.push_back(child);
-                } else {
-                    Overlay(*same, child);
-                }
-            }
-        } else if (present.is_object() && value.is_object()) {
-            Overlay(present, value);
-        } else {
-            present = value;
-        }
-    }
-}
-
 class ObjectCompiler {
   public:
     ObjectCompiler(std::string_view path, const FindSource& findSource, CompiledObjects& result)
@@ -125,9 +56,8 @@ class ObjectCompiler {
 
     void Compile(std::string_view source, bool isTree) {
         std::string error;
-        std::optional<Json> json = Parse(source, error);
+        std::optional<Json> json = ParseObject(source, error);
         if (!json) return Fail(error);
-        if (!json->is_object()) return Fail("an object in braces is missing");
         if (isTree) {
             CompileTree(*json);
         } else {
@@ -195,39 +125,10 @@ class ObjectCompiler {
         size_t size_;
     };
 
-    // Templates that are changed copies of others
-
-    // `copied` holds the templates inside which the node stands.
-    void CopyLike(Json& node, std::vector<std::string>& copied) {
-        if (!node.is_object()) return;
-        if (const auto like = node.find("like"); like != node.end()) {
-            const std::string name = like->is_string() ? like->get<std::string>() : "";
-            node.erase("like");
-            result_.sources.push_back(name);
-            const std::optional<std::string> text = findSource_ ? findSource_(name) : std::nullopt;
-            std::string error = text ? "" : "there is no such template";
-            std::optional<Json> base = text ? Parse(*text, error) : std::nullopt;
-            const bool isOwnCopy = std::find(copied.begin(), copied.end(), ToLower(name)) != copied.end();
-            if (isOwnCopy) error = "it is a copy of itself";
-            if (!base || !base->is_object() || isOwnCopy) {
-                return Fail(Format("\"like\": \"{0}\": {1}", name, error));
-            }
-            copied.push_back(ToLower(name));
-            CopyLike(*base, copied);
-            copied.pop_back();
-            Overlay(*base, node);
-            node = std::move(*base);
-        }
-        if (const auto children = node.find("children"); children != node.end() && children->is_array()) {
-            for (Json& child : *children) CopyLike(child, copied);
-        }
-    }
-
     // The tree
 
     void CompileTree(Json& json) {
-        std::vector<std::string> copied;
-        CopyLike(json, copied);
+        CopyTemplates(json, findSource_, result_);
         tree_.name = path_.substr(path_.rfind('/') + 1);
         tree_.name.resize(std::min(tree_.name.find('.'), tree_.name.size()));
         AddNode(tree_, json, nullptr, 0);
