@@ -16,13 +16,12 @@
 #include "data/schema/spells.h"
 #include "data/static_data_manager.h"
 #include "effects/lighting/light_manager.h"
-#include "engine/base/text.h"
 #include "engine/base/time.h"
 #include "engine/ui/dropdown.h"
 #include "engine/ui/input_field.h"
 #include "engine/ui/slider.h"
 #include "entity/manager/entity_manager.h"
-#include "entity/model/pet.h"
+#include "entity/model/actor.h"
 #include "entity/proxies/actor_proxy.h"
 #include "resources/vosk_bundle_center.h"
 #include "start/start_up.h"
@@ -40,15 +39,6 @@ constexpr uint32_t roleId = 1, npcId = FirstOf(ObjectType::npc), petId = FirstOf
 constexpr uint32_t targetId = npcId + 1;
 constexpr int targetTemplate = 100;
 constexpr float longestLoad = 10;  // real seconds
-
-// The panel's subjects: an NPC or a pet by its number, then the classes.
-enum Subject { npcSubject, petSubject, firstClass };
-constexpr ROLE_CLASS_TYPE classes[] = {ROLE_CLASS_TYPE::rcltMale, ROLE_CLASS_TYPE::rcltWerewolf,
-                                       ROLE_CLASS_TYPE::rcltVampire};
-
-std::string NameOf(int roleClass) {
-    return std::string(DescribeEnum(ROLE_CLASS_TYPE()).NameOf(roleClass));
-}
 
 SyncRoleData CreateRoleData(uint32_t uid, int shape, ROLE_CLASS_TYPE job, int face, int hair) {
     SyncRoleData data;
@@ -91,14 +81,6 @@ engine::Routine WaitForModel(const engine::Ref<ActorProxy>& proxy) {
     const float since = engine::Time::Real();
     co_await engine::WaitUntil([&] { return HasModel(proxy) || engine::Time::Real() - since > longestLoad; });
     if (!HasModel(proxy)) engine::LogError("The showcase goes on without a model: none has loaded");
-}
-
-void Show(const engine::Ref<engine::Button>& button, bool on) {
-    if (button) button->Owner()->SetActive(on);
-}
-
-std::string TextOf(const engine::Ref<engine::InputField>& input) {
-    return input ? std::string(engine::Trim(input->GetText())) : std::string();
 }
 
 }  // namespace
@@ -286,6 +268,10 @@ void ShowGameController::SetFacing() {
     if (proxy && roleRotationSlider) proxy->GetTransform()->SetEuler({0, roleRotationSlider->Value(), 0});
 }
 
+std::string ShowGameController::NameOf(int roleClass) {
+    return std::string(DescribeEnum(ROLE_CLASS_TYPE()).NameOf(roleClass));
+}
+
 Actor* ShowGameController::Shown() const {
     return proxy ? proxy->Actor() : nullptr;
 }
@@ -359,94 +345,4 @@ engine::Routine ShowGameController::PlayPetAction(const STimelineTrack* timeline
 void ShowGameController::StopAction() {
     StopAllRoutines();
     if (Actor* shown = Shown()) shown->ForceStopCurrentCommand();
-}
-
-// --- The panel
-
-void ShowGameController::SetUI() {
-    Show(playSpawnButton, false);
-    if (dropDownList) {
-        dropDownList->AddOptions(std::vector<std::string>{"npc", "pet"});
-        for (const ROLE_CLASS_TYPE job : classes)
-            dropDownList->AddOptions(std::vector<std::string>{NameOf(static_cast<int>(job))});
-        dropDownList->onValueChanged.Add({this, [this](int subject) {
-                                              if (npcIdInput)
-                                                  npcIdInput->Owner()->SetActive(subject < firstClass);
-                                          }});
-    }
-    if (playButton) playButton->onClick.Add(this, &ShowGameController::PlayChosen);
-    if (playSpellButton) playSpellButton->onClick.Add(this, &ShowGameController::PlayChosenSpell);
-    if (playSpawnButton) playSpawnButton->onClick.Add(this, &ShowGameController::PlaySpawnAction);
-    if (timeScaleSlider) timeScaleSlider->onValueChanged.Add(&engine::Time::SetScale);
-    if (runSpeedSlider) runSpeedSlider->onValueChanged.Add(this, &ShowGameController::SetRunSpeed);
-}
-
-void ShowGameController::PlayChosen() {
-    if (spellIdInput) spellIdInput->SetText("");
-    Show(playSpawnButton, false);
-    const int subject = dropDownList ? dropDownList->Value() : 0;
-    if (subject >= firstClass) {
-        const auto* entry = GetRoleData(static_cast<int>(classes[subject - firstClass]));
-        StopAction();
-        SetSpellDropDown(entry->spellIdList);
-        StartRoutine(PlayRole(*entry));
-        return;
-    }
-    const auto id = engine::ParseNumber<int>(TextOf(npcIdInput));
-    if (!id) return;
-    if (subject == npcSubject) {
-        const auto* entry = GetNpcData(*id);
-        if (!entry) return LogMgr::LogWarning("找不到这个 npc");
-        StopAction();
-        SetSpellDropDown(entry->spellIdList);
-        StartRoutine(PlayNpc(*entry));
-    } else {
-        const auto* entry = GetPetData(*id);
-        if (!entry) return LogMgr::LogWarning("找不到这个 pet");
-        StopAction();
-        SetSpellDropDown(entry->spellIdList);
-        Show(playSpawnButton, true);
-        StartRoutine(PlayPet(*entry));
-    }
-}
-
-void ShowGameController::SetSpellDropDown(const Spells& spellIds) {
-    if (!spellDropDownList) return;
-    std::vector<std::string> texts;
-    for (const int id : spellIds) texts.push_back(std::to_string(id));
-    spellDropDownList->ClearOptions();
-    spellDropDownList->AddOptions(texts);
-}
-
-void ShowGameController::PlayChosenSpell() {
-    const std::string typed = TextOf(spellIdInput);
-    std::optional<int> id = engine::ParseNumber<int>(typed);
-    if (id && !SkillManager::Instance()->GetPlayerSpellById(*id)) {
-        LogMgr::LogError(engine::Format("无法找到该技能 ID: {0}", *id));
-        return;
-    }
-    if (typed.empty() && spellDropDownList && !spellDropDownList->Options().empty()) {
-        const auto choice = static_cast<size_t>(spellDropDownList->Value());
-        id = engine::ParseNumber<int>(spellDropDownList->Options()[choice].text);
-    }
-    if (!id || !Shown()) return;
-    StopAction();
-    StartRoutine(PlayAction({*id}));
-}
-
-void ShowGameController::PlaySpawnAction() {
-    const auto* pet = dynamic_cast<Pet*>(Shown());
-    const SyncPetData* details = pet ? pet->DetailData() : nullptr;
-    const auto* row =
-        details ? game::Row(&VoskStaticDataCenter::petTable, details->pet_template_id) : nullptr;
-    if (!row || !row->spawnAction) return;
-    StopAction();
-    StartRoutine(PlayPetAction(row->spawnAction.Get()));
-}
-
-void ShowGameController::SetRunSpeed(float speed) {
-    BaseActor* shown = Shown();
-    if (!shown) return;
-    shown->OnStop();
-    if (speed > 0) shown->OnRun(speed);
 }

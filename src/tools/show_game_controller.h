@@ -74,6 +74,7 @@ class ShowGameController : public engine::Component {
     void SetAnimation();
     void SetFacing();
     Actor* Shown() const;  // null while there is none
+    static std::string NameOf(int roleClass);
 
     // --- What it does. Entries stay where they are once they are built.
     engine::Routine StartPlay();
@@ -84,8 +85,11 @@ class ShowGameController : public engine::Component {
     engine::Routine PlayPetAction(const STimelineTrack* timeline);
     void StopAction();
 
-    // --- The panel
+    // --- The panel (show_game_controller_panel.cpp)
     void SetUI();
+    template <class T>
+    void PlayOnly(const SEData<T>& entry,
+                  engine::Routine (ShowGameController::*play)(const SEData<T>&));  // ends what runs
     void PlayChosen();
     void PlayChosenSpell();
     void PlaySpawnAction();
