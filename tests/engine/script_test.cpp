@@ -142,6 +142,7 @@ void BindTest(script::Binder& binder) {
     binder.Class<Stats>().Constructor<>();
     binder.Class<Fighter>()
         .StaticProperty("Instance", &Fighter::Instance)
+        .StaticMethod("Twice", [](int number) { return 2 * number; })
         .Method("Turn", &Fighter::Turn)
         .Method("Hit", script::Overload<int>(&Fighter::Hit))
         .Method("Hit", script::Overload<Fighter*>(&Fighter::Hit))
@@ -196,6 +197,7 @@ TEST_F(ScriptTest, ScriptsUseFieldsMethodsAndProperties) {
         {"hero:Turn(2) return hero.speed", "3"},
         {"hero.speed = 0.5 return hero.speed", "0.5"},
         {"return Test.Fighter.Instance == hero", "true"},
+        {"return Test.Fighter.Twice(2) .. hero:Twice(3) .. hero:Twice(4)", "468"},
         {"hero.Mood = Test.Fighter.Mood.Angry return hero.Mood", "3"},
         {"return hero:Hit(4)", "damage 4"},
         {"return hero:Hit(hero)", "hit none"},

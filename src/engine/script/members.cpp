@@ -97,6 +97,12 @@ int CallMember(lua_State* L) {
     return Invoke(L, access.core, access.member, access.member.call);
 }
 
+// A function of the class, called on one of its objects, for which it has no use.
+int CallOnObject(lua_State* L) {
+    lua_remove(L, 1);
+    return CallMember(L);
+}
+
 int CallGetter(lua_State* L) {
     const Access& access = AccessAt(L);
     return Invoke(L, access.core, access.member, access.member.get);
@@ -166,10 +172,13 @@ int FailUnknown(lua_State* L, const ClassBinding& binding) {
     return lua_error(L);
 }
 
+bool IsClassWide(lua_State* L) {
+    return lua_toboolean(L, lua_upvalueindex(upClassWide)) != 0;
+}
+
 // The member of the class under the key at index 2; null when there is none.
-const Member* FindMember(lua_State* L) {
-    if (lua_type(L, 2) != LUA_TSTRING) return nullptr;
-    return BindingAt(L).Find(GetText(L, 2), lua_toboolean(L, lua_upvalueindex(upClassWide)) != 0);
+const Member* FindMember(lua_State* L, bool classWide) {
+    return lua_type(L, 2) == LUA_TSTRING ? BindingAt(L).Find(GetText(L, 2), classWide) : nullptr;
 }
 
 // Puts the access on top of the stack into the table of those known, so that the next use finds it without
@@ -183,7 +192,7 @@ void Remember(lua_State* L, Upvalue known) {
 // The first use of `object.key`. Lists and maps take their entries' keys beside the names of their members.
 int FirstGet(lua_State* L) {
     const ClassBinding& binding = BindingAt(L);
-    const Member* member = FindMember(L);
+    const Member* member = FindMember(L, IsClassWide(L));
     if (member && member->call) {
         PushAccess(L, CoreAt(L), *member, CallMember);
         Remember(L, upKnown);
@@ -199,13 +208,17 @@ int FirstGet(lua_State* L) {
         return Invoke(L, CoreAt(L), *member, member->get);
     }
     if (binding.list || binding.map) return Invoke(L, CoreAt(L), EntryMember(), EntryMember().get);
-    return FailUnknown(L, binding);
+    const Member* ofClass = FindMember(L, true);
+    if (!ofClass || !ofClass->call) return FailUnknown(L, binding);
+    PushAccess(L, CoreAt(L), *ofClass, CallOnObject);
+    Remember(L, upKnown);
+    return 1;
 }
 
 // The first `object.key = value`.
 int FirstSet(lua_State* L) {
     const ClassBinding& binding = BindingAt(L);
-    const Member* member = FindMember(L);
+    const Member* member = FindMember(L, IsClassWide(L));
     if (!member) {
         if (binding.list || binding.map) return Invoke(L, CoreAt(L), EntryMember(), EntryMember().set);
         return FailUnknown(L, binding);
