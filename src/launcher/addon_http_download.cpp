@@ -71,7 +71,7 @@ engine::Routine AddonHttpDownload::FindMissing() {
     const auto list = Launcher::ReadFileList(engine::Join(files, "\n"), error);
     if (!list) {
         engine::LogError("An add-on can't be fetched: {0}", error);
-        Fail(DownloadPass::wrongFileFault);
+        Fail(DownloadStates::wrongFileFault);
         co_return;
     }
     m_vfilelist = co_await engine::InBackground(FindMissingFiles, FolderPath(), *list);
@@ -98,7 +98,7 @@ void AddonHttpDownload::StartDownload() {
     pass_ = nullptr;
     if (!launch || !launch->m_updConfig) {
         engine::LogError("An add-on can't be fetched: the game has no update server");
-        return Fail(DownloadPass::networkFault);
+        return Fail(DownloadStates::networkFault);
     }
     m_asyncData = {.nstate = UPDATE_STATE_START_DOWNLOAD};
     isDownLoadUpdate = true;  // the next frame begins
@@ -127,12 +127,12 @@ void AddonHttpDownload::Update() {
     if (!pass_) StartPass(0);
     TakeProgress();
     if (m_asyncData.nstate < 0) {
-        if (m_asyncData.errorCode != DownloadPass::networkFault) return Fail(m_asyncData.errorCode);
+        if (m_asyncData.errorCode != DownloadStates::networkFault) return Fail(m_asyncData.errorCode);
         StartPass(1);
     } else if (m_asyncData.nstate == UPDATE_STATE_FINISH_DOWNLOAD) {
         // Bundles that are replaced stay until the next start, since the game may still open them.
         const Launcher::UpdateFolder folder(FolderPath());
-        if (!folder.Install(pass_->Files(), *launch->m_updConfig)) return Fail(DownloadPass::diskFault);
+        if (!folder.Install(pass_->Files(), *launch->m_updConfig)) return Fail(DownloadStates::diskFault);
         pass_ = nullptr;
         totalProgress = 1;
         m_asyncData.nstate = UPDATE_STATE_START_UNCMP;

@@ -45,7 +45,7 @@ struct AsyncHttpDownload::Job {
         transfer.Set([&](AsyncDownloadProgress& progress) {
             progress.m_computedMd5 = md5;
             progress.data.nstate = isThere ? UPDATE_STATE_FINISH_DOWNLOAD : UPDATE_STATE_DOWNLOAD_NETERROR;
-            if (!isThere) progress.data.errorCode = UPDATE_ERROR_CODE_LIST[1];
+            if (!isThere) progress.data.errorCode = networkFault;
         });
     }
 

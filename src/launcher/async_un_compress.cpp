@@ -32,7 +32,8 @@ struct AsyncUnCompress::Job {
             const bool isThere = engine::FileExists(archive);
             error = isThere ? UnCompressPackStream(transfer, stop) : "zipFilePath is not exist";
             if (stop.stop_requested()) return;
-            if (!error.empty()) code = DownloadStates::UPDATE_ERROR_CODE_LIST[isThere ? 5 : 4];
+            if (!error.empty())
+                code = isThere ? DownloadStates::archiveFault : DownloadStates::noArchiveFault;
         }
         if (code != 0) {
             engine::LogError("AsyncUnCompress.UnCompressPackStream, errorMessage={0}: {1}", archive, error);

@@ -47,7 +47,7 @@ void DownloadPass::Job::Run(const std::stop_token& stop) {
         ++data->nFileIndex;
         const int fault = Fetch(file, stop);
         if (fault == 0) continue;
-        data->errorCode = DownloadStates::UPDATE_ERROR_CODE_LIST[fault];
+        data->errorCode = fault;
         data->nstate = DownloadStates::UPDATE_STATE_DOWNLOAD_NETERROR;
         return;
     }
@@ -89,8 +89,8 @@ int DownloadPass::Job::Fetch(const DownFileData& file, const std::stop_token& st
     if (!stop.stop_requested()) {
         engine::LogError("size err -> abUrl;{0}{1} {2}", address, file.url, result.error);
     }
-    if (result.isWrongFile) return wrongFileFault;
-    return result.isDiskFault ? diskFault : networkFault;
+    if (result.isWrongFile) return DownloadStates::wrongFileFault;
+    return result.isDiskFault ? DownloadStates::diskFault : DownloadStates::networkFault;
 }
 
 }  // namespace TarnGame::Launcher

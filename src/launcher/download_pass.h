@@ -26,9 +26,6 @@ struct AsyncData {
 
 class DownloadPass {
   public:
-    // Among UPDATE_ERROR_CODE_LIST. The server has a wrong file or none, so more tries would change nothing.
-    static constexpr int networkFault = 1, diskFault = 2, wrongFileFault = 3;
-
     // `address` is that of the version's folder, with a "/" at the end.
     DownloadPass(std::string address, UpdateFolder folder, std::vector<DownFileData> files,
                  float waitSeconds);

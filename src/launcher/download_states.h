@@ -14,6 +14,9 @@ struct DownloadStates {
     static constexpr int UPDATE_STATE_DOWNLOAD_NETERROR = -10000;
     static constexpr int UPDATE_STATE_UMCMPERROR = -20000;  // likewise
     static constexpr int UPDATE_ERROR_CODE_LIST[] = {0, 1, 2, 3, 4, 5, 6, 7};
+    // Those that something goes by. With a wrong file on the server, or none, more tries would change nothing.
+    static constexpr int networkFault = 1, diskFault = 2, wrongFileFault = 3;
+    static constexpr int noArchiveFault = 4, archiveFault = 5;
 };
 
 }  // namespace TarnGame

@@ -131,7 +131,8 @@ void LauncherUpdate::UpdateDownload() {
     if (state < 0) {
         isDownLoadUpdate = false;
         // Without room on the disk, or with a damaged file on the server, another try would only fetch the same again.
-        if (++hotupdateFailCount <= silentFailures && m_asyncData->errorCode == DownloadPass::networkFault) {
+        if (++hotupdateFailCount <= silentFailures &&
+            m_asyncData->errorCode == DownloadStates::networkFault) {
             StartDownload(std::min(hotupdateFailCount * pauseStep, longestPause));
         } else {
             Go(AskToDownloadAgain());
@@ -140,7 +141,7 @@ void LauncherUpdate::UpdateDownload() {
         ShowDownload();
     } else if (state == UPDATE_STATE_FINISH_DOWNLOAD) {
         if (!folder_.Install(pass_->Files(), *m_updConfig)) {
-            m_asyncData->errorCode = DownloadPass::diskFault;
+            m_asyncData->errorCode = DownloadStates::diskFault;
             m_asyncData->nstate = UPDATE_STATE_DOWNLOAD_NETERROR;
             return;
         }
@@ -161,7 +162,7 @@ void LauncherUpdate::UpdateDownload() {
 
 engine::Routine LauncherUpdate::AskToDownloadAgain() {
     const int code = m_asyncData->errorCode;
-    const std::string text = code == DownloadPass::diskFault
+    const std::string text = code == DownloadStates::diskFault
                                  ? "存储空间不足，请清理后重新尝试下载！(错误码：{0})"
                                  : "资源下载错误，请重新尝试下载！(错误码：{0})";
     co_await Ask("错误", engine::Format(text, code), "重试");

@@ -48,10 +48,7 @@ return function(name)
     end
 
     function Window:ShowState()
-        self.slot = nil
-        for _, item in ipairs(Hero.items) do
-            if item.id == kind.item then self.slot = item.slot end
-        end
+        self.slot = Hero.SlotOf(kind.item)
         local row, isOwn = Hero.RowOf(kind.item), self.slot ~= nil
         self.state.text = isOwn and row.ItemName or "还不是你的"
         self.text.text = row.ItemDes .. (isOwn and "" or "\n\n" .. kind.way)

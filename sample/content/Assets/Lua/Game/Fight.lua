@@ -139,12 +139,10 @@ local bell, nextRide = 1100021, 0
 function Fight.AutoRideMount()
     if Time.now < nextRide or not require "Game/Addons".AreHere() then return end
     local Hero = require "Game/Hero"
-    for _, item in ipairs(Hero.items) do
-        if item.id == bell then
-            nextRide = Time.now + 1 -- until the server has heard of it
-            return Hero.Use(item.slot)
-        end
-    end
+    local slot = Hero.SlotOf(bell)
+    if not slot then return end
+    nextRide = Time.now + 1 -- until the server has heard of it
+    Hero.Use(slot)
 end
 
 function Fight.OnLevelUnloaded()

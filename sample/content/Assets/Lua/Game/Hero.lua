@@ -29,6 +29,13 @@ Game.onLogin:Add(Forget)
 function Hero.RowOf(id) return ItemManager.GetItemDataWithId(id) end
 
 -- Without an id: of all together.
+-- Where in his bag he has one; nil without.
+function Hero.SlotOf(id)
+    for _, item in ipairs(Hero.items) do
+        if item.id == id then return item.slot end
+    end
+end
+
 function Hero.CountOf(id)
     local count = 0
     for _, item in ipairs(Hero.items) do count = count + ((not id or item.id == id) and item.count or 0) end
