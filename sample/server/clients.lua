@@ -122,6 +122,7 @@ function Clients.Serve(port)
                 local accepted = listener:accept()
                 if accepted then
                     accepted:settimeout(0)
+                    accepted:setoption("tcp-nodelay", true) -- others see at once what somebody does
                     Clients.all[accepted] = {socket = accepted, received = "", out = {}, unsent = 0, heardAt = socket.gettime()}
                 end
             elseif Clients.all[connection] then

@@ -19,14 +19,17 @@ function Clock.Every(seconds, work)
     end)
 end
 
--- In its order, however late it is: whoever comes back after his body has gone stays.
+-- In its order, however late it is: whoever comes back after his body has gone stays. What fails holds up nothing else.
 function Clock.DoWhatIsDue()
     local now, due = Clock.Now(), {}
     for i = #works, 1, -1 do
         if works[i].time <= now then due[#due + 1] = table.remove(works, i) end
     end
     table.sort(due, function(a, b) return a.time < b.time end)
-    for _, entry in ipairs(due) do entry.work() end
+    for _, entry in ipairs(due) do
+        local isSound, fault = pcall(entry.work)
+        if not isSound then print("the server's own mistake, " .. tostring(fault)) end
+    end
 end
 
 return Clock

@@ -19,11 +19,6 @@ local Fights = {onKilled = Event()} -- creature, hero
 
 local spells = {}
 for _, row in pairs(Tables.Read "spellTable") do spells[row.spellID] = row end
--- What else the wild ones can do, and what they leave: an item, and how often.
-local wild = {
-    [3001] = {drop = 1100010, chance = 1},
-    [3002] = {drop = 1100012, chance = 1, special = 30011, every = 4},
-}
 
 local lastSeries, lastDrop = 0, dropsFirst
 local drops = {} -- by uid: who may have what, and where it lies
@@ -32,10 +27,10 @@ local function CountOf(spell, attack) return math.random(math.floor(attack * 0.9
 
 -- The server's own players need nothing, and what only they may take would lie about for everybody.
 local function Leave(creature, hero)
-    local rule = wild[creature.npc]
-    if not rule or hero.isBot or math.random() > rule.chance then return end
+    local item = World.npcs[creature.npc].OutputEquip
+    if not item or hero.isBot then return end
     lastDrop = lastDrop + 1
-    local drop = {uid = lastDrop, item = rule.drop, count = 1, owner = hero, place = World.PlaceOf(creature)}
+    local drop = {uid = lastDrop, item = item, count = 1, owner = hero, place = World.PlaceOf(creature)}
     drops[drop.uid] = drop
     Clock.After(1, function()
         World.Tell(drop.place.level, "Dropped", {drop = drop.uid, from = creature.uid, item = drop.item, count = drop.count,
@@ -160,7 +155,7 @@ function Clients.handlers.PickUp(client, message)
     end
 end
 
--- The wild ones follow whoever has hit them, and bite.
+-- The wild ones follow whoever has hit them, and bite once a second. Some can do more, when they have rested from it.
 local reach = 45
 local function Fight(creature)
     local enemy = creature.enemy
@@ -170,10 +165,10 @@ local function Fight(creature)
         local side = (creature.uid % 7 - 3) * 0.8 -- a pack stands around whom it bites
         World.GoNear(creature, World.PlaceOf(enemy), reach * 0.7, Heroes.runSpeed - 8, side)
     else
-        local rule = wild[creature.npc]
+        local special = spells[World.npcs[creature.npc].AIID]
         creature.blows = (creature.blows or 0) + 1
-        local isSpecial = rule and rule.special and creature.blows % rule.every == 0
-        Fights.Cast(creature, isSpecial and rule.special or bite, enemy)
+        local isSpecial = special and creature.blows % special.cooldown == 0
+        Fights.Cast(creature, isSpecial and special.spellID or bite, enemy)
     end
 end
 

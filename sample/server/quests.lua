@@ -108,16 +108,20 @@ function Clients.handlers.TalkTo(client, message)
     Count(hero, "qttInteractNpc", being.npc)
 end
 
--- Herbs and the like take a moment, and whoever walks away meanwhile gets nothing.
+-- Herbs and the like take a moment, one after the other, and whoever walks away meanwhile gets nothing.
 local doodads = Tables.Read "doodadTable"
 function Clients.handlers.Touch(client, message)
     local hero, thing = World.HeroOf(client), World.things[message.uid]
-    local function IsThere() return thing and not thing.isGone and hero.place and World.IsNear(hero, thing, touchDistance) end
+    local function IsThere()
+        return thing and not thing.isGone and hero.place and hero.hp > 0 and World.IsNear(hero, thing, touchDistance)
+    end
     if not IsThere() then return end
+    local touch = {}
+    hero.touch = touch -- the latest
     local seconds = doodads[thing.kind].operationTime or touchSeconds
     World.Tell(thing.place.level, "Touches", {uid = hero.uid, thing = thing.uid, seconds = seconds})
     Clock.After(seconds, function()
-        if not IsThere() then return end
+        if hero.touch ~= touch or not IsThere() then return end
         if grows[thing.kind] then World.UseUp(thing, grows[thing.kind]) end
         Count(hero, "qttOperateDoodad", thing.kind)
     end)

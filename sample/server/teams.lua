@@ -1,5 +1,5 @@
 -- Up to four players who go together. Whoever is welcome to somebody becomes a member of his team; the first one leads. The
--- server's own players take anybody.
+-- server's own players take anybody, unless they go with others, who are asked then.
 
 local Clients = require "clients"
 local Clock = require "clock"
@@ -70,9 +70,20 @@ local function Join(hero, other)
     Send(hero.team)
 end
 
+-- Who says whether somebody may go with him; nobody for a player of the server's own who isn't with others.
+local function HostOf(other)
+    if not other.isBot then return other end
+    local host
+    for _, member in ipairs(other.team or {}) do
+        if not member.isBot and not (host and host.client) then host = member end
+    end
+    return host
+end
+
 function Clients.handlers.JoinTeam(client, message)
     local hero, other = World.HeroOf(client), World.beings[message.uid]
     if not CanJoin(hero, other) then return end
+    other = HostOf(other) or other
     if other.isBot then return Join(hero, other) end
     local now, questions = Clock.Now(), hero.questions or {} -- by whom he has asked
     hero.questions = questions

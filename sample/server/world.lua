@@ -70,15 +70,22 @@ end
 
 local function TurnTo(place, x, y) place.direction = math.floor(math.atan2(y - place.y, x - place.x) / (2 * math.pi) * turn) % turn end
 
-function World.GoTo(being, x, y, speed)
+-- From where he stands. Nothing when he is there.
+local function SetOut(being, x, y, speed)
     local place = World.PlaceOf(being)
     local length = World.Distance(place, {x = x, y = y})
     if length < 1 then return end
     TurnTo(place, x, y)
-    local way = {fromX = place.x, fromY = place.y, toX = x, toY = y, speed = speed, start = Clock.Now(),
+    being.way = {fromX = place.x, fromY = place.y, toX = x, toY = y, speed = speed, start = Clock.Now(),
         seconds = length * unit / (speed * stepsPerSecond)}
-    being.way, being.latestWay = way, way
-    World.Tell(place.level, "Walks", Walk(being))
+    return being.way
+end
+
+function World.GoTo(being, x, y, speed)
+    local way = SetOut(being, x, y, speed)
+    if not way then return end
+    being.latestWay = way
+    World.Tell(being.place.level, "Walks", Walk(being))
     -- Where something is in his way, clients may have left him behind.
     Clock.After(way.seconds, function()
         if being.latestWay == way and being.place then World.Halt(being) end
@@ -202,7 +209,7 @@ local function IsInside(plane, place)
 end
 
 function World.PassPlanes(being)
-    local place = being.place
+    local place = World.PlaceOf(being)
     for _, plane in ipairs(planes) do
         local isInside = IsInside(plane, place)
         if place.level == plane.Id and not isInside then return World.Enter(being, plane.BelongTo, place.x, place.y) end
@@ -239,7 +246,7 @@ local function CanStand(being, x, y)
 end
 
 -- Whoever says that he is where he can't be hears where he is.
-local function PutBack(being) Clients.Send(being.client, "Moved", {uid = being.uid, place = being.place}) end
+local function PutBack(being) Clients.Send(being.client, "Moved", {uid = being.uid, place = World.PlaceOf(being)}) end
 
 local function PassBorders(being)
     World.PassGates(being)
@@ -250,6 +257,7 @@ function Clients.handlers.Move(client, message)
     local being = World.HeroOf(client)
     if not CanStand(being, message.x, message.y) then return PutBack(being) end
     local place = being.place
+    being.way = nil
     place.x, place.y, place.direction = message.x, message.y, message.direction % turn
     World.TellOthers(being, "Moved", {uid = being.uid, place = place})
     PassBorders(being)
@@ -258,10 +266,9 @@ end
 function Clients.handlers.Walk(client, message)
     local being, place = World.HeroOf(client), client.hero.place
     if not CanStand(being, message.fromX, message.fromY) or not CanStand(being, message.toX, message.toY) then return PutBack(being) end
+    being.way = nil
     place.x, place.y = message.fromX, message.fromY
-    TurnTo(place, message.toX, message.toY)
-    World.TellOthers(being, "Walks", {uid = being.uid, fromX = message.fromX, fromY = message.fromY, toX = message.toX,
-        toY = message.toY, speed = being.speed})
+    if SetOut(being, message.toX, message.toY, being.speed) then World.TellOthers(being, "Walks", Walk(being)) end
     PassBorders(being)
 end
 

@@ -137,6 +137,18 @@ TEST_F(SampleServerTest, AWolfCanBeSlain) {
               "0");
 }
 
+TEST_F(SampleServerTest, WhoJoinsPlayersAsksThemFirst) {
+    EXPECT_EQ(Run(R"(
+        ann = Player.Join("Ann", 0)
+        local strolling = ann.entered.others[1].uid -- a player of the server's own, who takes anybody
+        ann:Send("JoinTeam", {uid = strolling})
+        local members = #ann:Get("Team").members
+        bob = Player.Join("Bob", 0)
+        bob:Send("JoinTeam", {uid = strolling})
+        return members .. ann:Get("TeamAsked").name)"),
+              "2Bob");
+}
+
 TEST_F(SampleServerTest, AGateLeadsToTheForest) {
     EXPECT_EQ(Run(R"(
         ann, bob = Player.Join("Ann", 0), Player.Join("Bob", 0)

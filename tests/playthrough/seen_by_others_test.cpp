@@ -79,6 +79,12 @@ TEST_F(SeenByOthersTest, NothingHoldsUpALongOne) {
     }
 }
 
+TEST_F(SeenByOthersTest, WhoPushesAgainstAHouseIsSeenBesideIt) {
+    Walk("(3, 0, -8)", 3);
+    WholeGame::Run("InputManager.Instance:UpdateDragging(Vector3(0.9, 0, 0.3))");
+    for (const Frame& frame : Record(4)) EXPECT_LT(engine::Distance(frame.hero, frame.seen), 2.1f);
+}
+
 // What he did meanwhile comes all at once.
 TEST_F(SeenByOthersTest, AfterAStallHeCatchesUpOnHisFeet) {
     Walk("(-6, 0, -9)", 4);
@@ -97,7 +103,10 @@ TEST_F(SeenByOthersTest, HeFallsForAllInTheSamePlace) {
         wolf.attack = 99999
         server.world.Show(wolf)
         server.fights.Cast(wolf, 10001, server.hero))");
-    ExpectTogether(Record(2.5));
+    const std::vector<Frame> frames = Record(2.5);
+    ExpectTogether(frames);
+    for (size_t i = 1; i < frames.size(); ++i)
+        EXPECT_LT(engine::Distance(frames[i].hero, frames[i - 1].hero), 0.5f) << "frame " << i;
 }
 
 TEST_F(SeenByOthersTest, ABlowFallsForAllInTheSamePlace) {

@@ -95,6 +95,19 @@ void NavigationAgent::Move(const Vec3& offset) {
     PutObject();
 }
 
+Vec3 NavigationAgent::Foresee(const Vec3& velocity, float seconds) const {
+    const Vec3 way = velocity * seconds;
+    if (!FollowObject()) return GetTransform()->Position() + way;
+    constexpr float closeBy = 0.5f;  // metres
+    NavigationSpot spot = place_.spot;
+    const Vec3 edge = place_.layer->Raycast(spot, spot.position + way, areaMask).position;
+    if (Distance(edge, spot.position) > closeBy) return edge;
+    const float steps = std::ceil(std::clamp(glm::length(way) / closeBy, 1.0f, 100.0f));
+    for (int i = 0; i < static_cast<int>(steps); ++i)
+        spot = place_.layer->Slide(spot, spot.position + way / steps, areaMask);
+    return spot.position;
+}
+
 bool NavigationAgent::Warp(const Vec3& position) {
     const NavigationPlace place = Navigation::FindPlace(position, Navigation::reach, areaMask, agentTypeId_);
     if (!place.layer) return false;

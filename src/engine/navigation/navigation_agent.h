@@ -45,7 +45,9 @@ class NavigationAgent : public Component {
 
     bool IsStopped() const { return stopped_; }  // keeps its path
     void SetStopped(bool stopped);
-    void Move(const Vec3& offset);    // now, and along the edges where the mesh ends
+    void Move(const Vec3& offset);  // now, and along the edges where the mesh ends
+    // Where moving on like this would lead: as far as the next edge, or from there along it.
+    Vec3 Foresee(const Vec3& velocity, float seconds) const;
     bool Warp(const Vec3& position);  // to the mesh there; drops the path; false when there is none
 
     const Vec3& Velocity() const { return velocity_; }

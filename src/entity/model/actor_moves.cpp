@@ -8,6 +8,7 @@
 #include "engine/base/time.h"
 #include "entity/commands/move_active_command.h"
 #include "entity/commands/move_passive_command.h"
+#include "entity/components/attribute_com.h"
 #include "entity/components/command_com.h"
 #include "entity/components/operation_com.h"
 #include "entity/components/server_cache_com.h"
@@ -40,6 +41,12 @@ void Replace(Actor::PassiveMoveData*& push, engine::Vec3 dest, float speed) {
     push->speed = speed;
 }
 
+// Whoever stands so far from where the server has him walks there; less isn't seen, and more is a jump.
+bool IsFewSteps(const ActorProxy& proxy, engine::Vec3 dest) {
+    const float way = engine::HorizontalDistance(proxy.GetTransform()->Position(), dest);
+    return way > 0.3f && way < 3;
+}
+
 void MarkFinish(Actor::PassiveMoveData& push, engine::Vec3 dest, int angle) {
     push.dirty = true;
     push.dest = dest;
@@ -59,7 +66,7 @@ float Actor::SpeedClientToServer(int speed) {
 // --- The player's orders
 
 bool Actor::CheckMoveCondition(bool isManual) {
-    if (!game::IsPlaying() || isDead) return false;
+    if (!game::IsPlaying() || isDead || isDeadByServer) return false;
     if (IsAttacking()) {
         if (IsCommandBlocking()) return false;
         if (IsCasting()) SendSpellCancel();
@@ -252,6 +259,14 @@ void Actor::StopMove(engine::Vec3 dest, int angle) {
         commandCom->SetFinishPos(dest, angle);
     }
     if (!IsIdle() || !proxy) return;
+    if (const int speed = AttrCom()->GetAttribute(AttributeType::RunSpeed);
+        speed > 0 && IsFewSteps(*proxy, dest)) {
+        auto* walk = SelfRecycleObjectPool<MovePassiveCommand>::Instance()->SpawnObject();
+        walk->speed = SpeedServerToClient(speed);
+        walk->SetSrc(proxy->GetTransform()->Position());
+        walk->SetFinishPos(dest, angle);
+        return commandCom->PushCommand(walk);
+    }
     proxy->UpdatePosition(dest, 0, false);
     proxy->SetFaceDirection(angle);
 }

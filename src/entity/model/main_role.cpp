@@ -250,8 +250,9 @@ void MainRole::UpdateMoveToServer(engine::Vec3 move) {
     if ((!isFar && !isWalkable) || !game::IsPlaying()) return;
     lastRunPos = place;
     lastRunDir = move;
-    engine::Vec3 dest = place + move * (proxy->NavAgent() ? proxy->NavAgent()->speed : 0);
-    dest = engine::Navigation::NearestPoint(dest, paramOffset).value_or(dest);
+    const engine::NavigationAgent* agent = proxy->NavAgent();
+    // Others see him run there, so it must not lie in a wall.
+    const engine::Vec3 dest = agent ? agent->Foresee(move * agent->speed, 1) : place;
     const LevelManager* level = LevelManager::Instance();
     const ServerUnit to = level->InterpreterTo(dest), from = level->InterpreterTo(place);
     serverCom->UpdateMove(to.coordX, to.coordY, from.coordX, from.coordY);

@@ -39,20 +39,27 @@ function Talk.Begin(uid)
     UIManager.Instance:ShowNext "DialogueWindow"
 end
 
--- The player turns to him, and both look each other in the eyes while they speak.
+local function Look(uid, isOn)
+    local who = EntityManager.Instance:FindActor(uid)
+    if who then who:ActivateLookAt(BaseActor.LookAtCondition.Camera, isOn) end
+end
+
+-- The player turns to him, and both look each other in the eyes while they speak. One talk may take the place of another.
+local faced = {} -- those two, by uid
 function Talk.Face(isOn)
+    for _, uid in ipairs(faced) do Look(uid, false) end
+    faced = {}
     local entities = EntityManager.Instance
     local hero, other = entities.MainRole, entities:FindActor(Talk.uid or 0)
     local from, to = hero and entities:FindActorTransform(hero.UID), other and entities:FindActorTransform(other.UID)
-    if not from or not to then return end
-    if isOn then
-        local way = to.position - from.position
-        way.y = 0
-        if way:Length() > 0.1 then from.rotation = Quaternion.LookRotation(way) end
-        hero:IKLookAt(to)
-        other:IKLookAt(from)
-    end
-    for _, who in ipairs {hero, other} do who:ActivateLookAt(BaseActor.LookAtCondition.Camera, isOn) end
+    if not isOn or not from or not to then return end
+    local way = to.position - from.position
+    way.y = 0
+    if way:Length() > 0.1 then from.rotation = Quaternion.LookRotation(way) end
+    hero:IKLookAt(to)
+    other:IKLookAt(from)
+    faced = {hero.UID, other.UID}
+    for _, uid in ipairs(faced) do Look(uid, true) end
 end
 
 -- That he has been spoken to may have been what the quest was about. Whether there is something new to say.
