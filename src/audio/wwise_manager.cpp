@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <pugixml.hpp>
+#include <set>
 
 #include "core/log.h"
 #include "data/game_data.h"
@@ -102,7 +103,9 @@ void WwiseManager::Destroyed() {
 bool WwiseManager::IsValidEventName(std::string_view eventName) const {
     const auto found = eventBelongBankMap.find(eventName);
     if (found == eventBelongBankMap.end()) {
-        LogMgr::LogWarningFormat("WwiseManager->EventName:{0} 无效，找不到所属的Bank。", eventName);
+        static std::set<std::string, std::less<>> told;
+        if (told.emplace(eventName).second)
+            engine::LogWarning("WwiseManager->EventName:{0} 无效，找不到所属的Bank。", eventName);
         return false;
     }
     if (std::find(bankMap.begin(), bankMap.end(), found->second) != bankMap.end()) return true;

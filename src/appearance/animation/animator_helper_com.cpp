@@ -1,5 +1,7 @@
 #include "appearance/animation/animator_helper_com.h"
 
+#include <set>
+
 #include "appearance/animation/animator_helper.h"
 #include "appearance/assembly/appearance_types.h"
 #include "core/log.h"
@@ -24,6 +26,13 @@ const int changePoseParameter = engine::AnimatorHash("ChangePose");
 
 bool IsActive(const AnimatorHelper* helper) {
     return helper && helper->Animator() && helper->Animator()->Owner()->IsActiveInHierarchy();
+}
+
+// Once for each.
+void WarnOfMissingClip(const std::string& model, std::string_view clip, std::string_view state) {
+    static std::set<std::string> told;
+    if (told.insert(engine::Format("{0}/{1}", model, clip)).second)
+        engine::LogWarning("{0} has no clip {1} to play as {2}", model, clip, state);
 }
 
 }  // namespace
@@ -303,8 +312,7 @@ void AnimatorHelperCom::SetBackupOnLoadOverride(std::string_view state, std::str
 void AnimatorHelperCom::OverrideAnimation(std::string_view animName, std::string_view clipName) {
     overrideLookupTable.insert_or_assign(std::string(animName), std::string(clipName));
     if (!helper || helper->OverrideAnimation(animName, clipName, false)) return;
-    LogMgr::WarningParam(LogMgr::Character, "{0} has no clip {1} to play as {2}", helper->Owner()->name,
-                         clipName, animName);
+    WarnOfMissingClip(helper->Owner()->name, clipName, animName);
 }
 
 void AnimatorHelperCom::CrossFadeInFixedTime(std::string_view stateName, float transitionDuration) {

@@ -109,7 +109,14 @@ void MovePassiveCommand::OnStart(::Entity* entity) {
                                proxy->GetTransform()->Position(), engine::Time::Now());
     }
     actor->CacheCom()->ClearCache();
+    if (moveData) src = AheadBy(speed * (engine::Time::Real() - moveData->time));
     JoinIn(farFromStart);
+}
+
+// The level may have been loading since the server told, or he had a blow to end.
+engine::Vec3 MovePassiveCommand::AheadBy(float metres) const {
+    const float way = engine::HorizontalDistance(src, dest);
+    return way > 0 && dest != engine::zero3 ? glm::mix(src, dest, std::clamp(metres / way, 0.0f, 1.0f)) : src;
 }
 
 bool MovePassiveCommand::IsFinishedOnUpdate(::Entity* entity) {

@@ -32,7 +32,8 @@ class MovePassiveCommand : public Command {
 
   private:
     void UpdateDirection();
-    void JoinIn(float farthest);  // jumps to `src` when it is farther away
+    engine::Vec3 AheadBy(float metres) const;  // of `src`, on the way
+    void JoinIn(float farthest);               // jumps to `src` when it is farther away
 
     bool dirty = false;
     int direction = -1;

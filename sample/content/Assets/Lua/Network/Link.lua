@@ -24,8 +24,15 @@ function Link.Send(name, message)
     TarnGame.NetworkManager.Instance:SendRawMessage(ids[name], buffer)
 end
 
+-- What can't be read is left out; one line tells of each kind.
+local damaged = {}
 function Link.On(name, handler)
-    Network.handlers[ids[name]] = function(buffer) handler(pb.decode("Game." .. name, buffer:ReadRawBuffer())) end
+    Network.handlers[ids[name]] = function(buffer)
+        local isSound, message = pcall(pb.decode, "Game." .. name, buffer:ReadRawBuffer())
+        if isSound then return handler(message) end
+        if not damaged[name] then print("The server has sent a damaged message: " .. message) end
+        damaged[name] = true
+    end
 end
 
 return Link
