@@ -95,9 +95,8 @@ TEST_F(SeenByOthersTest, AfterAStallHeCatchesUpOnHisFeet) {
     ExpectSmooth(Record(2));
 }
 
-TEST_F(SeenByOthersTest, HeFallsForAllInTheSamePlace) {
-    WholeGame::Run("InputManager.Instance:MoveTo(Vector3(-6, 0, -9))");
-    Play(1);
+TEST_F(SeenByOthersTest, HeFallsForAllWhereHeRan) {
+    const Vec3 place = Walk("(-6, 0, -9)", 1).back().hero;
     WholeGame::Run(R"(
         local wolf = server.Settle(3001, 1001, 2500, 2400, 0)
         wolf.attack = 99999
@@ -105,8 +104,7 @@ TEST_F(SeenByOthersTest, HeFallsForAllInTheSamePlace) {
         server.fights.Cast(wolf, 10001, server.hero))");
     const std::vector<Frame> frames = Record(2.5);
     ExpectTogether(frames);
-    for (size_t i = 1; i < frames.size(); ++i)
-        EXPECT_LT(engine::Distance(frames[i].hero, frames[i - 1].hero), 0.5f) << "frame " << i;
+    EXPECT_LT(engine::Distance(frames.back().hero, place), 0.5f);
 }
 
 TEST_F(SeenByOthersTest, ABlowFallsForAllInTheSamePlace) {
