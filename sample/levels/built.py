@@ -98,8 +98,9 @@ def gate():
         for row in range(3):
             tile = turned(block((0, 0, 0), (5.0 - 0.1 * row, 0.09, 0.4), mix(color('#8c3f35'), color('#b5523f'), row % 2)), 32 * way, (0, 0, 0))
             parts.append(tile.moved(lambda p, row=row, way=way: add(p, (0, 3.86 - row * 0.18, way * (0.14 + row * 0.29)))))
-    leaf = color('#7fae5a')  # carved into the sign on both sides
-    parts += [ball((x, 2.45, z), (0.2, 0.11, 0.02), leaf, W, 8, 4) for x in (-0.3, 0, 0.3) for z in (-0.06, 0.06)]
+    for x, size in ((-0.45, 0.8), (0, 1), (0.45, 0.8)):  # firs on both sides of the sign
+        parts += [tube([((x, 2.27 + up * size, 0), (0.16 * size, 0.07), color('#4f8a54'), W), ((x, 2.27 + (up + 0.2) * size, 0), (0.01, 0.06), color('#7fae5a'), W)], 4)
+                  for up in (0, 0.1, 0.2)]
     return join(*parts)
 
 

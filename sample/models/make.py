@@ -99,6 +99,7 @@ def main():
     put('Npc/Elder.prefab', template)
     save('Hall', [], hall.meshes(), is_skinned=False)
     save('Weapon/Weapons', [], weapons.all_weapons(), is_skinned=False)
+    save('Weapon/Slash', [], {'Light': weapons.slash()}, is_skinned=False)
     for name in weapons.all_weapons():
         put(f'Weapon/{name}.prefab', templates.weapon(name))
 

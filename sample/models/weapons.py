@@ -78,5 +78,18 @@ def staff():
     return join(*parts, ball((0, 0.72, 0), (0.034, 0.042, 0.034), gem, W, 8, 6))
 
 
+def slash():
+    """The light that a blade leaves on its way round: a crescent whose first picture coordinate runs along the way."""
+    shape, steps = Shape(), 24
+    for i in range(steps + 1):
+        t = i / steps
+        angle, thick = pi * (0.5 + 1.15 * (0.5 - t)), 0.62 * sin(pi * t) ** 0.8
+        for radius, across in ((1.35 - thick, 0), (1.35, 1)):
+            shape.places.append((radius * cos(angle), radius * sin(angle), 0))
+            shape.uvs.append((t, across))
+    shape.triangles = [t for i in range(0, 2 * steps, 2) for t in ((i, i + 1, i + 2), (i + 1, i + 3, i + 2))]
+    return shape.finish()
+
+
 def all_weapons():
     return {'ShortSword': short_sword(), 'TideSword': tide_sword(), 'Claws': claws(), 'Staff': staff()}
