@@ -57,6 +57,22 @@ TEST_F(AutomaticPlay, HeWaitsForMonstersWithoutBeginningAnewInEveryFrame) {
     EXPECT_LT(WholeGame::Ask<int>("changes"), 10);
 }
 
+TEST_F(AutomaticPlay, HeFollowsHisLeaderThroughAGate) {
+    WholeGame::Run(R"lua(
+        for _, being in pairs(server.world.beings) do
+            if being.isBot then leader = being end
+        end
+        server.world.Enter(leader, 1002, here.x + 900, here.y)
+        require "clients".all.player = server.hero.client -- who hears of his team once a second
+        Team = require "Game/Team"
+        Team.Join(leader.uid))lua");
+    PlayUntil("Team.Has(leader.uid)");
+    WholeGame::Run("Team.Follow(true)");
+    Play(2);
+    WholeGame::Run("server.world.EnterBirthPlace(leader, 1001)");
+    PlayUntil("server.hero.place.level == 1001");
+}
+
 // It stands in a plane of the forest, which he enters on his way and leaves again.
 TEST_F(AutomaticPlay, HeReadsTheSteleAndTellsOfIt) {
     WholeGame::Run(R"lua(

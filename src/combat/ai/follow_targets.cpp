@@ -104,6 +104,15 @@ bool AITarget_FollowLeader::IsLeaderAround(float range) const {
     return place != Vec3(0) && IsOwnerNear(place, range);
 }
 
+bool AITarget_FollowLeader::IsLeaderInScene() const {
+    const LevelManager* levels = LevelManager::Instance();
+    const int scene = Team().GetLeaderSceneId();
+    const auto* map = game::Row(&VoskStaticDataCenter::mapTable, scene);
+    const bool isOtherLine = map && map->sceneType == ENUM_SCENE_TYPE::estLine &&
+                             levels->CurSceneId != Team().GetLeaderSceneSubId();
+    return scene == levels->CurSceneTempId && !isOtherLine;
+}
+
 void AITarget_FollowLeader::HelpLeader() {
     const uint32_t target = Team().LeaderLastTarget();
     auto* npc = target ? dynamic_cast<Npc*>(EntityManager::Instance()->FindActor(target)) : nullptr;
@@ -133,12 +142,10 @@ void AITarget_FollowLeader::Terminate() {
 
 void AITarget_FollowLeader::CheckActivation() {
     if (!Team().IsTeamLeaderAvailable() || !owner) return;
-    const LevelManager* levels = LevelManager::Instance();
     const int scene = Team().GetLeaderSceneId(), line = Team().GetLeaderSceneSubId();
     const auto* map = game::Row(&VoskStaticDataCenter::mapTable, scene);
-    const bool isOtherLine = map && map->sceneType == ENUM_SCENE_TYPE::estLine && levels->CurSceneId != line;
     const int followJump = map ? map->FollowJump : 0;
-    if (scene == levels->CurSceneTempId && !isOtherLine) return FollowInScene(followJump);
+    if (IsLeaderInScene()) return FollowInScene(followJump);
     if (!map) return;  // not reported yet
     const bool maySeeIt = followJump == 2 && Team().CheckSameGuild(owner->UID, Team().GetLeaderId());
     if (followJump == 0 || maySeeIt) {
@@ -184,8 +191,9 @@ AITarget::Status AITarget_FollowLeader::Update() {
         if (!IsLeaderAttacking()) battle->needStop = true;
     } else if (auto* move = dynamic_cast<AITarget_MoveTo*>(Front())) {
         const Vec3 place = Team().GetLeaderPos();
-        // Not all members stop at the same distance.
-        if (IsLeaderAround(engine::Random::Get().Range(2.0f, MaxDistanceBetweenLeader))) {
+        // Where he is in another scene says nothing here. And not all members stop at the same distance.
+        if (!IsLeaderInScene() ||
+            IsLeaderAround(engine::Random::Get().Range(2.0f, MaxDistanceBetweenLeader))) {
             RemoveAllTargets();
         } else if (place != Vec3(0)) {
             move->UpdateDestination(place);

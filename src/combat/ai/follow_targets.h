@@ -43,6 +43,7 @@ class AITarget_FollowLeader : public AITarget_Composite {
   private:
     void CheckActivation();
     void FollowInScene(int followJump);
+    bool IsLeaderInScene() const;
     bool IsLeaderAttacking() const;
     bool IsLeaderAround(float range) const;
     void HelpLeader();
