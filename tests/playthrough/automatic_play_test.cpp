@@ -70,7 +70,8 @@ TEST_F(AutomaticPlay, HeFollowsHisLeaderThroughAGate) {
     WholeGame::Run("Team.Follow(true)");
     Play(2);
     WholeGame::Run("server.world.EnterBirthPlace(leader, 1001)");
-    PlayUntil("server.hero.place.level == 1001");
+    Play(12);
+    EXPECT_EQ(WholeGame::Ask<int>("server.hero.place.level"), 1001);
 }
 
 // It stands in a plane of the forest, which he enters on his way and leaves again.
