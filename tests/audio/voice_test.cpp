@@ -148,15 +148,16 @@ TEST_F(VoiceTest, TheChannelIsSilentWhileAClipPlays) {
     EXPECT_EQ(Calls(), "pause play resume ");
 }
 
-TEST_F(VoiceTest, ARecordingEndsTheClipThatTookTheLastOnesPlace) {
+TEST_F(VoiceTest, AClipMayTakeTheLastOnesPlace) {
     constexpr int cancelled = 2015;
+    Tell("2,0,team,");
     voices->StartPlayAudio("first", table, {}, {});
     voices->StopPlayAudio(table, {});
     voices->StartPlayAudio("second", table, {}, {});
     Service().OnPlayCompletion(cancelled, "first");
-    Calls();
+    EXPECT_EQ(Calls(), "pause play stopPlay pause play ") << "the channel stays silent";
     voices->StartAudioSpeech(table, {});
-    EXPECT_EQ(Calls(), "stopPlay record ");
+    EXPECT_EQ(Calls(), "releaseMic stopPlay record ");
 }
 
 TEST_F(VoiceTest, ClipsThatComeByThemselvesWaitForTheOneBefore) {

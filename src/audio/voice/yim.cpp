@@ -89,7 +89,8 @@ bool YIM::StartPlayAudio(const std::string& path, const LuaCallback& started, co
 }
 
 void YIM::OnPlayCompletion(int errorcode, const std::string& path) {
-    VoiceManager::Instance()->OnPlayCompletion(errorcode, path);
+    const bool isNextPlaying = playCompletionCallbackQueue.size() > 1;
+    if (!isNextPlaying) VoiceManager::Instance()->OnPlayCompletion(errorcode, path);
     const bool isOk = DealErrorCode("YIM:OnPlayCompletion", errorcode);
     if (errorcode == playingCancelled) return;  // whoever waited has been told
     isPlayingAudio = false;
