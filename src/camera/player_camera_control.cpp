@@ -78,6 +78,13 @@ PlayerCameraControl::Mode PlayerCameraControl::CreateModeByType(CameraFollowType
     return std::make_shared<CameraMode>();
 }
 
+// A mode takes what the camera shows at its birth for the usual, which a scenario's actors aren't.
+PlayerCameraControl::Mode PlayerCameraControl::MakeMode(CameraFollowType type) const {
+    const Mode mode = CreateModeByType(type);
+    if (senarioCameraMode) mode->TakeMaskBefore(*senarioCameraMode);
+    return mode;
+}
+
 PlayerCameraControl::Mode PlayerCameraControl::CurrentPassiveMode() const {
     return passiveCameraMode.empty() ? nullptr : passiveCameraMode.front();
 }
@@ -115,14 +122,14 @@ void PlayerCameraControl::SetCurrentCaremaIndex(int i, bool init, int index) {
 
 void PlayerCameraControl::SwitchCameraMode(CameraFollowType type, const ModeCall& callBack) {
     Mode& known = cameraModeDic[static_cast<int>(type)];
-    if (!known) known = CreateModeByType(type);
+    if (!known) known = MakeMode(type);
     const Mode mode = currentCameraMode = known;
     if (callBack) engine::CallGuarded("SwitchCameraMode", [&] { callBack(mode); });
     mode->Init();
 }
 
 PlayerCameraControl::Mode PlayerCameraControl::PushPassiveMode(const CameraDiyItem& item) {
-    const Mode mode = CreateModeByType(item.type);
+    const Mode mode = MakeMode(item.type);
     mode->targetTransform = player;
     mode->targetTransform2 = transform2;
     mode->SetMyCameraDiyItem(std::make_shared<CameraDiyItem>(item));
@@ -140,7 +147,7 @@ bool PlayerCameraControl::PopPassiveMode(const Mode& mode) {
 bool PlayerCameraControl::PushSenarioMode(int sIndex, engine::Transform* targetNpc) {
     if (sIndex < 0 || sIndex >= static_cast<int>(senarioCameraDataList.size())) return false;
     const CameraDiyItem& item = senarioCameraDataList[static_cast<size_t>(sIndex)];
-    senarioCameraMode = CreateModeByType(item.type);
+    senarioCameraMode = MakeMode(item.type);
     senarioCameraMode->targetTransform = targetNpc;
     senarioCameraMode->SetMyCameraDiyItem(std::make_shared<CameraDiyItem>(item));
     senarioCameraMode->Init();

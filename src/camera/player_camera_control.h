@@ -135,6 +135,7 @@ class PlayerCameraControl : public CameraMan {
     using View = std::shared_ptr<CameraDiyItem>;
 
     void Initialize();
+    Mode MakeMode(CameraFollowType type) const;
     void Prepare();  // the first use may come before Started
     const EnvVar* Tuning() const;
     void FollowMode(CameraMode& mode, const EnvVar& tuning, engine::Vec3& aim);

@@ -19,9 +19,8 @@ constexpr uint32_t actors = GameConst::Layers::LayerMask(GameConst::Layers::Acto
                    creatures = GameConst::Layers::LayerMask(GameConst::Layers::Creature);
 uint32_t maskBefore = creatures;  // what it showed before the first of them
 
-void ChangeMask(PlayerCameraControl& camera, bool showsActors) {
-    camera.Mask(actors, showsActors);
-    camera.Mask(creatures, !showsActors);
+void ChangeMask(PlayerCameraControl& camera, uint32_t shown) {
+    for (const uint32_t layer : {actors, creatures}) camera.Mask(layer, (shown & layer) != 0);
 }
 
 }  // namespace
@@ -57,7 +56,7 @@ bool BindPlayerCamera::ShowsActors() {
 // Each view that the camera is given shows the creatures again.
 void BindPlayerCamera::LateUpdate() {
     PlayerCameraControl* camera = ShowsActors() ? CameraManager::Instance()->PlayerCamera() : nullptr;
-    if (camera) ChangeMask(*camera, true);
+    if (camera) ChangeMask(*camera, actors);
 }
 
 uint32_t BindPlayerCamera::MaskWithoutScenes(uint32_t mask) {
@@ -66,7 +65,7 @@ uint32_t BindPlayerCamera::MaskWithoutScenes(uint32_t mask) {
 }
 
 void BindPlayerCamera::ShowActors(PlayerCameraControl& camera, bool on) {
-    ChangeMask(camera, on);
+    ChangeMask(camera, on ? actors : maskBefore);
     const PerformanceManager* performance = PerformanceManager::Instance();
     EntityManager* entities = EntityManager::Instance();
     if (!entities || !performance) return;

@@ -219,30 +219,37 @@ TeleStudioSimulation* SimulatedStudio() {
                                                 : nullptr;
 }
 
+// The scenes that have the player's cameras now: one without a window plays on when the next movie begins.
+std::vector<engine::Ref<CutSceneControl>> scenesWithCameras;
+
 }  // namespace
+
+void CutSceneControl::TakeCameras() const {
+    constexpr auto occupier = PlayerCameraOccupier::CutScene;
+    CameraManager* cameras = CameraManager::Instance();
+    if (TeleStudioSimulation* studio = SimulatedStudio()) studio->StduioEnableCamera(false);
+    if (staticMovieData->usePlayerCamera != 0) {
+        cameras->GamePlayerCameraEnable(true, false, true, occupier);
+    } else {
+        cameras->GamePlayerCameraDisable(true, false, true, occupier);
+    }
+    if (playWithoutVFXCamera) {
+        cameras->GamePlayerCameraDisable(false, true, false, occupier);
+    } else {
+        cameras->GamePlayerCameraEnable(false, true, false, occupier);
+    }
+}
 
 void CutSceneControl::OnEnterMovie() {
     if (hadDisposedCameraController || hasEnded_) return;
     if (staticMovieData) {
-        constexpr auto occupier = PlayerCameraOccupier::CutScene;
-        const int usePlayerCamera = staticMovieData->usePlayerCamera;
-        CameraManager* cameras = CameraManager::Instance();
         hadDisposedCameraController = true;
         hasTakenWindows_ = autoOffOnUI;
         if (autoOffOnUI) UIManager::Instance()->EnableGameUIRdendererAndTouchEvent(false, this);
-        if (TeleStudioSimulation* studio = SimulatedStudio()) studio->StduioEnableCamera(false);
-        if (usePlayerCamera != 0) {
-            cameras->GamePlayerCameraEnable(true, false, true, occupier);
-        } else {
-            cameras->GamePlayerCameraDisable(true, false, true, occupier);
-        }
-        if (playWithoutVFXCamera) {
-            cameras->GamePlayerCameraDisable(false, true, false, occupier);
-        } else {
-            cameras->GamePlayerCameraEnable(false, true, false, occupier);
-        }
-        if (usePlayerCamera == 1) {
-            steeredCamera_ = cameras->PlayerCamera();
+        scenesWithCameras.emplace_back(this);
+        TakeCameras();
+        if (staticMovieData->usePlayerCamera == 1) {
+            steeredCamera_ = CameraManager::Instance()->PlayerCamera();
             if (steeredCamera_) steeredCamera_->QueryExternalControll();
             hasStoppedTracing_ = true;
             LightManager::Instance()->DisableTracingMode();
@@ -255,9 +262,14 @@ void CutSceneControl::OnExitMovie() {
     if (!std::exchange(hadDisposedCameraController, false)) return;
     if (std::exchange(hasTakenWindows_, false))
         UIManager::Instance()->EnableGameUIRdendererAndTouchEvent(true, this);
-    TeleStudioSimulation* studio = SimulatedStudio();
-    if (studio && studio->IsUsing()) studio->StduioEnableCamera(true);
-    CameraManager::Instance()->GamePlayerCameraReset(true, true, true, PlayerCameraOccupier::CutScene);
+    std::erase_if(scenesWithCameras, [this](const auto& scene) { return !scene || scene == this; });
+    if (scenesWithCameras.empty()) {
+        TeleStudioSimulation* studio = SimulatedStudio();
+        if (studio && studio->IsUsing()) studio->StduioEnableCamera(true);
+        CameraManager::Instance()->GamePlayerCameraReset(true, true, true, PlayerCameraOccupier::CutScene);
+    } else {
+        scenesWithCameras.back()->TakeCameras();
+    }
     if (steeredCamera_) steeredCamera_->ReleaseExternalControll();
     steeredCamera_ = nullptr;
     if (std::exchange(hasStoppedTracing_, false)) LightManager::Instance()->EnableTracingMode();

@@ -76,6 +76,7 @@ class CutSceneControl : public engine::Component {
     void DestroyCutscene(bool skip);
     void WillPlayCutScene() { onWillPlay(this); }
     bool IsFinished() const;
+    bool HasEnded() const { return hasEnded_; }  // for good: it is being destroyed
     float GetCutSceneTime() const;
     void BeginPlay();  // from the state that has seen to it that it may
 
@@ -137,6 +138,7 @@ class CutSceneControl : public engine::Component {
     void UnBindPlayerCamera();
     void EndCurrentMovie(bool skip);
     void ForgetListeners();
+    void TakeCameras() const;
     bool Bind(CutsceneLoadActor& slot, ActorProxy& proxy);  // false: he has another place already
     static void Release(const BoundProxy& bound);
     template <class F>

@@ -96,6 +96,8 @@ void CutSceneManager::OnPlayMovie() {
 // --- The end
 
 void CutSceneManager::EndMovie(bool skip) {
+    // Its scene would go on without a window that leads out of it. It comes back here while it ends.
+    if (curCutscene && !curCutscene->HasEnded()) return curCutscene->DestroyCutscene(skip);
     if (curCutscene && curGameMovieState == GameMovieState::Playing) ReleaseAsset();
     if (skip || !PlayNextCutsceneMovie()) OnEndMovie();
 }

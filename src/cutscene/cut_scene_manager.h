@@ -29,7 +29,7 @@ class CutSceneManager : public VoskSingleton<CutSceneManager>, public ReadyModul
 
     // False for an unknown movie, and while one of another series is there. `logicParams` are for its window.
     bool PlayMovie(std::string_view name, const Arguments& logicParams = {});
-    // The current movie has ended: the next one of the series begins, unless the player has skipped.
+    // Ends the current movie, and its scene with it: the next one of the series begins, unless the player has skipped.
     void EndMovie(bool skip);
     void ForceEndMovie();  // the level ends
     void ResumeCurMovie();

@@ -42,7 +42,7 @@ bool CutsceneState::HasWaitedLong(const CutSceneControl& control) {
     if (!control.StaticMovieData() || waited_ > longest) return false;
     waited_ += engine::Time::Delta();
     if (waited_ <= longest) return false;
-    LogMgr::LogErrorFormat("{0} begins without all of its actors: they haven't come for {1} s",
+    LogMgr::LogErrorFormat("{0} waits no longer: its actors haven't come for {1} s",
                            control.DisplayText(), longest);
     return true;
 }
@@ -59,7 +59,10 @@ void CutscenBornState::Enter(CutSceneControl& control) {
 }
 
 void CutscenBornState::UpdateState(CutSceneControl& control) {
-    if (manualLoadActor) return;
+    if (manualLoadActor) {
+        if (HasWaitedLong(control)) LoadActors(control);  // whoever was to call them has forgotten it
+        return;
+    }
     const MainRole* player = waitForMainRoleData ? game::PlayerRole() : nullptr;
     if (waitForMainRoleData && !(player && player->DetailData()) && !HasWaitedLong(control)) return;
     waitForMainRoleData = false;

@@ -52,6 +52,9 @@ UIManager::UILoadStatePtr UIManager::OpenDynamicWindow(Text templateName, Text i
 void UIManager::CloseWindow(bool needCallLuaOnClose, Text templateName, float delay) {
     const uint32_t token = ++lastToken;
     if (!closingWindowList.emplace(templateName, token).second) return;
+    // The next one is there already, and nobody should see both.
+    Corvel::UI::UIController* window = delay > 0 ? nullptr : UIModule::Instance()->GetUIBase(templateName);
+    if (window) window->HideWindowByTransforming(true);
     StartRoutine(CloseLater(needCallLuaOnClose, templateName, delay, token));
 }
 

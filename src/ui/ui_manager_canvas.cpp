@@ -3,6 +3,7 @@
 #include "camera/camera_manager.h"
 #include "core/game_const.h"
 #include "core/log.h"
+#include "core/upper_rooms.h"
 #include "data/game_data.h"
 #include "data/schema/windows.h"
 #include "effects/base_effect.h"
@@ -127,7 +128,9 @@ void UIManager::Update() {
 }
 
 void UIManager::ShowCanvas() {
-    const bool shows = std::ranges::none_of(withoutWindows_, [](const auto& owner) { return bool(owner); });
+    // One of them shows how far the loading is.
+    const bool shows = upper_rooms::isLoading ||
+                       std::ranges::none_of(withoutWindows_, [](const auto& owner) { return bool(owner); });
     if (canvasGroupRoot) canvasGroupRoot->SetInteractable(shows);
     if (uiCamera) uiCamera->SetEnabled(shows);
     CameraManager::Instance()->ToggleSceneUICamera(shows);
@@ -135,6 +138,7 @@ void UIManager::ShowCanvas() {
 
 void UIManager::LoadingMode(bool loading) {
     if (uiCamera) uiCamera->depth = loading ? cameraLoadingDepth : cameraGameDepth;
+    ShowCanvas();
 }
 
 bool UIManager::IsUIRootCanvasActiveTouch() const {

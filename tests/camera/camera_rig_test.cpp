@@ -20,7 +20,8 @@ using engine::SceneObject;
 constexpr const char* rigSource =
     R"({ "Camera": { "fieldOfView": 43 }, "EnvVar": { "cameraFOVChangeSpeed": 90 },
     "PlayerCameraControl": { "envVar": ".", "cameraDataList": [ { "name": "usual", "cameraDataList": [
-        { "distance": 5 }, { "distance": 10 }, { "distance": 20 } ] } ] } })";
+        { "distance": 5 }, { "distance": 10 }, { "distance": 20 } ] } ],
+      "senarioCameraDataList": [ { "name": "talk", "cameraDataList": [ { "distance": 2 } ] } ] } })";
 
 struct NoAssets : engine::AssetSource {
     std::shared_ptr<engine::Asset> LoadAsset(std::string_view) override { return nullptr; }
@@ -103,6 +104,21 @@ TEST_F(CameraRig, AViewMayEndWhileItIsShown) {
         << "the next view begins in the next frame";
     Step();
     EXPECT_EQ(rig->GetCurrentDistance(), 5);
+}
+
+TEST_F(CameraRig, WhatAScenarioShowsEndsWithItAlsoForViewsThatBeganMeanwhile) {
+    const auto* camera = rig->GetComponent<engine::Camera>();
+    const uint32_t before = camera->cullingMask;
+    engine::Transform* hero = SceneObject::Create("talker")->GetTransform();
+    EXPECT_TRUE(rig->PushSenarioMode(0, hero));
+    EXPECT_TRUE(rig->PushSenarioMode(0, hero));
+    EXPECT_NE(camera->cullingMask, before);
+    rig->SwitchCameraMode(CameraFollowType::Back, [&](const PlayerCameraControl::Mode& mode) {
+        mode->targetTransform = hero;
+        mode->SetMyCameraDiyItem(std::make_shared<CameraDiyItem>(View(4, 43)));
+    });
+    rig->PopSenarioMode();
+    EXPECT_EQ(camera->cullingMask, before);
 }
 
 }  // namespace

@@ -100,6 +100,7 @@ TEST_F(MoviesTest, HoweverAMovieEndsThePlayerIsFree) {
         [&] { engine::World::Get().ChangeScene("other"); },
         [&] { movies->CurCutscene()->Owner()->DestroyNow(); },
         [&] { movies->CurCutscene()->DestroyCutscene(true); },
+        [&] { movies->EndMovie(true); },
         [&] {
             Run("hooks['Movie.Close'] = function() "
                 "Vosk.Manager.CutSceneManager.Instance:EndMovie(true) error 'oops' end");

@@ -290,12 +290,14 @@ TEST_F(StudiosTest, WhoeverHearsOfALoadMayShowAnotherOrLeave) {
 TEST_F(StudiosTest, TheEndOfATimelineIsToldToWhoAskedForIt) {
     TeleStudio* studio = studios->QueryAvatarStudio("A");
     studio->CreateDressNpc(1001, false, false, true, "");
-    int ends = 0;
-    studio->ShowTimeline("unknown", [&] { ++ends; });
+    int ends = 0, gaps = 0;
+    studio->ShowTimeline("unknown", [&] { ++gaps; });  // there is nothing to wait for
+    EXPECT_EQ(gaps, 0);
     studio->ShowTimeline("bow", [&] { ++ends; });
     studio->ShowTimeline("bow", {});
     Step(25);
     EXPECT_EQ(ends, 0);
+    EXPECT_EQ(gaps, 1);
     Step(60);
     EXPECT_EQ(ends, 1);
 }

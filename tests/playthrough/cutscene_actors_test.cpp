@@ -57,8 +57,10 @@ class CutsceneActorsInLevel : public InLevel {
     static engine::Transform* Driven(const CutsceneLoadActor* slot) { return slot->cTrackGroup[0]->Actor(); }
 
     static PlayerCameraControl& Rig() { return *CameraManager::Instance()->PlayerCamera(); }
-    static bool Shows(int layer) { return Rig().GetComponent<engine::Camera>()->cullingMask >> layer & 1; }
+    static uint32_t Shown() { return Rig().GetComponent<engine::Camera>()->cullingMask; }
+    static bool Shows(int layer) { return Shown() >> layer & 1; }
 
+    const uint32_t usuallyShown = Shown();
     SceneObject* movie;
     engine::Sequence* sequence;
     CutSceneControl* control;
@@ -110,7 +112,7 @@ TEST_F(CutsceneActorsInLevel, ComeFromTheSceneAndFromTheGameAndGoBack) {
     });
     Play(2.5);
     EXPECT_FALSE(Rig().ExternalControlling());
-    EXPECT_TRUE(!Shows(GameConst::Layers::Actor) && Shows(GameConst::Layers::Creature));
+    EXPECT_EQ(Shown(), usuallyShown);
     PlayUntil([&] {
         const auto* model = wolf->Owner()->GetComponentInChildren<engine::Animator>();
         return model && model->Owner()->Layer() == layer;
@@ -169,7 +171,7 @@ TEST_F(CutsceneActorsInLevel, MayBeSkippedWhileTheyLoad) {
     Play(1);
     EXPECT_FALSE(scene);
     EXPECT_FALSE(Rig().ExternalControlling());
-    EXPECT_TRUE(!Shows(GameConst::Layers::Actor) && Shows(GameConst::Layers::Creature));
+    EXPECT_EQ(Shown(), usuallyShown);
 }
 
 TEST_F(CutsceneActorsInLevel, LeaveTheirCameraToThePlayerWhenOneOfTheirMomentsEndsAll) {
@@ -191,7 +193,6 @@ TEST_F(CutsceneActorsInLevel, LeaveTheirCameraToThePlayerWhenOneOfTheirMomentsEn
 }
 
 TEST_F(CutsceneActorsInLevel, AreSeenInEachViewAndCreaturesInTheNextOnes) {
-    const uint32_t before = Rig().GetComponent<engine::Camera>()->cullingMask;
     movie->SetActive(true);
     Play(0.2);
     for (int view = 0; view < 2; ++view) {
@@ -202,7 +203,7 @@ TEST_F(CutsceneActorsInLevel, AreSeenInEachViewAndCreaturesInTheNextOnes) {
     Rig().TargetTransform2(game::PlayerRole()->Proxy()->GetTransform());  // a boss has come meanwhile
     control->DestroyCutscene(true);
     Rig().SetCurrentCaremaIndex(0, false, -1);
-    EXPECT_EQ(Rig().GetComponent<engine::Camera>()->cullingMask, before);
+    EXPECT_EQ(Shown(), usuallyShown);
     Rig().TargetTransform2(nullptr);
 }
 

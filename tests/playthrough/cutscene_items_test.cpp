@@ -52,7 +52,8 @@ class CutsceneItemsInLevel : public InLevel {
         binding->Bind();
     }
     static PlayerCameraControl& Rig() { return *CameraManager::Instance()->PlayerCamera(); }
-    static bool Shows(int layer) { return Rig().GetComponent<engine::Camera>()->cullingMask >> layer & 1; }
+    static uint32_t Shown() { return Rig().GetComponent<engine::Camera>()->cullingMask; }
+    static bool Shows(int layer) { return Shown() >> layer & 1; }
     static std::string Pose() {
         const auto* animator =
             game::PlayerRole()->Proxy()->Owner()->GetComponentInChildren<engine::Animator>();
@@ -62,6 +63,7 @@ class CutsceneItemsInLevel : public InLevel {
     }
     static std::string Heard() { return WholeGame::Ask<std::string>("heard"); }
 
+    const uint32_t usuallyShown = Shown();  // before the scene
     SceneObject* movie;
     engine::Sequence* sequence;
     BindPlayerCamera* binding;
@@ -105,7 +107,7 @@ TEST_F(CutsceneItemsInLevel, TheCameraComesBackHoweverTheSceneEnds) {
     EXPECT_TRUE(Shows(GameConst::Layers::Actor) && !Shows(GameConst::Layers::Creature));
     other->DestroyNow();
     EXPECT_FALSE(binding->actorTrackGroup->Actor());
-    EXPECT_TRUE(!Shows(GameConst::Layers::Actor) && Shows(GameConst::Layers::Creature));
+    EXPECT_EQ(Shown(), usuallyShown);
     movie->DestroyNow();
     EXPECT_FALSE(Rig().ExternalControlling());
     EXPECT_EQ(Heard(), "begin a,b end begin a,b end begin a,b end begin a,b end ");

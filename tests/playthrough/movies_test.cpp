@@ -122,8 +122,10 @@ TEST_F(MoviesInTown, AreSeenOnce) {
     EXPECT_FALSE(UIManager::Instance()->HasGuide());
     WholeGame::Run("Movies.Skip()");
     PlayUntil([] { return UIManager::Instance()->HasGuide(); });
-    WholeGame::Run("Guides.SkipAll() Movies.areSkipped = false");
+    // The server hasn't heard of it.
+    WholeGame::Run("Guides.SkipAll() Movies.areSkipped = false server.hero.lessons = {}");
     GoToLevel(1002);
+    EXPECT_EQ(WholeGame::Ask<std::string>("server.hero.lessons[1]"), "Opening");
     GoToLevel(1001);
     EXPECT_EQ(Movies().CurrentMovieName(), "");
     ExpectThePlayerIsFree();

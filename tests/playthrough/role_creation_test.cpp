@@ -29,4 +29,15 @@ TEST_F(RoleCreation, LeavesNothingOverWheneverThePlayerGoesBack) {
     }
 }
 
+TEST_F(RoleCreation, ShowsTheHeroFirstAndItsWindowAfterHisGreeting) {
+    WholeGame::Run("require 'Network/Session'.End()");
+    PlayUntil("UIManager.Instance:IsOpen 'LoginWindowV2'");
+    WholeGame::Run("GameStateManager.Instance:SwitchTo 'CreateRole'");
+    for (int i = 0; i < 1800 && WholeGame::Ask<bool>("GameStateManager.Instance.IsLoading"); ++i)
+        engine::RunFrame(1.0 / 30);
+    EXPECT_TRUE(WholeGame::Ask<bool>("UIManager.Instance:IsOpen 'CreateRoleWindow'"));
+    EXPECT_FALSE(WholeGame::Ask<bool>("UIManager.Instance.UICamera.enabled"));
+    PlayUntil("UIManager.Instance.UICamera.enabled");
+}
+
 }  // namespace

@@ -129,6 +129,17 @@ bool DressActor::PlaysIdleShow(engine::Animator* animator) {
 
 // --- Roles
 
+SyncRoleData DressRole::Record(int shape, int job, int sex, int face, int hair, int clothes) {
+    SyncRoleData role;
+    role.role_shape = shape;
+    role.role_class = job;
+    role.role_sex = sex;
+    role.role_face = face;
+    role.role_hair = hair;
+    role.clothes_id = clothes;
+    return role;
+}
+
 void DressRole::OnResetImp() {
     DressActor::OnResetImp();
     needCheckIdleShow = false;

@@ -72,6 +72,7 @@ class DressRole : public DressActor {
     bool needCheckIdleShow = false;
     bool UseFHD = false;  // the parts for close views
 
+    static SyncRoleData Record(int shape, int job, int sex, int face, int hair, int clothes);
     void Ride(int rideId);
     void UpdateFashion(int clothes_id, int wings_id, int effect_id, int horcruxes_id, int halo_id,
                        int inscriptions_id);

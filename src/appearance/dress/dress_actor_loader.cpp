@@ -37,18 +37,10 @@ void DressActorLoader::Describe(engine::TypeBuilder<DressActorLoader>& type) {
 }
 
 SyncRoleData DressActorLoader::RoleRecord() const {
-    SyncRoleData role;
-    role.role_shape = shape;
-    role.role_class = job;
-    role.role_face = face;
-    role.role_hair = hair;
-    role.role_sex = sex;
+    SyncRoleData role = DressRole::Record(shape, job, sex, face, hair,
+                                          useNudeBody ? AppearanceCfg::Get().jobNudeItemId : clothesId);
     role.equips = equipments;
-    if (useNudeBody) {
-        role.clothes_id = AppearanceCfg::Get().jobNudeItemId;
-        return role;
-    }
-    role.clothes_id = clothesId;
+    if (useNudeBody) return role;
     role.wings_id = wingsId;
     role.artifact_ex_id = artifactExId;
     role.horcruxes_id = horcruxId;

@@ -19,17 +19,6 @@ namespace {
 
 constexpr std::string_view appearing = "appearing";
 
-SyncRoleData RoleRecord(int shape, int job, int sex, int face, int hair, int clothes) {
-    SyncRoleData role;
-    role.role_shape = shape;
-    role.role_class = job;
-    role.role_sex = sex;
-    role.role_face = face;
-    role.role_hair = hair;
-    role.clothes_id = clothes;
-    return role;
-}
-
 void ShowNothing(const Ref<engine::Camera>& camera) {
     if (camera) camera->cullingMask = 0;
 }
@@ -109,6 +98,7 @@ void DressRoom::ShowCameraActor(bool isShown) {
 }
 
 void DressRoom::OnActorCompleteCall(BaseActor* actor, CutSceneControl*) {
+    if (ComeOnAni && ComeOnAni->cutscene) HideWindows(true);  // the intro begins as soon as the level shows
     if (!actor) return;
     dressedActor = dynamic_cast<DressActor*>(actor);
     const EntityProxy* proxy = actor->EntityProxy();
@@ -227,7 +217,7 @@ void DressRoom::DressUpForActor(int newShape, int newJob, int face, int hair, in
         TryInit();
         ShowOwnRole();
     } else if (DressActor* hero = dressedActor.Get()) {
-        hero->ReloadAppearance(RoleRecord(newShape, newJob, sex, face, hair, clothes));
+        hero->ReloadAppearance(DressRole::Record(newShape, newJob, sex, face, hair, clothes));
     } else if (ComeOnAni && loadActor) {
         ComeOnAni->ReplaceMainActorProperty(newShape, newJob, face, hair, equips);
         TryInit();
@@ -239,19 +229,19 @@ void DressRoom::ShowOwnRole() {
     if (!dressProxy) return;
     DressRole* role = SelfRecycleObjectPool<DressRole>::Instance()->SpawnObject();
     entity = role;
-    role->SetDetailData(RoleRecord(shape, job, sex, 1, 1, 0));
+    role->SetDetailData(DressRole::Record(shape, job, sex, 1, 1, 0));
     role->ShowAppearance(dressProxy->GetTransform(), GameConst::Layers::Actor);
 }
 
 void DressRoom::PreloadAssetsForActor(int newShape, int newJob, int face, int hair, int clothes,
                                       const std::vector<int>&) {
-    preloadSyncDataQueue.push_back(RoleRecord(newShape, newJob, sex, face, hair, clothes));
+    preloadSyncDataQueue.push_back(DressRole::Record(newShape, newJob, sex, face, hair, clothes));
     if (!preloading_.IsRunning()) StartRoutine(preloading_, PreloadCo());
 }
 
 // One at a time, so that the model which the player sees doesn't wait for those that he may never choose.
 engine::Routine DressRoom::PreloadCo() {
-    while (!loopPlayed) co_await engine::NextFrame();
+    while (!loopPlayed && !loadActor) co_await engine::NextFrame();  // some intros have no pause
     co_await engine::WaitSeconds{1};
     for (;;) {
         DressActor* hero = dressedActor.Get();

@@ -43,6 +43,8 @@ class CameraMode {
     engine::Vec3 ParaPosition() const { return paramPosition; }
     void SetParamPosition(engine::Vec3 position) { paramPosition = position; }
     void ChangeCameraMask(bool on, int layer);
+    // What the camera shows without the other one, which has changed it.
+    void TakeMaskBefore(const CameraMode& other) { defaultMask = other.defaultMask; }
 
     UpdateOutput ProduceUpdatedData();
 

@@ -140,6 +140,7 @@ class SkillXContext : public Reuseable {
     // one that is to end with it may come after the last notice.
     void OnRequestAssigned();
     void OnRequestEnded() { --requestCount; }
+    bool WasPlayed() const { return wasPlayed; }  // someone has taken it, at least
     bool IsPlayedOut() const { return wasPlayed && requestCount <= 0; }
     BaseActor* FindActor(uint32_t uid) const;
     EntityProxy* FindProxy(uint32_t uid) const;

@@ -118,7 +118,8 @@ class TeleStudio : public engine::Component {
     void StopActor();
     void GiveBackActor();
     DressActorProxy* BindToSeat(DressActor& newActor);
-    void PlayOn(const STimelineTrack& timeline, DressActorProxy& proxy,
+    // False when it doesn't begin; `onEnd` isn't called then.
+    bool PlayOn(const STimelineTrack& timeline, DressActorProxy& proxy,
                 const engine::Callback<void()>& onEnd);
     engine::Routine Dissolve();
     void EndDissolve();

@@ -20,10 +20,10 @@
 
 // --- Timelines
 
-void TeleStudio::PlayOn(const STimelineTrack& timeline, DressActorProxy& proxy,
+bool TeleStudio::PlayOn(const STimelineTrack& timeline, DressActorProxy& proxy,
                         const engine::Callback<void()>& onEnd) {
     DressActor* performer = proxy.Actor();
-    if (!performer) return;
+    if (!performer) return false;
     if (performer->UID != 0) {
         LogMgr::LogFormat("DressActorProxy has UID , But give angain : {0}", performer->UID);
     } else {
@@ -38,16 +38,19 @@ void TeleStudio::PlayOn(const STimelineTrack& timeline, DressActorProxy& proxy,
         cast->onSkillTerminated.Add([call = onEnd](uint32_t) mutable { std::exchange(call, {})(); });
     }
     SkillManager::Instance()->OnSpell(&timeline, cast.Get(), nullptr);
+    return cast->WasPlayed();
 }
 
 void TeleStudio::ShowTimeline(std::string_view timelineAssetName,
                               const engine::Callback<void()>& onFinishTimelineCallback) {
     auto* proxy = actor ? dynamic_cast<DressActorProxy*>(actor->Proxy()) : nullptr;
     const auto& table = FieldTableWrapperCenter::Instance()->performTimelineTable;
-    if (!proxy || !table) return;
-    const auto asset = table->FindRow(std::string(timelineAssetName)).TimelinePath();
-    if (const auto* timeline = dynamic_cast<const STimelineTrack*>(asset.get()))
-        PlayOn(*timeline, *proxy, onFinishTimelineCallback);
+    const auto asset = table ? table->FindRow(std::string(timelineAssetName)).TimelinePath() : nullptr;
+    const auto* timeline = dynamic_cast<const STimelineTrack*>(asset.get());
+    if (!timeline) engine::LogWarning("{0}: there is no timeline {1}", DisplayText(), timelineAssetName);
+    if (timeline && proxy && PlayOn(*timeline, *proxy, onFinishTimelineCallback)) return;
+    // Whoever waits for its end goes on.
+    if (onFinishTimelineCallback) CallLater(0, [call = onFinishTimelineCallback] { call(); });
 }
 
 // The timeline shows the model again when it begins. What can't begin leaves it in sight.

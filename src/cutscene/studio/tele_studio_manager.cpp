@@ -213,10 +213,7 @@ TeleStudio* TeleStudioManager::SelectStudioForTeamMember(int memberIndex, std::s
 void TeleStudioManager::CreateDefaultPlayerForTeam(int memberIndex, int job, int shape, uint32_t roleId) {
     TeleStudio* studio = SelectStudioForTeamMember(memberIndex, "");
     if (!studio) return;
-    SyncRoleData role;
-    role.role_class = job;
-    role.role_face = role.role_hair = 1;
-    role.role_shape = shape;
+    SyncRoleData role = DressRole::Record(shape, job, 0, 1, 1, 0);
     role.role_id = roleId;
     studio->ShowActor(&role, {}, {}, true, "", -1);
     studio->SetStudioCamera(0);

@@ -14,6 +14,13 @@ local Guides = {
 
 local town = 1001
 
+-- Another hero, whose lessons the server is about to tell.
+function Guides.Begin(isSkipped)
+    Guides.areSkipped, Movies.areSkipped = isSkipped, isSkipped
+    Guides.done = {}
+    Movies.seen = Guides.done
+end
+
 function Guides.GoOn()
     local isPlaying = GameStateManager.Instance.IsGamePlaying -- otherwise the level's begin comes back here
     if not Movies.seen.Opening and not (isPlaying and LevelManager.Instance.CurrentLevelId ~= town) then
@@ -44,10 +51,13 @@ Quests.onChanged:Add(function()
     if not Guides.done.Walk and next(Quests.active) and GuideManager.Instance:IsGuiding() then Guides.Skip() end
 end)
 
+-- The server hears now what he has had while the connection was lost.
 Link.On("Lessons", function(message)
-    Guides.done = {}
-    for _, lesson in ipairs(message.done) do Guides.done[lesson] = true end
-    Movies.seen = Guides.done
+    local known = {}
+    for _, lesson in ipairs(message.done) do known[lesson], Guides.done[lesson] = true, true end
+    for lesson in pairs(Guides.done) do
+        if not known[lesson] then Link.Send("Learnt", {lesson = lesson}) end
+    end
     Guides.GoOn()
 end)
 

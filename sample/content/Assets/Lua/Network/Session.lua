@@ -4,7 +4,6 @@
 
 local Guides = require "Game/Guides"
 local Link = require "Network/Link"
-local Movies = require "Game/Movies"
 local Network = require "Network/Network"
 local World = require "Game/World"
 local ids = require "Game/Messages"
@@ -63,7 +62,7 @@ function Session.Begin(address, port, name, role, level)
     wish = {name = name, role = role, level = level, address = address, port = port}
     EndAttempt()
     Session.isBusy, Session.others = true, {}
-    Guides.areSkipped, Movies.areSkipped = role ~= nil, role ~= nil
+    Guides.Begin(role ~= nil)
     manager:SendConnectServer(Session.LookUp(address), port)
 end
 

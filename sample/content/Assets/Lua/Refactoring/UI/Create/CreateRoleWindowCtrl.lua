@@ -81,16 +81,23 @@ function CreateRoleWindow:Fight()
     end)
 end
 
--- Whoever has just been chosen may still be on his way.
+-- Those behind the stage dress, too: whoever steps forward looks as the player wants him from the first moment.
 function CreateRoleWindow:Dress()
     for _, part in ipairs(Looks.parts) do
         for choice = 1, Looks.choices do ShowChoice(self[part .. choice], choice == self.look[part]) end
     end
-    local room = self.room
+    self:DressHero(self.room)
+    for _, room in self.rooms.rooms:Each() do
+        if room ~= self.room then self:DressHero(room) end
+    end
+end
+
+-- He may still be on his way.
+function CreateRoleWindow:DressHero(room)
     StartRoutine(function()
         while not IsNull(room) and not room.DressedActor do WaitFrames(1) end
-        if IsNull(room) or room ~= self.room then return end
-        room.DressedActor:ReloadAppearance(Looks.Record {role = self.role, sex = self.sex, look = self.look,
+        if IsNull(room) then return end
+        room.DressedActor:ReloadAppearance(Looks.Record {role = room.id, sex = room.sex, look = self.look,
             equips = Looks.firstEquips})
     end)
 end
