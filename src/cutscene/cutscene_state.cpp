@@ -42,8 +42,8 @@ bool CutsceneState::HasWaitedLong(const CutSceneControl& control) {
     if (!control.StaticMovieData() || waited_ > longest) return false;
     waited_ += engine::Time::Delta();
     if (waited_ <= longest) return false;
-    LogMgr::LogErrorFormat("{0} waits no longer: its actors haven't come for {1} s",
-                           control.DisplayText(), longest);
+    LogMgr::LogErrorFormat("{0} waits no longer: its actors haven't come for {1} s", control.DisplayText(),
+                           longest);
     return true;
 }
 

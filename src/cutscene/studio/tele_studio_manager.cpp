@@ -13,8 +13,9 @@ namespace {
 constexpr engine::Vec3 stagePlace{0, 500, 0};
 constexpr size_t simulationIndex = 2;
 
-std::string_view NameOf(TeleStudioManager::Layer layer) {
-    return DescribeEnum(layer).NameOf(layer);
+std::string NameOf(TeleStudioManager::Layer layer) {
+    const std::string name(DescribeEnum(layer).NameOf(layer));
+    return name.empty() ? std::to_string(layer) : name;
 }
 
 template <class Map, class Key>
