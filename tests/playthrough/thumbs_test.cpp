@@ -107,6 +107,14 @@ TEST_F(ThumbsTest, OnlyATapBesideAllWindowsSendsTheHeroThere) {
     EXPECT_GT(Way(), 0.5f);
 }
 
+TEST_F(ThumbsTest, WhoeverDoesntWaitForALostConnectionLeaves) {
+    WholeGame::Run("TarnGame.NetworkManager.Instance:Disconnect()");
+    Play(1);
+    WholeGame::Run("require 'Network/Session'.End()");
+    Play(5);
+    EXPECT_TRUE(WholeGame::Ask<bool>("UIManager.Instance:IsOpen 'LoginWindowV2'"));
+}
+
 // Beside a wolf that can take a lot.
 class ThumbsInFightTest : public ThumbsTest {
   protected:

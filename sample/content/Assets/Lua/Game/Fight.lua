@@ -33,8 +33,7 @@ function Fight.OnLevelLoaded(level) Fight.level = level end
 
 -- Each level has its music in a bank of its own, the first that its row names.
 local function PlayMusic()
-    local player = require "Network/Session".self
-    local map = player and StaticDataManager.Instance.DataCenter.mapTable:findItemWithId(player.place.level)
+    local map = StaticDataManager.Instance.DataCenter.mapTable:findItemWithId(LevelManager.Instance.CurrentLevelId)
     Fight.music = map and map.dependedBankList.Count > 0 and map.dependedBankList[0] or nil
     if not Fight.music then return end
     local sound = TarnGame.WwiseManager.Instance

@@ -118,6 +118,9 @@ end
 function Session.End()
     wish.isOver = true
     TarnGame.NetworkManager.Instance:Disconnect()
+    if not wish.hopeUntil then return end
+    EndAttempt() -- no connection, so nobody hears that it has ended
+    GiveUp()
 end
 
 -- Where the player's character stands now, in server units.

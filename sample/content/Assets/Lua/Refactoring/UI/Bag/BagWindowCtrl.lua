@@ -13,7 +13,9 @@ function BagWindow:OnInit()
     self.list:InitLuaScript(self)
 end
 
+-- With all that he has: a kind that he looked at before may be empty.
 function BagWindow:OnOpen()
+    self.tabs:SetTabOn(1)
     self:Refresh()
     self.list:ScrollToTop()
 end
