@@ -33,6 +33,15 @@ function Target:Choose(ground)
     return self.friend ~= nil
 end
 
+-- Nobody fights villagers and herbs: they have no health to show.
+function Target:Introduce(uid)
+    local window, who = self.window, EntityManager.Instance:FindActor(uid)
+    local hasHealth = Session.others[uid] ~= nil or who ~= nil and not who:IsFriend()
+    window.targetBar:SetActive(hasHealth)
+    window.targetName.text = World.NameOf(uid)
+    window.targetName.transform.anchoredPosition = Vector2(0, hasHealth and 16 or 0)
+end
+
 function Target:Update()
     local window, target = self.window, SkillMonitor.Instance.LockedTarget
     local locked = target and target.UID
@@ -42,7 +51,7 @@ function Target:Update()
     if uid ~= self.uid then
         self.uid = uid
         window.target:SetActive(uid ~= nil)
-        if uid then window.targetName.text = World.NameOf(uid) end
+        if uid then self:Introduce(uid) end
     end
     if not uid then return end
     window.targetHp.fillAmount = World.HealthOf(uid)
