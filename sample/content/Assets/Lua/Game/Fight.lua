@@ -153,7 +153,10 @@ end
 -- What the update server tells the log-in: a list of {name, address}, and some words for the players.
 function Fight.SetServerData(servers, notice)
     local isSound, list = pcall(json.decode, servers)
-    Fight.servers = isSound and type(list) == "table" and list or {}
+    Fight.servers = {}
+    for _, server in ipairs(isSound and type(list) == "table" and list or {}) do
+        if type(server) == "table" then table.insert(Fight.servers, server) end
+    end
     Fight.notice = require "Game/Chat".Cut(notice, 3000)
 end
 
