@@ -104,7 +104,8 @@ bool WwiseManager::IsValidEventName(std::string_view eventName) const {
     const auto found = eventBelongBankMap.find(eventName);
     if (found == eventBelongBankMap.end()) {
         static std::set<std::string, std::less<>> told;
-        if (told.emplace(eventName).second)
+        // A game without sounds needn't hear of each that is missing.
+        if (!eventBelongBankMap.empty() && told.emplace(eventName).second)
             engine::LogWarning("WwiseManager->EventName:{0} 无效，找不到所属的Bank。", eventName);
         return false;
     }

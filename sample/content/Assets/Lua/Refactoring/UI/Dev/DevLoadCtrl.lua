@@ -6,7 +6,7 @@ local Analyser = TarnGame.Analyser
 
 local DevLoad = {}
 
-local mostRows = 15
+local mostRows = 14
 
 function DevLoad:OnInit()
     self.uiEventRegister:AddRawClick(self.record, function()
