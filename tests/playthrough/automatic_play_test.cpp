@@ -41,6 +41,24 @@ TEST_F(AutomaticPlay, HeStopsBesideWhomHeTalksToAndFights) {
     EXPECT_GT(WholeGame::Ask<float>("closest"), 0.8f);
 }
 
+TEST_F(AutomaticPlay, WhoeverTalksIsSeenFromNear) {
+    WholeGame::Run(R"lua(
+        healer = Settle(2001, 200)
+        function Distance() return Vector3.Distance(Camera.main.transform.position, hero.position) end
+        function IsSeen(who)
+            local at = Camera.main:WorldToViewportPoint(who.position + Vector3(0, 1.2, 0))
+            return at.z > 0 and at.x > 0.1 and at.x < 0.9 and at.y > 0.3 and at.y < 1 -- above what he says
+        end
+        ai:AddTarget_TalkNpc(2001, 1002))lua");
+    PlayUntil("UIManager.Instance:IsOpen 'DialogueWindow'");
+    Play(2);
+    EXPECT_LT(WholeGame::Ask<float>("Distance()"), 7);
+    EXPECT_TRUE(WholeGame::Ask<bool>("IsSeen(hero) and IsSeen(entities:FindActorTransform(healer.uid))"));
+    WholeGame::Run("UIManager.Instance:CloseCurrent 'DialogueWindow'");
+    Play(2);
+    EXPECT_GT(WholeGame::Ask<float>("Distance()"), 8) << "back in the usual view";
+}
+
 // The scripts hear of each goal that begins or ends.
 TEST_F(AutomaticPlay, HeWaitsForMonstersWithoutBeginningAnewInEveryFrame) {
     WholeGame::Run(R"lua(

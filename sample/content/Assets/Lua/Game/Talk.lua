@@ -44,10 +44,21 @@ local function Look(uid, isOn)
     if who then who:ActivateLookAt(BaseActor.LookAtCondition.Camera, isOn) end
 end
 
+-- The camera comes near, from the side where the hero doesn't stand before the other one. Its views for scenes see only a
+-- layer of their own; here all stay in the picture.
+local fromEast, fromWest = 0, 1
+local function ComeNear(hero, other)
+    local camera = Camera.main
+    local seen = camera.cullingMask
+    CameraManager.Instance:PushSenarioMode(hero.position.x > other.position.x and fromWest or fromEast, other)
+    camera.cullingMask = seen
+end
+
 -- The player turns to him, and both look each other in the eyes while they speak. One talk may take the place of another.
 local faced = {} -- those two, by uid
 function Talk.Face(isOn)
     for _, uid in ipairs(faced) do Look(uid, false) end
+    if #faced > 0 then CameraManager.Instance:PopSenarioMode() end
     faced = {}
     local entities = EntityManager.Instance
     local hero, other = entities.MainRole, entities:FindActor(Talk.uid or 0)
@@ -60,6 +71,7 @@ function Talk.Face(isOn)
     other:IKLookAt(from)
     faced = {hero.UID, other.UID}
     for _, uid in ipairs(faced) do Look(uid, true) end
+    ComeNear(from, to)
 end
 
 -- That he has been spoken to may have been what the quest was about. Whether there is something new to say.
