@@ -23,14 +23,23 @@ class AutomaticPlay : public InLevel {
     }
 };
 
-// Else two bodies stand in one place.
+// Else two bodies stand in one place. The camera shows those who talk from near.
 TEST_F(AutomaticPlay, HeStopsBesideWhomHeTalksToAndFights) {
-    WholeGame::Run("healer = Settle(2001, 200) Watch(healer.uid)");
+    WholeGame::Run(R"lua(
+        healer = Settle(2001, 200)
+        Watch(healer.uid)
+        function Distance() return Vector3.Distance(Camera.main.transform.position, hero.position) end
+        function IsSeen(who)
+            local at = Camera.main:WorldToViewportPoint(who.position + Vector3(0, 1.2, 0))
+            return at.z > 0 and at.x > 0.1 and at.x < 0.9 and at.y > 0.3 and at.y < 1 -- above what he says
+        end)lua");
     Play(1);
     WholeGame::Run("ai:AddTarget_TalkNpc(2001, 1002)");
     PlayUntil("UIManager.Instance:IsOpen 'DialogueWindow'");
     Play(2);
     EXPECT_GT(WholeGame::Ask<float>("closest"), 1.2f);
+    EXPECT_LT(WholeGame::Ask<float>("Distance()"), 7);
+    EXPECT_TRUE(WholeGame::Ask<bool>("IsSeen(hero) and IsSeen(entities:FindActorTransform(healer.uid))"));
 
     WholeGame::Run(
         "UIManager.Instance:CloseCurrent 'DialogueWindow' closest = 99 "
@@ -39,24 +48,7 @@ TEST_F(AutomaticPlay, HeStopsBesideWhomHeTalksToAndFights) {
     WholeGame::Run("ai:AddTarget_AutoBattle(1)");
     PlayUntil("wolf.hp <= 0");
     EXPECT_GT(WholeGame::Ask<float>("closest"), 0.8f);
-}
-
-TEST_F(AutomaticPlay, WhoeverTalksIsSeenFromNear) {
-    WholeGame::Run(R"lua(
-        healer = Settle(2001, 200)
-        function Distance() return Vector3.Distance(Camera.main.transform.position, hero.position) end
-        function IsSeen(who)
-            local at = Camera.main:WorldToViewportPoint(who.position + Vector3(0, 1.2, 0))
-            return at.z > 0 and at.x > 0.1 and at.x < 0.9 and at.y > 0.3 and at.y < 1 -- above what he says
-        end
-        ai:AddTarget_TalkNpc(2001, 1002))lua");
-    PlayUntil("UIManager.Instance:IsOpen 'DialogueWindow'");
-    Play(2);
-    EXPECT_LT(WholeGame::Ask<float>("Distance()"), 7);
-    EXPECT_TRUE(WholeGame::Ask<bool>("IsSeen(hero) and IsSeen(entities:FindActorTransform(healer.uid))"));
-    WholeGame::Run("UIManager.Instance:CloseCurrent 'DialogueWindow'");
-    Play(2);
-    EXPECT_GT(WholeGame::Ask<float>("Distance()"), 8) << "back in the usual view";
+    EXPECT_GT(WholeGame::Ask<float>("Distance()"), 8) << "in the usual view again";
 }
 
 // The scripts hear of each goal that begins or ends.
