@@ -82,7 +82,14 @@ TEST_F(SeenByOthersTest, NothingHoldsUpALongOne) {
 TEST_F(SeenByOthersTest, WhoPushesAgainstAHouseIsSeenBesideIt) {
     Walk("(3, 0, -8)", 3);
     WholeGame::Run("InputManager.Instance:UpdateDragging(Vector3(0.9, 0, 0.3))");
-    for (const Frame& frame : Record(4)) EXPECT_LT(engine::Distance(frame.hero, frame.seen), 2.1f);
+    std::vector<Frame> frames = Record(4);
+    WholeGame::Run("InputManager.Instance:UpdateDragging(Vector3(0, 0, 0))");
+    for (const Frame& frame : Record(1)) frames.push_back(frame);
+    for (size_t i = 1; i < frames.size(); ++i) {
+        EXPECT_LT(engine::Distance(frames[i].hero, frames[i].seen), 2.1f) << "frame " << i;
+        EXPECT_LT(engine::Distance(frames[i].seen, frames[i - 1].seen), 0.5f) << "frame " << i;
+    }
+    EXPECT_LT(engine::Distance(frames.back().hero, frames.back().seen), 0.1f);
 }
 
 // What he did meanwhile comes all at once.
