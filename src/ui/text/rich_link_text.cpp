@@ -48,6 +48,15 @@ std::string Replaced(const std::string& text, const MarkupPattern& pattern, F&& 
     return result.append(text, done);
 }
 
+// Layout and picture then agree on the size.
+std::string WithSizes(const std::string& text) {
+    return Replaced(text, chat_markup::quadTag, [](const MarkupMatch& match, std::string& result) {
+        if (engine::ParseNumber<float>(match.groups[1])) return false;
+        result += Format("<quad name={0} size=42 width={1}/>", match.groups[0], match.groups[2]);
+        return true;
+    });
+}
+
 }  // namespace
 
 std::string RichLinkText::GetDisplayClientString() const {
@@ -88,13 +97,10 @@ std::string RichLinkText::GetOutputText() {
         if (shown == GetText()) break;
         SetText(std::move(shown));
     }
-    // Layout and picture then agree on the size.
-    const std::string text =
-        Replaced(GetText(), chat_markup::quadTag, [](const MarkupMatch& match, std::string& result) {
-            if (engine::ParseNumber<float>(match.groups[1])) return false;
-            result += Format("<quad name={0} size=42 width={1}/>", match.groups[0], match.groups[2]);
-            return true;
-        });
+    return TakeLinks(WithSizes(GetText()));
+}
+
+std::string RichLinkText::TakeLinks(const std::string& text) {
     m_HrefInfos.clear();
     std::string output;
     size_t done = 0;

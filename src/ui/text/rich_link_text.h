@@ -54,6 +54,7 @@ class RichLinkText : public engine::Text, public engine::UiEventHandler {
   private:
     void SetAndRedraw(float& field, float value);
     void Convert();
+    std::string TakeLinks(const std::string& text);  // as tags; what is tapped stands in m_HrefInfos
     void UpdateQuadImage();
     engine::Image* ImageFor(size_t index);
     void AlignLineStarts(engine::UiMesh& mesh) const;
