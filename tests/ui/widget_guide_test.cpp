@@ -122,11 +122,13 @@ class WidgetGuide : public PointerStage {
         return self;
     }
 
-    // What the script prints and what is logged, its own mistakes too.
+    // What the script prints and what is logged, its own mistakes too. That there are no sounds here doesn't count.
     std::string Try(const std::string& source, const std::string& script, float seconds) {
         std::string printed;
-        const int subscription = console::Subscribe(
-            [&](const LogMessage& message) { printed += std::string(message.text) + "\n"; });
+        const int subscription = console::Subscribe([&](const LogMessage& message) {
+            if (!message.text.starts_with("WwiseManager->EventName:"))
+                printed += std::string(message.text) + "\n";
+        });
         const Ref<SceneObject> window = MakeWindow(source);
         if (window) {
             Scripts().Globals().Set("self", TableOf(*window));
