@@ -5,6 +5,7 @@
 
 #include "../engine/sample_font.h"
 #include "../guide_examples.h"
+#include "audio/voice_manager.h"
 #include "camera/input/input_manager.h"
 #include "combat/quests/team_manager.h"
 #include "data/language_manager.h"
@@ -48,12 +49,32 @@ std::vector<PackedContent::Source> Assets() {
          "return {OnInit = function(self, controller) print(controller.UIName .. ' for 3 players') end}"}};
 }
 
+// Hears a second of something.
+class Microphone : public VoiceMessageService {
+  public:
+    void SetListener(VoiceMessageListener* listener) override { listener_ = listener; }
+    int Init(const std::string&, const std::string&, int) override { return 0; }
+    int StartAudioSpeech(uint64_t&, bool) override { return 0; }
+    int StopAudioSpeech() override {
+        isDone_ = true;
+        return 0;
+    }
+    int CancelAudioMessage() override { return 0; }
+    void Update() override {
+        if (std::exchange(isDone_, false)) listener_->OnStopAudioSpeechStatus(0, 1, "1.wav", 1, "");
+    }
+
+  private:
+    VoiceMessageListener* listener_ = nullptr;
+    bool isDone_ = false;
+};
+
 class WidgetGuide : public PointerStage {
   protected:
     WidgetGuide() : PointerStage(Assets()) {
         Text::SetDefaultFont(LoadSampleFont());
         Scripts().Bind(&BindFinger);
-        Run("Game = {Fight = {}}");
+        Run("Game = {Fight = {CheckAudioPermission = function() end}}");
         SceneObject* managers = SceneObject::Create("more managers");
         managers->AddComponent<EntityManager>();
         managers->AddComponent<LanguageManager>();
@@ -62,8 +83,14 @@ class WidgetGuide : public PointerStage {
         managers->AddComponent<InputManager>();
         managers->AddComponent<RadarMapManager>();
         managers->AddComponent<TeamManager>();
+        managers->AddComponent<TarnGame::VoiceManager>();
+        VoiceServices::messages = std::make_unique<Microphone>();
+        TarnGame::VoiceManager::im.Init();
     }
-    ~WidgetGuide() override { Text::SetDefaultFont(nullptr); }
+    ~WidgetGuide() override {
+        Text::SetDefaultFont(nullptr);
+        VoiceServices::messages = std::make_unique<VoiceMessageService>();
+    }
 
     static script::State& Scripts() { return *TarnGame::LuaManager::Instance()->GetState(); }
 
