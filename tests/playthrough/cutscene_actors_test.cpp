@@ -207,4 +207,22 @@ TEST_F(CutsceneActorsInLevel, AreSeenInEachViewAndCreaturesInTheNextOnes) {
     Rig().TargetTransform2(nullptr);
 }
 
+TEST_F(CutsceneActorsInLevel, LeaveThePlayersCameraOffWhileAnotherSceneStillPlays) {
+    const auto* camera = Rig().GetComponent<engine::Camera>();
+    row.usePlayerCamera = 0;
+    movie->SetActive(true);
+    Play(0.2);
+    EXPECT_FALSE(camera->IsEnabled());
+    SceneObject* next = SceneObject::Create("next scene");
+    auto* nextControl = next->AddComponent<CutSceneControl>();
+    nextControl->cutscene = next->AddComponent<engine::Sequence>();
+    nextControl->cutscene->SetDuration(9);
+    nextControl->SetStaticMovieData(&row);
+    Play(0.2);
+    control->DestroyCutscene(true);
+    EXPECT_FALSE(camera->IsEnabled());
+    nextControl->DestroyCutscene(true);
+    EXPECT_TRUE(camera->IsEnabled());
+}
+
 }  // namespace
