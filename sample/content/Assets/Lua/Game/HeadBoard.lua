@@ -47,6 +47,7 @@ function HeadBoard:Say(text)
     if not self.bubble then return end
     self:FallSilent()
     self.bubble.sceneObject:SetActive(true)
+    self.bubble.sceneObject.parent.parent:SetAsLastSibling() -- over the names of others
     self.bubble:SetText(ChatText.Marked(text))
     StartRoutine(function(saying)
         Wait(math.min(shortest + #text / 3 * perCharacter, longest))

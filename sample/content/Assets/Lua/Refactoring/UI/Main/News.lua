@@ -9,6 +9,7 @@ local News = {hears = {{Chat.onSaid, "Hear"}}}
 News.__index = News
 
 local mostLines, seconds = 5, 15
+local highest = 170 -- so that long speeches don't hide the hero
 local width, frame = 672, 20
 local faceSize, speakers = 26, {[Chat.everybody] = "#e9c79e", [Chat.nearby] = "#8cd999", [Chat.team] = "#73bfff"}
 
@@ -35,6 +36,10 @@ function News:Add(text)
     if #self.lines > mostLines then table.remove(self.lines, 1) end
     if IsNull(news) then return end
     news.text = table.concat(self.lines, "\n")
+    while #self.lines > 1 and news.preferredHeight > highest do
+        table.remove(self.lines, 1)
+        news.text = table.concat(self.lines, "\n")
+    end
     chat.transform.size = Vector2(width, news.preferredHeight + frame)
     chat.sceneObject:SetActive(not self.isReading)
     self.latest = self.latest + 1
