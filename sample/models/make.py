@@ -32,11 +32,11 @@ def save(name, bones, meshes, clips=(), has_controller=True, **options):
     print(f'{name}: {os.path.getsize(path) // 1024} KB')
 
 
-def animal(name, rig, shape, clips, is_heard=False):
+def animal(name, rig, shape, clips, is_heard=False, limbs=()):
     save(name, rig.bones(), {'Body': shape}, clips)
     width, _, length = (1.1 * (max(side) - min(side)) for side in zip(*shape.places))
     template = templates.skeleton(name, clips, width, length)
-    template['children'].append(templates.skin(name, 'Body'))
+    template['children'] += [templates.skin(name, 'Body'), *limbs]
     if is_heard:
         template['AnimatorHelper']['enableFootWwiseAudio'] = True
     put(f'{name}.prefab', template)
@@ -86,7 +86,8 @@ def main():
         put(f'{name}.prefab', template)
     for name, make, fierce in (('Npc/Wolf', creatures.wolf, True), ('Mount/Stag', creatures.stag, False), ('Pet/Fox', creatures.fox, True)):
         beast, shape = make()
-        animal(name, beast.rig, shape, creatures.beast_clips(beast, fierce), is_heard=not fierce)
+        animal(name, beast.rig, shape, creatures.beast_clips(beast, fierce), is_heard=not fierce,
+               limbs=templates.limbs(beast) if name == 'Npc/Wolf' else ())
     animal('Npc/Jelly', *creatures.jelly())
     white = color('#e4e2e6')
     head = looks.join(looks.head(tan, color('#6a7a8a'), white, 1), looks.beard(white))

@@ -89,6 +89,22 @@ def skeleton(model, clips, width, length, **more):
             'children': [{'name': 'root', 'BoneSocket': {}}, shade]}
 
 
+def limbs(beast):
+    """What an animal falls down with when it dies of a blow: a body for each limb, joined to the next one."""
+    def limb(bone, joined_to, mass, swing=35, **collider):
+        body = {'isKinematic': True, 'mass': mass}
+        if joined_to:
+            body |= {'joinedTo': f'../{joined_to}', 'swing': swing}
+        return {'name': bone, 'layer': 28, 'BoneSocket': {}, **collider, 'RigidBody': body}
+
+    hip, chest, head = 'Bip001', 'Bip001 Spine1', 'Bip001 Head'
+    wide = round(beast.wide, 3)
+    leg = {'center': [0, round(-beast.hip / 2, 3), 0], 'radius': 0.05, 'height': round(beast.hip, 3)}
+    return ([limb(hip, None, 16, SphereCollider={'radius': wide}), limb(chest, hip, 12, SphereCollider={'radius': wide}),
+             limb(head, chest, 4, 50, SphereCollider={'radius': wide})] +
+            [limb(f'Bip001 {side} {end} Upper', chest if end == 'F' else hip, 2, 50, CapsuleCollider=leg) for end in 'FB' for side in 'LR'])
+
+
 def person(*skins, scale=None):
     made = {'like': root + 'Role/Skeleton.prefab'}
     if scale:

@@ -261,7 +261,9 @@ void AnimatorHelper::OnSpawn() {
         animator->speed = 1;
         animator->logWarnings = false;
     }
-    Owner()->ForEachComponent<engine::RigidBody>([](engine::RigidBody* body) { body->SetKinematic(true); });
+    // Also while the model isn't shown yet, else whoever gets it next goes on falling.
+    Owner()->ForEachComponent<engine::RigidBody>([](engine::RigidBody* body) { body->SetKinematic(true); },
+                                                 true);
 }
 
 void AnimatorHelper::OnRagdoll() {
