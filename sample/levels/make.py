@@ -226,6 +226,8 @@ def forest():
 
     open_ground, drifts, dice = join(way, clearing), noise('forest drifts', 16), random.Random('forest trees')
 
+    old_stones = ball(16, 12, 6.5)
+
     def undergrowth(x, z):
         return near(open_ground(x, z), 14, 24) * smooth(open_ground(x, z) / 0.7)
     # Deep in the wood, where nobody walks or fights, the trees stand close.
@@ -238,7 +240,7 @@ def forest():
         ('tuft', lambda x, z: undergrowth(x, z) * (0.02 + 0.24 * near(open_ground(x, z), 0.4, 6)) * (0.2 + drifts(x / 6 + 20, z / 6 + 20))),
         ('flower', lambda x, z: 0.12 * undergrowth(x, z) * smooth((drifts(x / 8 + 40, z / 8 + 40) - 0.6) / 0.12)),
         ('stone', lambda x, z: 0.03 * undergrowth(x, z) * near(open_ground(x, z), 1, 5) + 0.004 * undergrowth(x, z)),
-        ('bush', lambda x, z: 0.016 * undergrowth(x, z) * smooth((open_ground(x, z) - 3) / 3) + 0.01 * near(open_ground(x, z), 16, 30) * smooth((open_ground(x, z) - 12) / 3))], trees)
+        ('bush', lambda x, z: 0.016 * undergrowth(x, z) * smooth((open_ground(x, z) - 3) / 3) * smooth(old_stones(x, z)) + 0.01 * near(open_ground(x, z), 16, 30) * smooth((open_ground(x, z) - 12) / 3))], trees)
 
 
 things()

@@ -5,6 +5,7 @@ local Clients = require "clients"
 local Clock = require "clock"
 local Event = require "Game/Event"
 local Heroes = require "heroes"
+local Missiles = require "missiles"
 local Tables = require "tables"
 local World = require "world"
 
@@ -14,11 +15,13 @@ local breath = 0.4 -- seconds between two blows
 local respawnSeconds, reviveSeconds, bodySeconds, dropSeconds = 12, 4, 6, 60
 local dropsFirst = 0x50000000
 local bite, farthest = 10001, 600
+local windUp = 0.35 -- seconds until a missile leaves whoever throws it
 
 local Fights = {onKilled = Event()} -- creature, hero
 
 local spells = {}
 for _, row in pairs(Tables.Read "spellTable") do spells[row.spellID] = row end
+local thrown = {[30012] = 1} -- skills that throw something: its row in the table of missiles
 
 local lastSeries, lastDrop = 0, dropsFirst
 local drops = {} -- by uid: who may have what, and where it lies
@@ -63,6 +66,7 @@ local function Fall(hero)
     local place = World.PlaceOf(hero)
     hero.way = nil
     if hero.mount ~= 0 then Heroes.Ride(hero, 0) end
+    Heroes.EndBlessing(hero)
     World.Tell(place.level, "Died", {uid = hero.uid, place = place})
     Clock.After(reviveSeconds, function()
         if not hero.place or hero.hp > 0 then return end
@@ -73,14 +77,16 @@ local function Fall(hero)
     end)
 end
 
-local function Hit(from, spell, series, target)
+local blessed = 1.25 -- what a blessing makes of a blow
+
+local function Hit(from, spell, series, target, missile)
     if target.hp <= 0 or not target.place then return end
     local attack = from.attack or 5 + World.npcs[from.npc].level * 2
     local isCritical = math.random() < criticalShare
-    local damage = math.max(math.floor(CountOf(spell, attack) * (isCritical and 1.6 or 1) - (target.defence or 0) / 4), 1)
+    local damage = math.max(math.floor(CountOf(spell, attack) * (isCritical and 1.6 or 1) * (from.auras and blessed or 1) - (target.defence or 0) / 4), 1)
     target.hp, target.lastBlow = math.max(target.hp - damage, 0), Clock.Now()
     World.Tell(target.place.level, "Hits", {uid = from.uid, spell = spell.spellID, target = target.uid, series = series,
-        damage = damage, hp = target.hp, maxHp = target.maxHp, isCritical = isCritical})
+        damage = damage, hp = target.hp, maxHp = target.maxHp, isCritical = isCritical, missile = missile})
     if target.isWild then
         if target.hp > 0 then target.enemy = target.enemy or from else Die(target, from) end
     else
@@ -103,6 +109,12 @@ function Fights.Cast(from, id, target)
     local function Strike()
         if from.hp <= 0 or not from.place then return end
         Tell(0)
+        if thrown[id] then
+            return Clock.After(windUp, function()
+                if from.hp <= 0 then return end
+                Missiles.Launch(from, thrown[id], function(hero, uid) Hit(from, spell, series, hero, uid) end)
+            end)
+        end
         if spell.rangeType ~= "sprtCircle" then return Hit(from, spell, series, target) end
         local hit = {}
         for _, being in pairs(World.beings) do
@@ -155,19 +167,22 @@ function Clients.handlers.PickUp(client, message)
     end
 end
 
--- The wild ones follow whoever has hit them, and bite once a second. Some can do more, when they have rested from it.
-local reach = 45
+-- The wild ones follow whoever has hit them, and bite once a second. Some can do more, when they have rested from it, and a few
+-- throw things from afar.
+local reach, throw = 45, 180
 local function Fight(creature)
-    local enemy = creature.enemy
+    local enemy, special = creature.enemy, spells[World.npcs[creature.npc].AIID]
     if not enemy.place or enemy.hp <= 0 or not World.IsNear(creature, enemy, farthest) then
         creature.enemy = nil
+    elseif special and thrown[special.spellID] and World.IsNear(creature, enemy, throw) and Clock.Now() > (creature.busyUntil or 0) then
+        World.Attend(creature, enemy, special.cooldown)
+        Fights.Cast(creature, special.spellID, enemy)
     elseif not World.IsNear(creature, enemy, reach) then
         local side = (creature.uid % 7 - 3) * 0.8 -- a pack stands around whom it bites
         World.GoNear(creature, World.PlaceOf(enemy), reach * 0.7, Heroes.runSpeed - 8, side)
     else
-        local special = spells[World.npcs[creature.npc].AIID]
         creature.blows = (creature.blows or 0) + 1
-        local isSpecial = special and creature.blows % special.cooldown == 0
+        local isSpecial = special and not thrown[special.spellID] and creature.blows % special.cooldown == 0
         Fights.Cast(creature, isSpecial and special.spellID or bite, enemy)
     end
 end

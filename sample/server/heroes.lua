@@ -25,7 +25,7 @@ local lastUid = 0
 function Heroes.New(name, role, sex, level, look)
     lastUid = lastUid + 1
     local hero = {uid = lastUid, name = name, role = role, sex = sex, level = level, exp = 0, speed = Heroes.runSpeed, mount = 0,
-        equips = {unpack(Looks.firstEquips)}, look = look or Looks.Plain()}
+        equips = {unpack(Looks.firstEquips[role])}, look = look or Looks.Plain()}
     Heroes.CountUp(hero)
     hero.hp = hero.maxHp
     World.beings[hero.uid] = hero
@@ -69,6 +69,23 @@ end
 function Heroes.Ride(hero, mount)
     hero.mount = mount
     hero.speed = mount ~= 0 and rideSpeed or Heroes.runSpeed
+    World.ShowChange(hero)
+end
+
+-- What lies on a hero for some time, such as the blessing of the old stones. He may get it anew.
+local auras = Tables.Read "auraTable"
+function Heroes.Bless(hero, aura)
+    local ends = Clock.Now() + auras[aura].LifeTime
+    hero.auras, hero.blessedUntil = {aura}, ends
+    World.ShowChange(hero)
+    Clock.After(auras[aura].LifeTime, function()
+        if hero.blessedUntil == ends then Heroes.EndBlessing(hero) end
+    end)
+end
+
+function Heroes.EndBlessing(hero)
+    if not hero.auras then return end
+    hero.auras, hero.blessedUntil = nil, nil
     World.ShowChange(hero)
 end
 

@@ -11,6 +11,7 @@ local Teams = require "teams"
 local World = require "world"
 
 local talkDistance, touchDistance, touchSeconds = 150, 120, 1.5
+local blessings = {[4002] = 1} -- what touching something leaves on a hero
 local grows = {[4001] = 15} -- seconds until what has been picked is there again; other things stay
 
 local quests = Tables.Read "questTable"
@@ -123,6 +124,7 @@ function Clients.handlers.Touch(client, message)
     Clock.After(seconds, function()
         if hero.touch ~= touch or not IsThere() then return end
         if grows[thing.kind] then World.UseUp(thing, grows[thing.kind]) end
+        if blessings[thing.kind] then Heroes.Bless(hero, blessings[thing.kind]) end
         Count(hero, "qttOperateDoodad", thing.kind)
     end)
 end

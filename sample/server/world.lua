@@ -68,6 +68,8 @@ local function Walk(being)
     return way and {uid = being.uid, fromX = place.x, fromY = place.y, toX = way.toX, toY = way.toY, speed = way.speed}
 end
 
+function World.Radians(direction) return direction / turn * 2 * math.pi end
+
 local function TurnTo(place, x, y) place.direction = math.floor(math.atan2(y - place.y, x - place.x) / (2 * math.pi) * turn) % turn end
 
 -- From where he stands. Nothing when he is there.
@@ -120,7 +122,7 @@ end
 
 local function Player(being)
     return {uid = being.uid, name = being.name, role = being.role, sex = being.sex, place = World.PlaceOf(being), hp = being.hp,
-        maxHp = being.maxHp, speed = being.speed, level = being.level, equips = being.equips, mount = being.mount, look = being.look}
+        maxHp = being.maxHp, speed = being.speed, level = being.level, equips = being.equips, mount = being.mount, look = being.look, auras = being.auras}
 end
 
 local function Creature(being)

@@ -40,4 +40,49 @@ TEST_F(ForestTest, WolvesFallWithTheBlowThatKillsThemAndGetUpWhole) {
     EXPECT_NEAR(hip->GetTransform()->Position().y - Body("wolf")->GetTransform()->Position().y, 0.6f, 0.1f);
 }
 
+// Whoever steps aside isn't hit.
+TEST_F(ForestTest, JelliesThrowWhatTheServerKnowsOf) {
+    WholeGame::Run(R"lua(
+        local here, entities = server.hero.place, EntityManager.Instance
+        jelly = server.Settle(3003, 1002, here.x + 120, here.y, 0)
+        server.world.Show(jelly)
+        jelly.enemy, before, seen, closest = server.hero, server.hero.hp, 0, 99
+        UpdateBeat:Add(function()
+            local ball = entities:FindMissile(0x40000001)
+            if not ball then return end
+            seen = seen + 1
+            closest = math.min(closest, Vector3.Distance(ball.Proxy.transform.position, entities:FindActorTransform(server.hero.uid).position))
+        end))lua");
+    PlayUntil("server.hero.hp < before");
+    Play(0.5);
+    EXPECT_GT(WholeGame::Ask<int>("seen"), 5);
+    EXPECT_LT(WholeGame::Ask<float>("closest"), 1.2f);
+    EXPECT_TRUE(WholeGame::Ask<bool>("EntityManager.Instance:FindMissile(0x40000001) == nil"));
+    WholeGame::Run(R"lua(
+        jelly.hp = 0
+        before = server.hero.hp
+        require "missiles".Launch(jelly, 1, function() hasHit = true end)
+        server.world.Enter(server.hero, 1002, jelly.place.x, jelly.place.y + 300))lua");
+    Play(3);
+    EXPECT_TRUE(WholeGame::Ask<bool>("not hasHit"));
+}
+
+// Into other planes and levels, until he dies or it is over.
+TEST_F(ForestTest, TheBlessingOfTheStonesStaysOnAHero) {
+    const auto shines = [] {
+        const engine::SceneObject* light = Body("server.hero")->FindDeep("Blessing");
+        return light && light->IsActiveInHierarchy();
+    };
+    WholeGame::Run("server.heroes.Bless(server.hero, 1)");
+    PlayUntil(shines);
+    for (const std::string level : {"1004", "1001", "1002"}) {
+        WholeGame::Run("server.world.EnterBirthPlace(server.hero, " + level + ")");
+        PlayUntil("LevelManager.Instance.CurrentLevelId == " + level +
+                  " and not GameStateManager.Instance.IsLoading");
+        PlayUntil(shines);
+    }
+    WholeGame::Run("server.heroes.EndBlessing(server.hero)");
+    PlayUntil([&] { return !shines(); });
+}
+
 }  // namespace

@@ -4,7 +4,7 @@
 local Looks = {
     parts = {"face", "hair", "clothes"},
     choices = 3, -- of each
-    firstEquips = {101, 0}, -- weapon, clothes
+    firstEquips = {[0] = {104, 0}, [1] = {101, 0}}, -- by class: weapon, clothes
 }
 
 -- Whoever hasn't chosen.

@@ -53,4 +53,5 @@ return {
     Pong = 152,
     TeamAsked = 153,
     TeamAnswer = 154,
+    Launched = 155,
 }

@@ -62,6 +62,7 @@ local function CelebrateWaiting()
             window.glory:GetComponent(CanvasGroup).alpha = 1
             window.glory.transform.localScale = Vector3(1.4, 1.4, 1)
             TweenHelper.DoScale(window.glory, 1, 1, 1, 0.2, nil, nil)
+            TarnGame.UIEffectHelper.CreateTopEffect(window.glory.transform, "glory")
             Wait(2)
             if not IsNull(window.glory) then TweenHelper.DOFadeTo(window.glory, 0, fading, nil, nil) end
             Wait(fading)

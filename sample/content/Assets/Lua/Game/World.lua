@@ -35,6 +35,24 @@ local function Appear(uid, who, name)
         inRange, 0)
 end
 
+-- What lies on him, such as a blessing, is seen. The player is told of his own.
+local function ShowAuras(player, isNew)
+    local who, has = World.known[player.uid], {}
+    if not who then return end
+    for _, aura in ipairs(player.auras) do has[aura] = true end
+    for aura in pairs(who.auras or {}) do
+        if not has[aura] then Entities():UpdateAuraState(player.uid, aura, false, false) end
+    end
+    for aura in pairs(has) do
+        Entities():UpdateAuraState(player.uid, aura, true, isNew)
+        local role, row = Entities().MainRole, StaticDataManager.Instance.DataCenter.auraTable:findItemWithId(aura)
+        if isNew and row and role and role.UID == player.uid and not (who.auras or {})[aura] then
+            require "Game/Tips".Show(row.AuraName .. "：" .. row.AuraInfo)
+        end
+    end
+    who.auras = has
+end
+
 function World.AddPlayer(player)
     Appear(player.uid, player, player.name)
     local data = Looks.Record(player)
@@ -42,15 +60,17 @@ function World.AddPlayer(player)
     data.name_color, data.mount_monster_id = 1, player.mount
     Entities():SyncRoleData(data)
     Entities():UpdateActorAttribute(player.uid, runSpeed, player.speed)
+    ShowAuras(player, false)
 end
 
--- Another level, another coat, or a mount.
+-- Another level, another coat, a mount or a blessing.
 function World.ChangePlayer(player)
     local entities = Entities()
     local looks = Looks.Record(player)
     entities:SyncFashionChange(player.uid, looks.clothes_id, 0, 0, 0, 0, looks.horcruxes_id, 0, 0, 0)
     entities:SyncEnityMountState(player.uid, player.mount, 0)
     entities:UpdateActorAttribute(player.uid, runSpeed, player.speed)
+    ShowAuras(player, true)
     World.Recover(player)
 end
 
@@ -142,8 +162,15 @@ end
 
 function World.Hit(hit)
     local skills = SkillManager.Instance
-    skills:OnSpellEffectFromServer(hit.uid, hit.spell, level, rune, hit.target, 0, hit.series, hit.isCritical and critical or normal, -hit.damage, 1, health, 0)
+    skills:OnSpellEffectFromServer(hit.uid, hit.spell, level, rune, hit.target, hit.missile, hit.series, hit.isCritical and critical or normal, -hit.damage, 1, health, 0)
     skills:OnSpellDamageFromServer(hit.target, hit.hp, hit.maxHp)
+end
+
+-- Something that flies by itself. The server says whom it hits, and when it is gone.
+function World.Launch(missile)
+    local place = missile.place
+    World.known[missile.uid] = {name = "", hp = 1, maxHp = 1}
+    Entities():HandleMissleRawAppear(missile.uid, missile.owner, missile.kind, place.x, place.y, 0, place.direction, 0, 0)
 end
 
 -- Without a blow.

@@ -273,6 +273,7 @@ On("Left", function(message)
 end)
 
 On("Casts", World.Cast)
+On("Launched", World.Launch)
 On("Hits", function(message) World.Hit(message) end)
 On("Died", function(message) World.Die(message.uid, message.place) end)
 On("Revived", function(message) World.Revive(message.player) end)

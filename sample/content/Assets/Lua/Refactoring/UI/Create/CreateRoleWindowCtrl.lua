@@ -98,7 +98,7 @@ function CreateRoleWindow:DressHero(room)
         while not IsNull(room) and not room.DressedActor do WaitFrames(1) end
         if IsNull(room) then return end
         room.DressedActor:ReloadAppearance(Looks.Record {role = room.id, sex = room.sex, look = self.look,
-            equips = Looks.firstEquips})
+            equips = Looks.firstEquips[room.id]})
     end)
 end
 

@@ -35,7 +35,7 @@ function SelectRoleWindow:Choose(number)
     local isNew = self.role.level == 0
     self.enterText.text = isNew and "创建角色" or "继续冒险"
     self.figure:CopyRoleData(Looks.Record {role = number, sex = isNew and female or self.role.sex, look = self.role.look,
-        equips = isNew and Looks.firstEquips or self.role.equips})
+        equips = isNew and Looks.firstEquips[number] or self.role.equips})
     self.figure:LoadDressActor()
     self.figure.LoadedProxy.transform.localRotation = Quaternion.Euler(0, 0, 0) -- as its place does
 end
