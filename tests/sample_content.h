@@ -1,7 +1,10 @@
 #pragma once
 // The sample game's content, packed for tests that start the game.
 
+#include <chrono>
+#include <filesystem>
 #include <gtest/gtest.h>
+#include <thread>
 
 #include "core/client_types.h"
 #include "engine/application.h"
@@ -9,16 +12,23 @@
 #include "pack/packer.h"
 #include "paths.h"
 
-// Its folder. Packed once in each test program.
+// Its folder. Levels take long to bake, so all tests of this build share what the first of them packs; each has a copy.
 inline const std::string& PackedSampleContent() {
     static const std::string folder = [] {
         RegisterClientTypes();
-        std::string out = testing::TempDir() + "sample_content";
-        for (const std::string& mistake : Pack({SourcePath("sample/content"), out, false, ""}).mistakes) {
+        const std::string shared = BuiltPath("tests/sample_content"),
+                          own = testing::TempDir() + "sample_content";
+        engine::FolderLock turn;
+        for (std::string ignored; !turn.Take(shared + ".turn", ignored);) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(50));
+        }
+        for (const std::string& mistake :
+             Pack({SourcePath("sample/content"), shared, false, ThisProgram()}).mistakes) {
             ADD_FAILURE() << mistake;
         }
-        engine::DeletePath(out + "/config.json");  // there is no update server: it is played as it is
-        return out;
+        std::filesystem::copy(shared, own, std::filesystem::copy_options::recursive);
+        engine::DeletePath(own + "/config.json");  // there is no update server: it is played as it is
+        return own;
     }();
     return folder;
 }

@@ -23,14 +23,6 @@ constexpr const char* usage =
     "  --md5        name the bundles as clients on Android ask for them\n"
     "  --reference  write down what scripts may call, as a text and for editors\n";
 
-// Another build of this program may pack the same sources differently.
-std::string ThisProgram() {
-    std::error_code ignored;
-    const fs::path self = "/proc/self/exe";
-    return engine::Format("{0} {1}", fs::file_size(self, ignored),
-                          fs::last_write_time(self, ignored).time_since_epoch().count());
-}
-
 int WriteReference(const std::string& folder) {
     const engine::script::ScriptReference reference = engine::script::MakeReference(
         {engine::script::BindFound<engine::EngineClasses>, engine::script::BindFound<ClientClasses>});

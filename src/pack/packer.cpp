@@ -229,3 +229,10 @@ class Packer {
 PackResult Pack(const PackOptions& options) {
     return Packer(options).Run();
 }
+
+std::string ThisProgram() {
+    std::error_code ignored;
+    const fs::path self = "/proc/self/exe";
+    return engine::Format("{0} {1}", fs::file_size(self, ignored),
+                          fs::last_write_time(self, ignored).time_since_epoch().count());
+}

@@ -30,3 +30,6 @@ struct PackResult {
 };
 
 PackResult Pack(const PackOptions& options);
+
+// For PackOptions::program: another build of it may pack the same sources differently.
+std::string ThisProgram();
