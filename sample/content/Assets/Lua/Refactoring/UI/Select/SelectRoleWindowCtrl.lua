@@ -34,8 +34,11 @@ function SelectRoleWindow:Choose(number)
     for other in pairs(Classes) do ShowChoice(self["class" .. other], other == number) end
     local isNew = self.role.level == 0
     self.enterText.text = isNew and "创建角色" or "继续冒险"
-    self.figure:CopyRoleData(Looks.Record {role = number, sex = isNew and female or self.role.sex, look = self.role.look,
-        equips = isNew and Looks.firstEquips[number] or self.role.equips})
+    local record = Looks.Record {role = number, sex = isNew and female or self.role.sex, look = self.role.look,
+        equips = isNew and Looks.firstEquips[number] or self.role.equips}
+    local hero = self.figure.LoadedEntity
+    if hero then return hero:ReloadAppearance(record) end -- so that nobody sees an empty stage in between
+    self.figure:CopyRoleData(record)
     self.figure:LoadDressActor()
     self.figure.LoadedProxy.transform.localRotation = Quaternion.Euler(0, 0, 0) -- as its place does
 end
