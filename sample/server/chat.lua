@@ -26,7 +26,7 @@ local hears = {
 -- Some words, or a voice message.
 local function IsSound(message)
     if message.clip == "" then return #message.text > 0 and #message.text <= limits.mostBytes end
-    return #message.clip <= limits.mostClipBytes and message.seconds > 0 and message.seconds <= limits.mostSeconds
+    return message.text == "" and #message.clip <= limits.mostClipBytes and message.seconds > 0 and message.seconds <= limits.mostSeconds
 end
 
 function Clients.handlers.Say(client, message)

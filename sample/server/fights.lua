@@ -50,7 +50,7 @@ local function Die(creature, hero)
     local place = World.PlaceOf(creature)
     local level = place.level
     World.Tell(level, "Died", {uid = creature.uid, place = place})
-    creature.enemy, creature.way = nil, nil
+    creature.enemy, creature.way, creature.latestWay = nil, nil, nil
     Leave(creature, hero)
     Heroes.Learn(hero, 10 * World.npcs[creature.npc].level)
     Fights.onKilled(creature, hero)
@@ -64,7 +64,7 @@ end
 -- Players get up where one comes into the world.
 local function Fall(hero)
     local place = World.PlaceOf(hero)
-    hero.way = nil
+    hero.way, hero.latestWay = nil, nil
     if hero.mount ~= 0 then Heroes.Ride(hero, 0) end
     Heroes.EndBlessing(hero)
     World.Tell(place.level, "Died", {uid = hero.uid, place = place})

@@ -19,16 +19,20 @@ function Missiles.Launch(owner, kind, hit)
     local speed, angle = rows[kind].moveSpeed * stepsPerSecond / unit, World.Radians(from.direction)
     World.Tell(place.level, "Launched", {uid = uid, owner = owner.uid, kind = kind, place = place})
     local function End() World.Tell(place.level, "Left", {uid = uid}) end
+    local flown = 0
     local function Fly()
         local way = (Clock.Now() - start) * speed
-        local at = {x = place.x + way * math.cos(angle), y = place.y + way * math.sin(angle)}
-        for _, being in pairs(World.beings) do
-            if being.role and being.place and being.place.level == place.level and being.hp > 0 and
-                World.Distance(World.PlaceOf(being), at) <= room then
-                hit(being, uid)
-                return Clock.After(0.1, End) -- the client shows the blow by it
+        repeat -- step by step, or it flies through somebody when the server is late
+            flown = math.min(flown + room, way)
+            local at = {x = place.x + flown * math.cos(angle), y = place.y + flown * math.sin(angle)}
+            for _, being in pairs(World.beings) do
+                if being.role and being.place and being.place.level == place.level and being.hp > 0 and
+                    World.Distance(World.PlaceOf(being), at) <= room then
+                    hit(being, uid)
+                    return Clock.After(0.1, End) -- the client shows the blow by it
+                end
             end
-        end
+        until flown == way
         if Clock.Now() - start > seconds then End() else Clock.After(0.05, Fly) end
     end
     Fly()

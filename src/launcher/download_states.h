@@ -15,8 +15,9 @@ struct DownloadStates {
     static constexpr int UPDATE_STATE_UMCMPERROR = -20000;  // likewise
     static constexpr int UPDATE_ERROR_CODE_LIST[] = {0, 1, 2, 3, 4, 5, 6, 7};
     // Those that something goes by. With a wrong file on the server, or none, more tries would change nothing.
-    static constexpr int networkFault = 1, diskFault = 2, wrongFileFault = 3;
-    static constexpr int noArchiveFault = 4, archiveFault = 5;
+    static constexpr int networkFault = UPDATE_ERROR_CODE_LIST[1], diskFault = UPDATE_ERROR_CODE_LIST[2],
+                         wrongFileFault = UPDATE_ERROR_CODE_LIST[3],
+                         noArchiveFault = UPDATE_ERROR_CODE_LIST[4], archiveFault = UPDATE_ERROR_CODE_LIST[5];
 };
 
 }  // namespace TarnGame

@@ -276,6 +276,8 @@ TEST_F(ScriptTest, MistakesNameTheMemberAndWhatWasExpected) {
         {"hero.Turn(2)",
          "test:1: Test.Fighter:Turn must be called with ':' on its object: Test.Fighter expected, got "
          "number"},
+        {"hero.Twice()", "test:1: Test.Fighter.Twice: on an object it must be called with ':'"},
+        {"hero.Twice(2)", "test:1: Test.Fighter.Twice: on an object it must be called with ':'"},
         {"hero:Find(3e9)", "test:1: Test.Fighter:Find: argument 1: number 3000000000 is out of range"},
         {"hero:Hit({})",
          "test:1: Test.Fighter:Hit: no form takes (table), only (number) or (Test.Fighter) or (number, "

@@ -217,7 +217,7 @@ constexpr std::string_view speaking = R"lua(
         end
         Speak(200)
         Tell("slid away", #clips)
-        Speak(0)
+        Speak(0, function() Wait(3) end) -- long enough for what is tried while it plays
         Await(function() return #clips > 0 end)
         local line = Part "ChatWindow/panel/list":GetComponent(SXTableViewController):GetTableViewCell(0, 0).sceneObject
         Tap(line:Find "bubble/play")

@@ -93,8 +93,8 @@ void YIM::OnPlayCompletion(int errorcode, const std::string& path) {
     if (!isNextPlaying) VoiceManager::Instance()->OnPlayCompletion(errorcode, path);
     const bool isOk = DealErrorCode("YIM:OnPlayCompletion", errorcode);
     if (errorcode == playingCancelled) return;  // whoever waited has been told
-    isPlayingAudio = false;
     const LuaCallback ended = TakeOldest(playCompletionCallbackQueue);
+    isPlayingAudio = isNextPlaying;
     if (isOk) ended();
 }
 

@@ -122,6 +122,8 @@ void LightManager::SetFogEnv(float start, float end, float horiz, float height) 
 void LightManager::FadeFogEnv(float start, float end, float horiz, float height) {
     if (!haveLoadSucceed) return SetFogEnv(start, end, horiz, height);  // the next level has its own
     fogFade_.Kill();
+    shownFog_.x = engine::RenderSettings::Get().fogStart;  // effects in the level may have changed it
+    shownFog_.y = engine::RenderSettings::Get().fogEnd;
     fogFade_ = engine::Tween::Values(this, shownFog_, engine::Vec4(start, end, horiz, height), fogFadeSeconds,
                                      [this](const engine::Vec4& fog) { ShowFog(fog); });
 }

@@ -99,6 +99,11 @@ int CallMember(lua_State* L) {
 
 // A function of the class, called on one of its objects, for which it has no use.
 int CallOnObject(lua_State* L) {
+    if (!FindBox(L, 1)) {
+        const Access& access = AccessAt(L);
+        PushError(L, access.core, access.member, ScriptError("on an object it must be called with ':'"));
+        return lua_error(L);
+    }
     lua_remove(L, 1);
     return CallMember(L);
 }

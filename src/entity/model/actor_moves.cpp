@@ -260,7 +260,7 @@ void Actor::StopMove(engine::Vec3 dest, int angle) {
     }
     if (!IsIdle() || !proxy) return;
     if (const int speed = AttrCom()->GetAttribute(AttributeType::RunSpeed);
-        speed > 0 && IsFewSteps(*proxy, dest)) {
+        speed > 0 && !isDead && !isDeadByServer && IsFewSteps(*proxy, dest)) {
         auto* walk = SelfRecycleObjectPool<MovePassiveCommand>::Instance()->SpawnObject();
         walk->speed = SpeedServerToClient(speed);
         walk->SetSrc(proxy->GetTransform()->Position());

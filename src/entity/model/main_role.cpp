@@ -53,6 +53,7 @@ void MainRole::OnResetImp() {
     minMoveAngle = 6;
     paramOffset = 0.05f;
     lastRunPos = lastRunDir = engine::zero3;
+    lastRunWay = 0;
     updateRunDirty = true;
     lastSpellTime = lastDamageTime = -1;
     totalDamageTime = 0;
@@ -237,12 +238,14 @@ void MainRole::UpdatePositionToServer(bool stop) {
     serverCom->UpdatePosition(stop, place.coordX, place.coordY, static_cast<uint32_t>(angle));
 }
 
-// The server hears of a new heading, of every two metres, and of nothing while the role pushes against a wall.
+// The server hears of a new heading, of every two metres, and of nothing while the role pushes against a wall. Where others
+// see him run only as far as an edge that he goes round, it hears before he gets there, or they would see him wait.
 void MainRole::UpdateMoveToServer(engine::Vec3 move) {
     if (!proxy || !serverCom) return;
     const engine::Vec3 place = proxy->GetTransform()->Position();
     const engine::Vec3 moved = place - lastRunPos;
-    const bool isFar = glm::dot(moved, moved) >= maxIgnoreRange * maxIgnoreRange;
+    constexpr float rest = 0.5f;  // metres
+    const bool isFar = glm::length(moved) >= std::clamp(lastRunWay - rest, rest, maxIgnoreRange);
     if (!updateRunDirty && !isFar && engine::Angle(lastRunDir, move) < minMoveAngle) return;
     updateRunDirty = false;
     constexpr float grid = GRID_LENGTH * 0.01f;
@@ -253,6 +256,7 @@ void MainRole::UpdateMoveToServer(engine::Vec3 move) {
     const engine::NavigationAgent* agent = proxy->NavAgent();
     // Others see him run there, so it must not lie in a wall.
     const engine::Vec3 dest = agent ? agent->Foresee(move * agent->speed, 1) : place;
+    lastRunWay = engine::Distance(place, dest);
     const LevelManager* level = LevelManager::Instance();
     const ServerUnit to = level->InterpreterTo(dest), from = level->InterpreterTo(place);
     serverCom->UpdateMove(to.coordX, to.coordY, from.coordX, from.coordY);

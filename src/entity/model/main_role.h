@@ -68,6 +68,7 @@ class MainRole : public Role {
     float paramOffset = 0.05f;
     engine::Vec3 lastRunPos{0};
     engine::Vec3 lastRunDir{0};
+    float lastRunWay = 0;  // how far others see him run by that report
     bool updateRunDirty = true;
     float lastSpellTime = -1;
     std::shared_ptr<PoolAssetLoadState> acceptLoadState;

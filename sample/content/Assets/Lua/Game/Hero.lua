@@ -28,7 +28,6 @@ Game.onLogin:Add(Forget)
 -- The row of an item, whatever table it is in.
 function Hero.RowOf(id) return ItemManager.GetItemDataWithId(id) end
 
--- Without an id: of all together.
 -- Where in his bag he has one; nil without.
 function Hero.SlotOf(id)
     for _, item in ipairs(Hero.items) do
@@ -36,6 +35,7 @@ function Hero.SlotOf(id)
     end
 end
 
+-- Without an id: of all together.
 function Hero.CountOf(id)
     local count = 0
     for _, item in ipairs(Hero.items) do count = count + ((not id or item.id == id) and item.count or 0) end

@@ -29,7 +29,8 @@ function World.HealthOf(uid)
 end
 
 local function Appear(uid, who, name)
-    World.known[uid] = {name = name, hp = who.hp, maxHp = who.maxHp}
+    local before = World.known[uid] -- after a lost connection; what lay on him still shows
+    World.known[uid] = {name = name, hp = who.hp, maxHp = who.maxHp, auras = before and before.auras}
     local place = who.place
     Entities():HandleCharAppearRawData(uid, place.x, place.y, place.direction, standing, 0, who.hp, who.maxHp, 0, 0, 0,
         inRange, 0)

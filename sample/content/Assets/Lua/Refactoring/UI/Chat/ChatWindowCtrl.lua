@@ -123,6 +123,7 @@ function ChatWindow:Choose(channel)
         if self:IsShown(line) then self.shown[#self.shown + 1] = line end
     end
     self.bar:SetActive(channel ~= Chat.news)
+    if channel == Chat.news then self:EndSpeech() end
     self:Fill()
     self.view:ScrollToBottom()
     self:ShowNewer(false)
