@@ -72,14 +72,22 @@ void PoolAssetLoadState::OnLoadedCallback(bool isOk, SceneObject* instance) {
 
 void PoolAssetManager::Created() {
     LogMgr::LogErrorRuvo("PoolAssetManager : Start Start");
-    pool_ = engine::SpawnPool::Create("PoolAsset");
-    pool_->Group()->SetParent(Owner(), false);
-    pool_->Group()->SetActive(false);
+    OpenPool();
     spawnedWorld_ = SceneObject::Create("SpawnedWorld", Owner());
     for (const char* name : {"A-Shouji-01", "A-Shouji02", "A-Shouji03", "A-BaoDian"}) {
         RegisterConfig(name, PoolAssetLevel::Level_2_Never, true, 20, 0);
     }
     LogMgr::LogErrorRuvo("PoolAssetManager : Start End");
+}
+
+// A script can take it into a level, with which it goes. Then there is a new one.
+engine::SpawnPool& PoolAssetManager::OpenPool() {
+    if (!pool_) {
+        pool_ = engine::SpawnPool::Create("PoolAsset");
+        pool_->Group()->SetParent(Owner(), false);
+        pool_->Group()->SetActive(false);
+    }
+    return *pool_;
 }
 
 engine::Routine PoolAssetManager::Init() {
@@ -126,10 +134,10 @@ void PoolAssetManager::Preload(std::string_view url, LoaderMode loaderMode) {
             LogMgr::LogAlertFormat("load asset failed: {0}", path);
             return;
         }
-        pool_->CreateSubPool(source, {.preloadAmount = config.preloadAmount,
-                                      .cullDespawned = config.cullDespawned,
-                                      .cullAbove = config.cullAbove,
-                                      .cullDelay = cullDelay});
+        OpenPool().CreateSubPool(source, {.preloadAmount = config.preloadAmount,
+                                          .cullDespawned = config.cullDespawned,
+                                          .cullAbove = config.cullAbove,
+                                          .cullDelay = cullDelay});
     };
     const auto loader = PoolAssetLoader::Load(url, PoolAssetLoader::Delegate(this, loaded), loaderMode);
     loader->level = config.level;
@@ -138,7 +146,7 @@ void PoolAssetManager::Preload(std::string_view url, LoaderMode loaderMode) {
 
 SceneObject* PoolAssetManager::Make(const PoolAssetLoadStatePtr& loadState, const std::string& url,
                                     const std::shared_ptr<Template>& source, bool lazyActive) {
-    SceneObject* instance = pool_->Spawn(source, lazyActive);
+    SceneObject* instance = OpenPool().Spawn(source, lazyActive);
     if (!instance) return nullptr;
     auto* marker = instance->GetComponent<PoolAssetPlus>();
     if (!marker) marker = instance->AddComponent<PoolAssetPlus>();
@@ -278,7 +286,7 @@ void PoolAssetManager::Unload(std::string_view url, SceneObject* obj) {
         }
         marker->OnDespawn();
         DetachFromParent(obj);
-        pool_->Despawn(obj);
+        OpenPool().Despawn(obj);
     }
     if (loader->RefCount() > 1) {
         loader->Release();
@@ -336,7 +344,7 @@ void PoolAssetManager::CullPool() {
     for (const auto& [url, loader] : loaders_) {
         if (loader->level == PoolAssetLevel::Level_2_Never && !loader->HasFailed()) continue;
         const std::shared_ptr<Template> source = loader->TheAsset();
-        if (source && !pool_->DestroyIdle(source.get()))
+        if (source && !OpenPool().DestroyIdle(source.get()))
             LogMgr::LogErrorFormat("can't find the sub-pool of {0}", url);
         if (loader->level != PoolAssetLevel::Level_1_Cull || loader->HasFailed()) toRelease.push_back(loader);
     }
@@ -376,7 +384,7 @@ void PoolAssetManager::RemoveSpawned(SceneObject* obj) {
 }
 
 void PoolAssetManager::AssigneAssetPlusAfterInit() {
-    for (SceneObject* child : pool_->Group()->Children()) {
+    for (SceneObject* child : OpenPool().Group()->Children()) {
         if (!child->GetComponent<PoolAssetPlus>()) child->AddComponent<PoolAssetPlus>();
     }
 }

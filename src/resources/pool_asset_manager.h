@@ -117,6 +117,7 @@ class PoolAssetManager : public VoskSingleton<PoolAssetManager>, public IModuleI
     void Update() override;
 
   private:
+    engine::SpawnPool& OpenPool();
     engine::Routine ServeDirectly(PoolAssetLoadStatePtr loadState);
     // The template has come, or can't be had.
     void Serve(const PoolAssetLoadStatePtr& loadState, const std::shared_ptr<engine::Template>& source);

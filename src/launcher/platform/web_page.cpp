@@ -20,6 +20,10 @@ bool WebPage::Open(engine::SceneObject& parent, const std::string& url, const Fu
                    const Function& closed) {
     if (!curUrlObj && urlCloseBcall) Close();  // the last one went with its parent
     if (curUrlObj) return false;
+    if (!parent.IsActiveInHierarchy()) {
+        engine::LogError("{0} isn't active, so it can't hold a web page", parent.name);
+        return false;
+    }
     auto* view = engine::SceneObject::Create("WebView", &parent)->AddComponent<WebView>();
     curUrlObj = view;
     view->onPageFinished.Add(
