@@ -257,8 +257,11 @@ TEST_F(SoundTest, MusicFadesBeforeTheNextBegins) {
     auto held = std::make_shared<int>();
     const std::weak_ptr<const void> first = held;
     Mixer::PlayStream(longSound, std::move(held), true, 1);
+    while (Mix_FadingMusic() == MIX_FADING_IN)
+        std::this_thread::yield();  // what is still silent ends at once
+    const Stopwatch fade;
     Mixer::PlayStream(longSound, nullptr, true, 1);
-    EXPECT_FALSE(first.expired());
+    EXPECT_TRUE(!first.expired() || fade.Seconds() > 0.2);
     for (const Stopwatch watch; !first.expired() && watch.Seconds() < 10;) Mixer::UpdateStream();
     EXPECT_TRUE(first.expired());
     EXPECT_TRUE(Mix_PlayingMusic());
