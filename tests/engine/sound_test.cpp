@@ -257,8 +257,8 @@ TEST_F(SoundTest, MusicFadesBeforeTheNextBegins) {
     auto held = std::make_shared<int>();
     const std::weak_ptr<const void> first = held;
     Mixer::PlayStream(longSound, std::move(held), true, 1);
-    while (Mix_FadingMusic() == MIX_FADING_IN)
-        std::this_thread::yield();  // what is still silent ends at once
+    // What is still silent would end at once.
+    while (Mix_FadingMusic() == MIX_FADING_IN) std::this_thread::yield();
     const Stopwatch fade;
     Mixer::PlayStream(longSound, nullptr, true, 1);
     EXPECT_TRUE(!first.expired() || fade.Seconds() > 0.2);
