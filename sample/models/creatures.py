@@ -127,6 +127,9 @@ def beast_clips(beast, fierce=True):
                       f=(0.05, 0.62, 0.10, 0.05, 0.55, 0.16, 0.06, 0, 0.06, 0.06, 0, 0.06), t=(50, 40, 0, 0))
     stamp = beast_pose(crouched, b=(0, -0.16, 0.10), br=(10, 0, 0), n=(26, 0, 0), h=(-10, 0, 0))
     save('attack-02 cast-01', 1.0, keyed((0, crouched), (0.4, rear), (0.55, rear), (0.66, stamp), (0.78, stamp), (1.0, crouched)))
+    howl = beast_pose(b=(0, -0.05, -0.06), br=(-9, 0, 0), c=(-6, 0, 0), n=(-30, 0, 0), h=(-34, 0, 0), e=(-34, -12))
+    if fierce:
+        save('attack-03', 1.3, keyed((0, crouched), (0.4, howl), (0.7, beast_pose(howl, h=(-38, 3, 0))), (0.95, howl), (1.3, crouched)))
     save('attack-begin', 0.22, keyed((0, crouched), (0.22, back_)))
     save('attack-end', 0.3, keyed((0, bite), (0.3, crouched)))
     struck = beast_pose(crouched, b=(0.04, -0.08, -0.14), br=(-4, 8, 6), c=(-4, 10, 0), n=(-14, 16, 0), h=(20, 14, 12), e=(-36, 0))
@@ -144,6 +147,12 @@ def beast_clips(beast, fierce=True):
     sniff = beast_pose(b=(0, -0.02, 0), n=(-16, 0, 0), h=(-12, 0, 0), c=(-4, 0, 0), e=(10, 0))
     save('show-begin idleshow', 1.6, keyed((0, four), (0.4, sniff), (1.1, beast_pose(sniff, h=(-12, 24, 10))), (1.6, four)))
     return made
+
+
+def as_shape(clips):
+    """Whoever has taken a creature's shape plays its clips by these names."""
+    names = {clip[0] for clip in clips}
+    return [(f'{name}-common', *rest) for name, *rest in clips if f'{name}-common' not in names and not name.endswith('-common')]
 
 
 def beast_body(beast, fur, belly, dark, muzzle, ear, head, snout, tuft=0.0, paw=None, legs_wide=1.0, iris='#e8b040', bushy=1.0, brow=None):

@@ -86,8 +86,9 @@ def main():
         put(f'{name}.prefab', template)
     for name, make, fierce in (('Npc/Wolf', creatures.wolf, True), ('Mount/Stag', creatures.stag, False), ('Pet/Fox', creatures.fox, True)):
         beast, shape = make()
-        animal(name, beast.rig, shape, creatures.beast_clips(beast, fierce), is_heard=not fierce,
-               limbs=templates.limbs(beast) if name == 'Npc/Wolf' else ())
+        clips, is_wolf = creatures.beast_clips(beast, fierce), name == 'Npc/Wolf'
+        animal(name, beast.rig, shape, clips + creatures.as_shape(clips) if is_wolf else clips, is_heard=not fierce,
+               limbs=templates.limbs(beast) if is_wolf else ())
     animal('Npc/Jelly', *creatures.jelly())
     white = color('#e4e2e6')
     head = looks.join(looks.head(tan, color('#6a7a8a'), white, 1), looks.beard(white))

@@ -5,6 +5,7 @@ local Clock = require "clock"
 local Event = require "Game/Event"
 local Heroes = require "heroes"
 local Prices = require "Game/Prices"
+local Shapes = require "Game/Shapes"
 local Tables = require "tables"
 local World = require "world"
 
@@ -94,7 +95,7 @@ local uses = {
         return true
     end,
     mount = function(hero, item, isOn)
-        local mount = isOn and hero.hp > 0 and item.Param1 or 0
+        local mount = isOn and hero.hp > 0 and not Shapes.Of(hero.auras) and item.Param1 or 0
         if hero.mount ~= mount then Heroes.Ride(hero, mount) end
         return false
     end,

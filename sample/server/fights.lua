@@ -6,6 +6,7 @@ local Clock = require "clock"
 local Event = require "Game/Event"
 local Heroes = require "heroes"
 local Missiles = require "missiles"
+local Shapes = require "Game/Shapes"
 local Tables = require "tables"
 local World = require "world"
 
@@ -77,13 +78,14 @@ local function Fall(hero)
     end)
 end
 
-local blessed = 1.25 -- what a blessing makes of a blow
+local blessing, blessed = 1, 1.25 -- what it makes of a blow
+local function IsBlessed(being) return being.auras and being.auras[blessing] end
 
 local function Hit(from, spell, series, target, missile)
     if target.hp <= 0 or not target.place then return end
     local attack = from.attack or 5 + World.npcs[from.npc].level * 2
     local isCritical = math.random() < criticalShare
-    local damage = math.max(math.floor(CountOf(spell, attack) * (isCritical and 1.6 or 1) * (from.auras and blessed or 1) - (target.defence or 0) / 4), 1)
+    local damage = math.max(math.floor(CountOf(spell, attack) * (isCritical and 1.6 or 1) * (IsBlessed(from) and blessed or 1) - (target.defence or 0) / 4), 1)
     target.hp, target.lastBlow = math.max(target.hp - damage, 0), Clock.Now()
     World.Tell(target.place.level, "Hits", {uid = from.uid, spell = spell.spellID, target = target.uid, series = series,
         damage = damage, hp = target.hp, maxHp = target.maxHp, isCritical = isCritical, missile = missile})
@@ -131,13 +133,21 @@ function Fights.Cast(from, id, target)
     Clock.After(spell.prepareTime, Strike)
 end
 
+-- What he can do is up to his class, or to the shape that he has.
+local classes = {[0] = "rcltVampire", "rcltMale"}
+local function Knows(hero, spell)
+    local shape = Shapes.Of(hero.auras)
+    if not shape then return spell.requireClass == classes[hero.role] end
+    return Shapes.Has(shape, spell.spellID)
+end
+
 -- Whether a player's hero may cast it now; then he has paid for it.
 function Fights.CanCast(hero, id, target)
     local spell, now = spells[id], Clock.Now()
     if hero.hp <= 0 or not spell or not target then return false end
     local isAround = spell.lockType == "spltCaster" and target == hero
     if not isAround and (not target.isWild or target.hp <= 0) then return false end
-    if spell.requireClass ~= ({[0] = "rcltVampire", "rcltMale"})[hero.role] then return false end
+    if not Knows(hero, spell) then return false end
     if now - (hero.lastCast or 0) < breath or not World.IsNear(hero, target, World.Metres(spell.maxDistance) + slack) then return false end
     hero.ready = hero.ready or {}
     local cost = spell.initCostValue or 0
@@ -153,7 +163,10 @@ end
 function Clients.handlers.Cast(client, message)
     local hero = World.HeroOf(client)
     local target = World.beings[message.target]
-    if Fights.CanCast(hero, message.spell, target) then Fights.Cast(hero, message.spell, target) end
+    if not Fights.CanCast(hero, message.spell, target) then return end
+    local shape, aura = Shapes.Of(hero.auras)
+    if shape and shape.back == message.spell then return Heroes.EndBlessing(hero, aura) end
+    Fights.Cast(hero, message.spell, target)
 end
 
 function Clients.handlers.PickUp(client, message)

@@ -4,6 +4,7 @@ local Clients = require "clients"
 local Clock = require "clock"
 local Event = require "Game/Event"
 local Looks = require "Game/Looks"
+local Shapes = require "Game/Shapes"
 local Tables = require "tables"
 local World = require "world"
 
@@ -25,7 +26,7 @@ local lastUid = 0
 function Heroes.New(name, role, sex, level, look)
     lastUid = lastUid + 1
     local hero = {uid = lastUid, name = name, role = role, sex = sex, level = level, exp = 0, speed = Heroes.runSpeed, mount = 0,
-        equips = {unpack(Looks.firstEquips[role])}, look = look or Looks.Plain()}
+        equips = {unpack(Looks.firstEquips[role])}, look = look or Looks.Plain(), auras = {}}
     Heroes.CountUp(hero)
     hero.hp = hero.maxHp
     World.beings[hero.uid] = hero
@@ -66,28 +67,44 @@ function Heroes.Learn(hero, exp)
     Heroes.SendState(hero)
 end
 
-function Heroes.Ride(hero, mount)
-    hero.mount = mount
-    hero.speed = mount ~= 0 and rideSpeed or Heroes.runSpeed
+-- On a mount, on his own feet, or on those of another shape.
+local function SetPace(hero)
+    local shape = Shapes.Of(hero.auras)
+    hero.speed = hero.mount ~= 0 and rideSpeed or shape and shape.speed or Heroes.runSpeed
     World.ShowChange(hero)
 end
 
--- What lies on a hero for some time, such as the blessing of the old stones. He may get it anew.
+function Heroes.Ride(hero, mount)
+    hero.mount = mount
+    SetPace(hero)
+end
+
+-- What lies on a hero for some time, such as the blessing of the old stones or another shape. He may get it anew. `auras` has
+-- the time when each ends.
 local auras = Tables.Read "auraTable"
 function Heroes.Bless(hero, aura)
-    local ends = Clock.Now() + auras[aura].LifeTime
-    hero.auras, hero.blessedUntil = {aura}, ends
-    World.ShowChange(hero)
-    Clock.After(auras[aura].LifeTime, function()
-        if hero.blessedUntil == ends then Heroes.EndBlessing(hero) end
+    local seconds = auras[aura].LifeTime
+    local ends = Clock.Now() + seconds
+    hero.auras[aura] = ends
+    if Shapes.byAura[aura] then hero.mount = 0 end
+    SetPace(hero)
+    Clock.After(seconds, function()
+        if hero.auras[aura] == ends then Heroes.EndBlessing(hero, aura) end
     end)
 end
 
-function Heroes.EndBlessing(hero)
-    if not hero.auras then return end
-    hero.auras, hero.blessedUntil = nil, nil
-    World.ShowChange(hero)
+-- Without an aura: of all that lie on him.
+function Heroes.EndBlessing(hero, aura)
+    if aura then hero.auras[aura] = nil else hero.auras = {} end
+    SetPace(hero)
 end
+
+-- Some shapes last only where they belong.
+World.onBound:Add(function(being, level)
+    local shape, aura = Shapes.Of(being.auras)
+    local wood = World.maps[level].BelongTo or level
+    if shape and shape.home ~= wood then Heroes.EndBlessing(being, aura) end
+end)
 
 -- A player's new hero of a class.
 function Heroes.Create(name, role, sex, look)

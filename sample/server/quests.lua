@@ -11,7 +11,7 @@ local Teams = require "teams"
 local World = require "world"
 
 local talkDistance, touchDistance, touchSeconds = 150, 120, 1.5
-local blessings = {[4002] = 1} -- what touching something leaves on a hero
+local blessings = {[4002] = 1, [4003] = 2} -- what touching something leaves on a hero
 local grows = {[4001] = 15} -- seconds until what has been picked is there again; other things stay
 
 local quests = Tables.Read "questTable"

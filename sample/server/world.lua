@@ -18,6 +18,7 @@ local World = {
     maps = Tables.Read "mapTable",
     npcs = Tables.Read "npcTable",
     onLeft = Event(), -- being
+    onBound = Event(), -- being, level; he is on his way there
 }
 
 function World.Distance(a, b) return math.sqrt((a.x - b.x) ^ 2 + (a.y - b.y) ^ 2) end
@@ -121,8 +122,10 @@ end
 -- What the clients are told of somebody
 
 local function Player(being)
+    local auras = {}
+    for aura in pairs(being.auras) do auras[#auras + 1] = aura end
     return {uid = being.uid, name = being.name, role = being.role, sex = being.sex, place = World.PlaceOf(being), hp = being.hp,
-        maxHp = being.maxHp, speed = being.speed, level = being.level, equips = being.equips, mount = being.mount, look = being.look, auras = being.auras}
+        maxHp = being.maxHp, speed = being.speed, level = being.level, equips = being.equips, mount = being.mount, look = being.look, auras = auras}
 end
 
 local function Creature(being)
@@ -161,6 +164,7 @@ end
 
 function World.Enter(being, level, x, y)
     World.Leave(being)
+    World.onBound(being, level)
     being.place = {level = level, x = x, y = y, direction = 0}
     local entered, walks = {players = {}, creatures = {}, things = {}}, {}
     for _, other in pairs(World.beings) do

@@ -85,4 +85,66 @@ TEST_F(ForestTest, TheBlessingOfTheStonesStaysOnAHero) {
     PlayUntil([&] { return !shines(); });
 }
 
+// Everybody sees it, and it ends by death and at the edge of the forest.
+TEST_F(ForestTest, TheMushroomsMakeAWolfOfAHeroForAWhile) {
+    const auto isWolf = [](const char* who) {
+        const engine::SceneObject* paw = Body(who)->FindDeep("Bip001 L F Upper");
+        return paw && paw->IsActiveInHierarchy();
+    };
+    const auto becomes = [&](bool wolf, const char* who = "server.hero") {
+        PlayUntil([&] { return isWolf(who) == wolf; });
+        EXPECT_EQ(WholeGame::Ask<int>("require 'Game/Skills'.Mine()[1]"), wolf ? 20001 : 10101);
+    };
+    const auto eat = [] { WholeGame::Run("server.heroes.Bless(server.hero, 2)"); };
+    const auto enter = [](const std::string& level) {
+        WholeGame::Run("server.world.EnterBirthPlace(server.hero, " + level + ")");
+        PlayUntil("LevelManager.Instance.CurrentLevelId == " + level +
+                  " and not GameStateManager.Instance.IsLoading");
+        Play(2);
+    };
+    WholeGame::Run("twin = {uid = server.ShowDouble()}");
+    eat();
+    becomes(true);
+    becomes(true, "twin");
+
+    WholeGame::Run(R"lua(
+        local here = server.hero.place
+        wolves = {}
+        for i = 1, 3 do
+            wolves[i] = server.Settle(3001, 1002, here.x + 80, here.y + 30 * i, 0)
+            server.world.Show(wolves[i])
+        end)lua");
+    Play(1);
+    const engine::Vec3 before = Body("server.hero")->GetTransform()->Position();
+    WholeGame::Run(R"lua(
+        SkillMonitor.Instance:LockTarget(EntityManager.Instance:FindActor(wolves[2].uid))
+        SkillMonitor.Instance:TryTriggerSkill(20011, false))lua");
+    PlayUntil([&] { return engine::Distance(Body("server.hero")->GetTransform()->Position(), before) > 2; });
+    PlayUntil(
+        [&] { return engine::Distance(Body("server.hero")->GetTransform()->Position(), before) < 0.5f; });
+    for (const char* wolf : {"1", "2", "3"})
+        EXPECT_TRUE(WholeGame::Ask<bool>(std::string("wolves[") + wolf + "].hp < 120")) << wolf;
+    WholeGame::Run("for _, wolf in ipairs(wolves) do wolf.enemy = nil end");
+
+    enter("1004");
+    becomes(true);
+    enter("1001");
+    becomes(false);
+    enter("1002");
+    becomes(false);
+
+    eat();
+    becomes(true);
+    WholeGame::Run(R"lua(
+        wolves[1].attack = 99999
+        server.fights.Cast(wolves[1], 10001, server.hero))lua");
+    becomes(false);
+    PlayUntil("server.hero.hp > 0");
+
+    eat();
+    becomes(true);
+    WholeGame::Run("SkillMonitor.Instance:TryTriggerSkill(20013, false)");
+    becomes(false);
+}
+
 }  // namespace

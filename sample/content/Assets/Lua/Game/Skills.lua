@@ -1,17 +1,28 @@
--- What the player's class can do, and when he can do it again.
+-- What the player can do by his class, or in the shape that he has, and when he can do it again.
 
 local Event = require "Game/Event"
 local Game = require "Game/Game"
 local Hero = require "Game/Hero"
 local Session = require "Network/Session"
+local Shapes = require "Game/Shapes"
 local World = require "Game/World"
 
-local Skills = {onRest = Event()} -- spell
+local Skills = {
+    onRest = Event(), -- spell
+    onChanged = Event(), -- he can do something else than before
+}
 local again = {} -- by spell: the time when it is ready
 Game.onLogin:Add(function() again = {} end)
 
+function Skills.Shape()
+    local who = Session.self and World.known[Session.self.uid]
+    return Shapes.Of(who and who.auras)
+end
+
 -- His plain blow first.
 function Skills.Mine()
+    local shape = Skills.Shape()
+    if shape then return shape.spells end
     local class = StaticDataManager.Instance.DataCenter.classTable:findItemWithId(Session.self.role)
     local spells = {class.defaultAttackIds[0]}
     for _, spell in class.defaultSpellIds:Each() do spells[#spells + 1] = spell end
@@ -19,6 +30,10 @@ function Skills.Mine()
 end
 
 function Skills.RowOf(spell) return SkillManager.Instance:GetPlayerSpellById(spell) end
+
+World.onAuras:Add(function(uid)
+    if Session.IsSelf(uid) then Skills.onChanged() end
+end)
 
 World.onCast:Add(function(cast)
     if not Session.IsSelf(cast.uid) or cast.seconds > 0 then return end
@@ -40,9 +55,11 @@ function Skills.IsPaid(spell) return Hero.state.energy >= Skills.RowOf(spell).in
 -- What automatic play casts: the best that is ready, else the plain blow. Nothing while the server can't hear of it.
 function Skills.Next()
     if not Session.self then return end
-    local mine = Skills.Mine()
+    local mine, shape = Skills.Mine(), Skills.Shape()
     for number = #mine, 2, -1 do
-        if Skills.RowOf(mine[number]) and Skills.Rest(mine[number]) == 0 and Skills.IsPaid(mine[number]) then return mine[number] end
+        local spell = mine[number]
+        local leaves = shape and shape.back == spell
+        if not leaves and Skills.RowOf(spell) and Skills.Rest(spell) == 0 and Skills.IsPaid(spell) then return spell end
     end
     return mine[1]
 end

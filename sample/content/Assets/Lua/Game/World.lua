@@ -6,6 +6,7 @@ local Looks = require "Game/Looks"
 
 local World = {
     onCast = Event(), -- the message
+    onAuras = Event(), -- uid; something else lies on him
     known = {}, -- by uid: name and health of all in sight
     boards = {}, -- by uid: what shows them over their heads
 }
@@ -48,10 +49,12 @@ local function ShowAuras(player, isNew)
         Entities():UpdateAuraState(player.uid, aura, true, isNew)
         local role, row = Entities().MainRole, StaticDataManager.Instance.DataCenter.auraTable:findItemWithId(aura)
         if isNew and row and role and role.UID == player.uid and not (who.auras or {})[aura] then
-            require "Game/Tips".Show(row.AuraName .. "：" .. row.AuraInfo)
+            require "Game/Tips".Show(row.AuraName)
+            require "Game/Tips".Show(row.AuraInfo)
         end
     end
     who.auras = has
+    World.onAuras(player.uid)
 end
 
 function World.AddPlayer(player)

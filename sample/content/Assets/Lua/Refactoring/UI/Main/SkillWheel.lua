@@ -74,6 +74,7 @@ end
 
 local SkillWheel = {hears = {
     {Hero.onState, "ShowEnergy"}, {Hero.onBag, "ShowThings"}, {Hero.onRest, "ShowThings"}, {Skills.onRest, "ShowRest"},
+    {Skills.onChanged, "ShowSpells"},
 }}
 SkillWheel.__index = SkillWheel
 
