@@ -70,7 +70,7 @@ local function Flush(client)
     return sent or problem == "timeout"
 end
 
-local function Remove(client, reason)
+function Clients.Remove(client, reason)
     Clients.all[client.socket] = nil
     client.socket:close()
     Clients.OnGone(client)
@@ -86,9 +86,9 @@ local function Receive(client)
         local reason = type(fault) == "table" and fault.reason or "the server's own mistake, " .. fault
         Clients.Send(client, "Refused", {reason = reason})
         Flush(client)
-        Remove(client, reason)
+        Clients.Remove(client, reason)
     elseif not data and problem ~= "timeout" then
-        Remove(client, problem)
+        Clients.Remove(client, problem)
     end
 end
 
@@ -115,7 +115,7 @@ function Clients.Serve(port)
         end
         local readable, writable = socket.select(readers, writers, 0.05)
         for _, connection in ipairs(writable) do
-            if not Flush(Clients.all[connection]) then Remove(Clients.all[connection], "closed") end
+            if not Flush(Clients.all[connection]) then Clients.Remove(Clients.all[connection], "closed") end
         end
         for _, connection in ipairs(readable) do
             if connection == listener then
@@ -131,9 +131,9 @@ function Clients.Serve(port)
         end
         for _, client in pairs(Clients.all) do
             if client.unsent > mostUnsent then
-                Remove(client, "too slow")
+                Clients.Remove(client, "too slow")
             elseif client.pings and socket.gettime() - client.heardAt > mostSilence then
-                Remove(client, "silent")
+                Clients.Remove(client, "silent")
             end
         end
     end

@@ -121,13 +121,24 @@ function Heroes.NotePlace(hero)
     if hero.place then hero.lastPlace = World.PlaceOf(hero) end
 end
 
+-- Whoever has lost his connection is often back before that is noticed here. The old one's key tells that it is him.
+local randomness = assert(io.open("/dev/urandom", "rb"))
+local function TakeOver(name, key)
+    for _, other in pairs(Clients.all) do
+        if other.name == name then
+            Check(key == other.key, "这个名字已经有人用了")
+            Clients.Remove(other, "back by another connection")
+        end
+    end
+end
+
 function Clients.handlers.Login(client, message)
     Check(not client.name, "already logged in")
     local _, length = message.name:gsub("[^\128-\191]", "") -- characters, whatever their bytes
     Check(message.name:find "^[%w\128-\255]+$" and length <= 12, "名字要由 1 到 12 个汉字、字母或数字组成")
     for _, being in pairs(World.beings) do Check(not being.isBot or being.name ~= message.name, "这个名字已经有人用了") end
-    for _, other in pairs(Clients.all) do Check(other.name ~= message.name, "这个名字已经有人用了") end
-    client.name = message.name
+    TakeOver(message.name, message.key)
+    client.name, client.key = message.name, randomness:read(16)
     local roles = {}
     for id, class in pairs(classes) do
         local hero = Heroes.byName[client.name] and Heroes.byName[client.name][id]
@@ -135,7 +146,7 @@ function Clients.handlers.Login(client, message)
             look = hero and hero.look, equips = hero and hero.equips}
     end
     table.sort(roles, function(a, b) return a.id < b.id end)
-    Clients.Send(client, "Welcome", {greeting = "欢迎, " .. client.name .. "!", roles = roles})
+    Clients.Send(client, "Welcome", {greeting = "欢迎, " .. client.name .. "!", roles = roles, key = client.key})
     print(client.name .. " logs in")
 end
 

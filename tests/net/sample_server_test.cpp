@@ -95,6 +95,21 @@ TEST_F(SampleServerTest, PlayersSeeEachOther) {
     EXPECT_EQ(Run("bob.socket:close() return ann:Get('Left').uid == bob.entered.self.uid"), "true");
 }
 
+// A phone that changes networks is back before the server misses it.
+TEST_F(SampleServerTest, WhoeverHasLostHisConnectionTakesUpHisPlace) {
+    EXPECT_EQ(Run(R"(
+        ann, bob = Player.Join("Ann", 0), Player.Join("Bob", 0)
+        again = Player.Connect()
+        again:Send("Login", {name = "Ann", key = ann.welcome.key})
+        again:Get "Welcome"
+        assert(bob:Get("Left").uid == ann.entered.self.uid)
+        while ann.socket:receive(1) do end
+        thief = Player.Connect()
+        thief:Send("Login", {name = "Ann", key = ann.welcome.key})
+        return thief:Get("Refused").reason)"),
+              "这个名字已经有人用了");
+}
+
 TEST_F(SampleServerTest, HeroesAreThereAgainTheNextDay) {
     EXPECT_EQ(Run(R"(
         ann = Player.Join("Ann", 1, {face = 2, hair = 3, clothes = 3})

@@ -1,4 +1,7 @@
 #include "camera/camera_manager.h"
+#include "cutscene/cut_scene_control.h"
+#include "cutscene/cut_scene_manager.h"
+#include "engine/director/sequence.h"
 #include "engine/gfx/camera.h"
 #include "in_level.h"
 
@@ -56,6 +59,32 @@ TEST_F(WolfKingTest, TheCameraFramesHeroAndKingAndComesBack) {
         WholeGame::Run(script);
         PlayUntil(IsUsualView);
     }
+}
+
+// Who comes back while his own fall is shown doesn't take the picture from it.
+TEST_F(WolfKingTest, TheMovieOfHisFallHasThePictureForItself) {
+    const auto movie = [] { return Vosk::Manager::CutSceneManager::Instance()->CurCutscene(); };
+    Meet();
+    WholeGame::Run(R"lua(
+        local Movies = require "Game/Movies"
+        Movies.areSkipped, Movies.seen.Opening = false, true
+        king.hp, server.hero.attack = 1, 999
+        server.fights.Cast(server.hero, 10101, king))lua");
+    PlayUntil([&] { return movie() && movie()->cutscene->State() == engine::SequenceState::Playing; });
+    const auto* camera = CameraManager::Instance()->PlayerCamera()->Camera();
+    Play(1);
+    EXPECT_FALSE(CameraManager::Instance()->IsPassiveMode());
+    WholeGame::Run("server.world.Settle(king) server.world.Show(king)");
+    Play(2);
+    ASSERT_TRUE(movie());
+    EXPECT_FALSE(camera->IsActiveAndEnabled());
+    PlayUntil([&] { return !movie(); });
+    Play(3);
+    EXPECT_TRUE(camera->IsActiveAndEnabled());
+    ExpectInPicture("server.hero.uid");
+    ExpectInPicture("king.uid");
+    WholeGame::Run("server.world.Enter(server.hero, 1002, 3000, 3000)");
+    PlayUntil(IsUsualView);
 }
 
 // The hero is too weak at first. On a slow device he may hear that he is up again before he has seen himself fall.

@@ -121,6 +121,7 @@ function World.Enter(message)
     if not isPlaying then states:SwitchTo "GamePlay" end
     local hero = Entities().MainRole
     World.Clear(isPlaying and hero and not hero.IsDead and hero.UID == player.uid and player.uid or nil)
+    require "Game/Tips".ShowDeath(false) -- he may have lost the connection while he lay there
     LevelManager.Instance:SetCurScene(player.place.level, player.place.level)
     local begin = SyncBeginData()
     begin.role_id, begin.role_name, begin.role_class, begin.role_sex = player.uid, player.name, player.role, player.sex

@@ -12,7 +12,7 @@ local names = {}
 for name, id in pairs(ids) do names[id] = "Game." .. name end
 function PB_FindMsgProtoType(id) return names[id] end
 
-local Link = {isInLevel = false} -- so far as the server knows
+local Link = {isInLevel = false} -- the server has said where he stands
 
 -- Fingers don't rest while a lost connection is made again, but the server sends away whoever acts before he is back.
 local isForAll = {Login = true, ChooseRole = true, EnterLevel = true, Ping = true}

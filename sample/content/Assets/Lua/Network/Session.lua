@@ -166,7 +166,7 @@ local function Appear(player)
     Tell(player.name .. " 来了")
 end
 
-Network.handlers[Network.Connected] = function() Send("Login", {name = wish.name}) end
+Network.handlers[Network.Connected] = function() Send("Login", {name = wish.name, key = wish.key}) end
 
 Network.handlers[Network.Disconnected] = function()
     if Session.self and not (wish.isOver or wish.refusal) then wish.hopeUntil = Time.real + patience end
@@ -191,7 +191,6 @@ end
 function Session.EnterAs(role, sex, level, look)
     Send("ChooseRole", {role = role, sex = sex, look = look})
     Send("EnterLevel", {level = level})
-    Link.isInLevel = true
 end
 
 -- Whoever has no role yet makes one at once, and has nowhere else to go.
@@ -208,7 +207,7 @@ end
 
 On("Welcome", function(message)
     Tell(message.greeting)
-    Session.roles = message.roles
+    Session.roles, wish.key = message.roles, message.key
     local current = attempt
     if wish.hopeUntil then return Session.EnterAs(wish.playing, 0, 0) end
     StartRoutine(function()
@@ -228,7 +227,9 @@ On("Entered", function(message)
     Session.self, Session.isBusy = message.self, false
     wish.playing, wish.hopeUntil = message.self.role, nil
     if isNew then StartRoutine(WatchServer) end
+    Link.isInLevel = false -- the steps that end now were made elsewhere
     World.Enter(message)
+    Link.isInLevel = true
     for _, player in ipairs(message.others) do Appear(player) end
     Session.OnEntered()
 end)
