@@ -13,7 +13,13 @@ using Kind = engine::InputEvent::Kind;
 // The player has two thumbs, on a screen of 1280 by 720 pixels.
 class ThumbsTest : public InLevel {
   protected:
-    explicit ThumbsTest(int level = 1001) : InLevel(level) {}
+    // Nobody else is there: whoever strolled by where one taps would be meant.
+    explicit ThumbsTest(int level = 1001) : InLevel(level) {
+        WholeGame::Run(
+            "for _, being in pairs(server.world.beings) do"
+            " if being ~= server.hero then server.world.Leave(being) end end");
+        Play(0.2);
+    }
 
     static void Thumb(int number, Kind kind, const Vec2& place) {
         engine::Input::Get().Inject({.kind = kind, .number = number, .position = place});
