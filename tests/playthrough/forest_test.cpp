@@ -147,4 +147,28 @@ TEST_F(ForestTest, TheMushroomsMakeAWolfOfAHeroForAWhile) {
     becomes(false);
 }
 
+TEST_F(ForestTest, OnlyTheBlessedSeeTheWatchmanAtTheOldStones) {
+    WholeGame::Run("server.world.EnterBirthPlace(server.hero, 1004)");
+    PlayUntil("LevelManager.Instance.CurrentLevelId == 1004 and not GameStateManager.Instance.IsLoading");
+    WholeGame::Run(R"lua(
+        for uid, who in pairs(require "Game/World".known) do if who.npc == 2005 then watchman = {uid = uid} end end)lua");
+    const auto isSeen = [] {
+        const bool hasName = WholeGame::Ask<bool>(R"lua((function()
+            local board = require "Game/World".boards[watchman.uid]
+            return board ~= nil and board.name.enabled and board.name.sceneObject.activeInHierarchy end)())lua");
+        const engine::SceneObject* face = Body("watchman")->FindDeep("HeadMale");
+        const bool hasBody = face && face->IsActiveInHierarchy();
+        EXPECT_EQ(hasName, hasBody);
+        return hasBody;
+    };
+    Play(2);
+    EXPECT_FALSE(isSeen());
+    WholeGame::Run("server.heroes.Bless(server.hero, 1)");
+    Play(1);
+    EXPECT_TRUE(isSeen());
+    WholeGame::Run("server.heroes.EndBlessing(server.hero)");
+    Play(1);
+    EXPECT_FALSE(isSeen());
+}
+
 }  // namespace

@@ -14,9 +14,10 @@ local marked, shown, level, nextLook, goal = {}, nil, nil, 0, nil -- marked: by 
 
 local function Marks() return RadarMapManager.Instance end
 
--- The dead have no mark, and neither have things and pets.
+-- The dead have no mark, and neither have things, pets and whoever can't be seen.
 local function KindOf(uid, who)
-    if who.hp <= 0 or Session.IsSelf(uid) or not EntityManager.Instance:FindProxy(uid) then return end
+    local body = EntityManager.Instance:FindProxy(uid)
+    if who.hp <= 0 or Session.IsSelf(uid) or not body or not body.Visible then return end
     if Session.others[uid] then return Team.Has(uid) and "team" or "player" end
     return who.npc and "npc"
 end

@@ -12,6 +12,7 @@ local World = {
 }
 
 local standing, inRange = 2, 2 -- how somebody moves and why he comes into sight
+local unseen = 3 -- the aura of whoever only the blessed can see
 local runSpeed = 1 -- the attribute
 
 local function Entities() return EntityManager.Instance end
@@ -90,6 +91,7 @@ function World.AddCreature(creature)
         Appear(creature.uid, creature, row and row.npcName or "")
         World.known[creature.uid].npc = creature.npc
         Entities():SyncNpcRawData(creature.uid, creature.npc, 1, 0, 0)
+        if row and row.invisible == 1 then Entities():UpdateAuraState(creature.uid, unseen, true, false) end
     end
 end
 
