@@ -44,6 +44,7 @@ TEST_F(TextLayoutTest, EveryUnitHasItsFourCornersMarkupToo) {
     EXPECT_LT(b[0].position.x, b[1].position.x) << "top left, top right, bottom right, bottom left";
     EXPECT_GT(b[1].position.y, b[2].position.y);
     EXPECT_LT(b[3].position.x, b[2].position.x);
+    EXPECT_EQ(layout.Characters()[25].width, 0) << "the font has no emoji, and a box tells nothing";
     EXPECT_EQ(layout.Vertices()[(text.size() - 1) * 4].color, Color32(255, 255, 255, 255));
 }
 

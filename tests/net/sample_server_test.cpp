@@ -180,6 +180,7 @@ TEST_F(SampleServerTest, WhoeverBreaksTheRulesMustLeave) {
         {"p:Send('EnterLevel', {level = 1001})", "no role has been chosen"},
         {"p:Send('Move', {})", "not in a level"},
         {"p:Send('Login', {name = ''})", "名字要由 1 到 12 个汉字、字母或数字组成"},
+        {"p:Send('Login', {name = '小明😀'})", "名字要由 1 到 12 个汉字、字母或数字组成"},
         {"p:Send('Login', {name = 'Ann'})", "这个名字已经有人用了"},
         {"p:Send('Login', {name = 'Eve'}) p:Get 'Welcome' p:Send('ChooseRole', {role = 9})",
          "there is no such role"},

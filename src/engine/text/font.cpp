@@ -47,6 +47,16 @@ void WarnOfMissingLetter(const std::string& font, char32_t character) {
     LogWarning("{0} has no letter {1}", font, letter);
 }
 
+// What a phone's keyboard sends besides letters: pictures, and what joins and colours them.
+bool IsEmoji(char32_t character) {
+    constexpr std::pair<char32_t, char32_t> ranges[] = {
+        {0x200D, 0x200D}, {0x20E3, 0x20E3},   {0x2600, 0x27BF},  {0x2B00, 0x2BFF},
+        {0xFE00, 0xFE0F}, {0x1F000, 0x1FFFF}, {0xE0020, 0xE007F}};
+    return std::any_of(std::begin(ranges), std::end(ranges), [character](const auto& range) {
+        return range.first <= character && character <= range.second;
+    });
+}
+
 // How much wider a bold glyph is, in 64ths of a pixel.
 FT_Pos BoldStrength(int pixelSize) {
     return pixelSize * 64 / 24;
@@ -109,6 +119,8 @@ Font::Entry& Font::EntryFor(char32_t character, int pixelSize, FontStyle style) 
     uint32_t index = 0;
     Font* font = FaceFor(character, index);
     glyph.isInFont = index != 0;
+    at->second.isDrawn = index == 0 && IsEmoji(character);  // nothing rather than a row of boxes
+    if (at->second.isDrawn) return at->second;
     font->SetSize(pixelSize);
     FT_Fixed advance = 0;  // in 65,536ths
     if (FT_Get_Advance(font->face_, index, loadFlags, &advance) != 0) return at->second;

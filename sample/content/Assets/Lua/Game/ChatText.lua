@@ -2,27 +2,26 @@
 -- gets the markers [0#smile] and [1#item;name;colour;id]; a RichLinkText gets its tags. Others may send any text, so
 -- nothing of it counts as markup but emoji that there are, and links, whose words come from the item itself.
 
+local Hero = require "Game/Hero"
 local Items = require "Game/Items"
 
 local ChatText = {
-    faces = {
-        {name = "smile", word = "微笑"}, {name = "laugh", word = "大笑"}, {name = "cry", word = "大哭"},
-        {name = "angry", word = "生气"}, {name = "heart", word = "爱心"}, {name = "thumb", word = "点赞"},
+    faces = { -- `signs` are what a phone's keyboard has for them
+        {name = "smile", word = "微笑", signs = "🙂😊☺😀😃😄😉😇🤗😋😎"}, {name = "laugh", word = "大笑", signs = "😂🤣😆😁😅😹"},
+        {name = "cry", word = "大哭", signs = "😭😢😥😿😞😔"}, {name = "angry", word = "生气", signs = "😠😡🤬😤👿"},
+        {name = "heart", word = "爱心", signs = "❤♥💕💖💗💓💙💚💛💜🧡😍🥰😘"}, {name = "thumb", word = "点赞", signs = "👍👌👏💪"},
     },
 }
 
-local names, words = {}, {}
-for _, face in ipairs(ChatText.faces) do names[face.word], words[face.name] = face.name, face.word end
+local letter = "[\1-\127\194-\244][\128-\191]*"
+local names, words, signs = {}, {}, {}
+for _, face in ipairs(ChatText.faces) do
+    names[face.word], words[face.name] = face.name, face.word
+    for sign in face.signs:gmatch(letter) do signs[sign] = "[" .. face.word .. "]" end
+end
 
 local alike = {["<"] = "＜", ["["] = "［", ["\n"] = " ", ["\r"] = " "}
 function ChatText.Plain(text) return (text:gsub("[<%[\r\n]", alike)) end
-
--- Money has a row, too, and so have looks, but nobody can carry those.
-local function RowOf(id)
-    local tables = StaticDataManager.Instance.DataCenter
-    local row = tables.itemTable:findItemWithId(id) or tables.equipTable:findItemWithId(id)
-    return row and row.IconUrl ~= "" and row
-end
 
 -- What an emoji and an item become is up to the caller; both may answer nil.
 local function Translate(text, showFace, showItem)
@@ -32,7 +31,7 @@ local function Translate(text, showFace, showItem)
         pieces[#pieces + 1] = ChatText.Plain(text:sub(from, (first or 0) - 1))
         if not first then return table.concat(pieces) end
         local item = kind == "1" and tonumber(payload:match "^item;[^;]*;[^;]*;(%d+)$")
-        local row = item and item < 2 ^ 31 and RowOf(item)
+        local row = item and Hero.RowOf(item)
         pieces[#pieces + 1] = row and showItem(row) or kind == "0" and words[payload] and showFace(payload) or
             ChatText.Plain(text:sub(first, last))
         from = last + 1
@@ -52,6 +51,11 @@ function ChatText.Marked(text)
     return Translate(text, function(face) return "[0#" .. face .. "]" end, function(row)
         return "[1#item;【" .. row.ItemName .. "】;" .. Items.ColorOf(row) .. ";" .. row.Id .. "]"
     end)
+end
+
+-- The emoji of a phone's keyboard become those that there are here; nobody would see the others.
+function ChatText.FromKeyboard(typed)
+    return (typed:gsub(letter, function(sign) return signs[sign] or sign:find "^\240\159" and "" or nil end):gsub("\239\184\143", ""))
 end
 
 -- As the player types it himself.

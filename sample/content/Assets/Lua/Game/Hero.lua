@@ -25,8 +25,13 @@ end
 Forget()
 Game.onLogin:Add(Forget)
 
--- The row of an item, whatever table it is in.
-function Hero.RowOf(id) return ItemManager.GetItemDataWithId(id) end
+-- The row of something that can be carried. Money and looks have rows, too, and a newer server may tell of any.
+function Hero.RowOf(id)
+    if not id or id <= 0 or id >= 2 ^ 31 then return end
+    local tables = StaticDataManager.Instance.DataCenter
+    local row = tables.itemTable:findItemWithId(id) or tables.equipTable:findItemWithId(id)
+    return row and row.IconUrl ~= "" and row or nil
+end
 
 -- Where in his bag he has one; nil without.
 function Hero.SlotOf(id)
@@ -102,7 +107,10 @@ Link.On("Bag", function(message)
     for _, item in ipairs(Hero.items) do had[item.id] = true end
     for _, id in ipairs(Hero.equips) do had[id] = true end
     local isFirst, count = Hero.slots == 0, Hero.CountOf()
-    Hero.items, Hero.slots, Hero.equips = message.items, message.slots, message.equips
+    Hero.items, Hero.slots, Hero.equips = {}, message.slots, message.equips
+    for _, item in ipairs(message.items) do
+        if Hero.RowOf(item.id) then Hero.items[#Hero.items + 1] = item end
+    end
     if not isFirst then TellOfBetter(had) end
     if not isFirst and Hero.CountOf() > count then require "Game/Sounds".Play "Play_UI_gain" end
     local row = used and Hero.CountOf(used.id) < used.count and Hero.RowOf(used.id)

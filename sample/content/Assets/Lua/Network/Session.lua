@@ -282,8 +282,8 @@ On("Dropped", function(message) World.Drop(message) end)
 
 On("PickedUp", function(message)
     World.Remove(message.drop)
-    if not Session.IsSelf(message.uid) then return end
-    Tell("捡到了 " .. require "Game/Hero".RowOf(message.item).ItemName .. " × " .. message.count)
+    local row = Session.IsSelf(message.uid) and require "Game/Hero".RowOf(message.item)
+    if row then Tell("捡到了 " .. row.ItemName .. " × " .. message.count) end
 end)
 
 On("Refused", function(message)

@@ -18,7 +18,7 @@ local widest, faceSize = 580, 40 -- of a line's words
 local marks = {[Chat.nearby] = "附近", [Chat.team] = "队伍"}
 local names = {[Chat.everybody] = Color(0.91, 0.78, 0.62), [Chat.nearby] = Color(0.55, 0.85, 0.6), [Chat.team] = Color(0.45, 0.75, 1),
     [Chat.news] = Color(1, 0.82, 0.45)}
-local bubbles = {others = Color(0.16, 0.21, 0.31), mine = Color(0.17, 0.36, 0.42), news = Color(0.33, 0.25, 0.14)}
+local bubbles = {others = Color(0.22, 0.29, 0.43), mine = Color(0.17, 0.36, 0.42), news = Color(0.33, 0.25, 0.14)}
 local badges = {[0] = Color(0.5, 0.2, 0.24), [1] = Color(0.2, 0.34, 0.5)} -- by class
 
 -- One line of the list
@@ -75,7 +75,7 @@ function ChatWindow:OnInit()
     events:AddRawClick(self.more, function() self.picker:SetActive(not self.picker.active) end)
     events:AddRawClick(self.newer, function() self.view:ScrollToBottom() end)
     events:AddScrollValueChange(self.scroll, function() self:ShowNewer(false) end)
-    events:AddEditChange(self.input, function() self.note.text = "" end)
+    events:AddEditChange(self.input, function(typed) self:OnTyped(typed) end)
     self.input.characterLimit = limits.mostCharacters
     self.input.onSubmit:Add(function()
         self:Send()
@@ -184,6 +184,14 @@ function ChatWindow:Send()
     self.input.text = ""
     self.picker:SetActive(false)
     self.view:ScrollToBottom()
+end
+
+function ChatWindow:OnTyped(typed)
+    self.note.text = ""
+    local text = ChatText.FromKeyboard(typed)
+    if text == typed then return end
+    self.input.text = text
+    self.input:MoveTextEnd()
 end
 
 function ChatWindow:Type(text)
