@@ -60,7 +60,7 @@ function GuideWindow:Surround()
     local isRound = scope ~= 0
     local half = isRound and Vector2(scope, scope) or Vector2(rect.width / 2 + pad, rect.height / 2 + pad)
     if not isRound then scope = math.max(rect.width, rect.height) * 2 / 3 end
-    self.mask.material:SetVector("_Shape", Vector4(half.x / scope, half.y / scope, isRound and scope or corner, 0))
+    self.mask.material:SetVector("_Shape", Vector4(half.x / scope, half.y / scope, isRound and 1 or corner / scope, scope))
     self.touches.maskNotify:StartAnimation()
     return window:PointToLocal(control:PointToWorld(Vector3(rect.x + rect.width / 2, rect.y + rect.height / 2, 0))), half
 end
