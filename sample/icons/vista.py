@@ -77,8 +77,9 @@ def is_lit(rows, x, y, below):
     slope = slopes.get(id(rows))
     if not slope:
         return 0
-    place = min(max(int(x + sin(y * 0.07) * 7 + below * 0.22 * (1 if x < sun_x else -1)), 14), width - 15)
-    steepness = (slope[place + 14] - slope[place - 14]) * (1 if x > sun_x else -1)
+    side = min(max((x - sun_x) / 60, -1), 1)  # right below the sun they shine to neither
+    place = min(max(int(x + sin(y * 0.07) * 7 - below * 0.22 * side), 14), width - 15)
+    steepness = (slope[place + 14] - slope[place - 14]) * side
     return min(max(steepness / 14, 0), 1) * max(1 - below / 190, 0)
 
 
@@ -88,7 +89,7 @@ def land(x, y, plain):
         if abs(y - cloud_y) < thickness * 2.5 and abs(x - cloud_x) < length:
             color = mix(color, (1, 0.82, 0.74), 0.5 * exp(-((y - cloud_y) / thickness) ** 2) * (1 - abs(x - cloud_x) / length))
     distance = hypot(x - sun_x, y - sun_y)
-    color = mix(color, glow, 0.75 * exp(-distance / 150) + min(max(40.5 - distance, 0), 1))
+    color = mix(color, glow, 0.75 * exp(-distance / 150) * min(y / 160, 1) + min(max(40.5 - distance, 0), 1))
     for rows, tone, depth in ranges:
         below = y - rows[x]
         if below > -1:

@@ -8,6 +8,7 @@ local ShowChoice = require "Game/ShowChoice"
 local SelectRoleWindow = {}
 
 local female = 2
+local longest = 3 -- seconds that he may take to come
 
 function SelectRoleWindow:OnInit()
     local events = self.uiEventRegister
@@ -26,6 +27,17 @@ function SelectRoleWindow:OnOpen()
         if not best or role.level > best.level then best = role end
     end
     self:Choose(best.id)
+    StartRoutine(self.Unveil, self, self.figure)
+end
+
+-- The loading picture stays until somebody stands there.
+function SelectRoleWindow:Unveil(figure)
+    local function IsComing() return not IsNull(figure) and not figure.sceneObject:GetComponentInChildren "SkinnedRenderer" end
+    local group = self.veil:GetComponent(CanvasGroup)
+    group.alpha = 1
+    local latest = Time.now + longest
+    while IsComing() and Time.now < latest do WaitFrames(1) end
+    if figure == self.figure and not IsNull(group) then TweenHelper.DOFadeTo(self.veil.transform, 0, 0.25) end
 end
 
 function SelectRoleWindow:Choose(number)
