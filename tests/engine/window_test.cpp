@@ -79,6 +79,8 @@ TEST_F(WindowTest, ShowsTheSamePictureOnAScreenAndWithoutOne) {
     text->SetFont(LoadSampleFont());
     text->SetText("你好 Tarn");
     ASSERT_TRUE(Window::Open({.width = 160, .height = 90, .isHeadless = true}));
+    Window::Resize(320, 180);
+    EXPECT_EQ(Window::Size(), Vec2(160, 90)) << "without a screen there would be nothing beyond that";
     RunFrame(0.03);
     const Picture without = ReadScreen();
     Window::Close();

@@ -164,6 +164,7 @@ Vec2 Window::Size() {
 }
 
 void Window::Resize(int newWidth, int newHeight) {
+    if (window && !hasScreen && (newWidth > width || newHeight > height)) return;  // the picture can't grow
     width = newWidth;
     height = newHeight;
     if (window) {
