@@ -2,7 +2,7 @@
 
 local Bags, Clients, Heroes = require "bags", require "clients", require "heroes"
 local Link, Session, Talk, World = require "Network/Link", require "Network/Session", require "Game/Talk", require "Game/World"
-local windows, states, cameras = UIManager.Instance, GameStateManager.Instance, CameraManager.Instance
+local states, cameras = GameStateManager.Instance, CameraManager.Instance
 local movies = Vosk.Manager.CutSceneManager.Instance
 local full = {"Bag", "Quest", "Puzzle", "Shop", "Role", "Pet", "Mount", "Settings", "Map", "Chat"}
 
@@ -53,23 +53,18 @@ end
 
 -- His fingers
 
-local function Part(path)
+-- What of it he can see.
+local function Shown(path)
     local name = path:match "^[^/]+"
     local window = windows:IsOpen(name) and SceneObject.FindByName(name)
-    local part = window and window.transform.localPosition.z > -1000 and window:Find(path:match "/(.*)")
+    local part = window and window.transform.localPosition.z > -1000 and Part(path)
     return part and part.active and part
 end
 
-local function Tap(path)
-    local part = Part(path)
-    if not part then return end
-    local rect = part.transform.rect
-    local place = windows.UICamera:WorldToScreenPoint(part.transform:PointToWorld(Vector3(rect.x + rect.width / 2, rect.y + rect.height / 2, 0)))
-    Input.BeginTouch(place.x, place.y)
-    WaitFrames(2)
-    Input.EndTouch(place.x, place.y)
-    Wait(0.4)
-    return true
+local function TryTap(path)
+    local part = Shown(path)
+    if part then Tap(part) end
+    return part
 end
 
 local function PinchTogether()
@@ -100,14 +95,14 @@ for _, name in ipairs(full) do ways[#ways + 1] = name .. "Window/panel/close" en
 local function Tidy()
     if windows:IsOpen "LoginWindowV2" and not Session.isBusy then Session.Play(0, "Player", 1) end -- he has left
     if states.IsLoading or not states.IsGamePlaying or not Session.self then return "the way into the level" end
-    if movies.CurrentMovieName ~= "" then return Tap "MovieWindow/skip" and "a skipped movie" or "a movie" end
+    if movies.CurrentMovieName ~= "" then return TryTap "MovieWindow/skip" and "a skipped movie" or "a movie" end
     if server.hero.hp <= 0 then return "death" end
     if cameras.CurrentViewStrategy ~= 0 then
         PinchTogether()
         return "a near view"
     end
-    local mask = Part "GuideWindow/mask"
-    if Tap "GuideWindow/skip" or mask and mask:GetComponent(Image).raycastTarget then return "a lesson" end
+    local mask = Shown "GuideWindow/mask"
+    if TryTap "GuideWindow/skip" or mask and mask:GetComponent(Image).raycastTarget then return "a lesson" end
     local found -- one may lie over another, so he tries them all
     if windows:IsOpen "ItemTipWindow" then
         found = "a tip"
@@ -115,7 +110,7 @@ local function Tidy()
         WaitFrames(2)
         Input.EndTouch(20, 700)
     end
-    for _, way in ipairs(ways) do found = Tap(way) and way or found end
+    for _, way in ipairs(ways) do found = TryTap(way) and way or found end
     return found
 end
 
@@ -142,7 +137,7 @@ local function CanFight()
     server.world.Show(wolf)
     Wait(1)
     for _ = 1, 20 do -- he may run up to another one first
-        if casts == before then Tap "MainWindowX/skills/attack" end
+        if casts == before then TryTap "MainWindowX/skills/attack" end
     end
     server.world.beings[wolf.uid] = nil
     server.world.Tell(place.level, "Left", {uid = wolf.uid})
@@ -150,13 +145,13 @@ local function CanFight()
 end
 
 local function CanOpen()
-    Tap "MainWindowX/radar/map"
+    TryTap "MainWindowX/radar/map"
     Wait(0.6)
     return windows:IsOpen "MapWindow"
 end
 
 local function CanClose()
-    Tap "MapWindow/panel/close"
+    TryTap "MapWindow/panel/close"
     return not windows:IsOpen "MapWindow" and windows:IsOpen "MainWindowX"
 end
 

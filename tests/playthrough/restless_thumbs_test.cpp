@@ -8,6 +8,7 @@
 #include "engine/platform/input.h"
 #include "engine/ui/event_system.h"
 #include "engine/ui/screen_points.h"
+#include "finger.h"
 #include "in_level.h"
 #include "ui/ui_manager.h"
 
@@ -19,6 +20,7 @@ using Kind = engine::InputEvent::Kind;
 class RestlessThumbsSoak : public InLevel {
   protected:
     RestlessThumbsSoak() : InLevel(1001) {
+        WholeGame::Run(Finger());
         RunFile("restless", "restless_thumbs.lua");
         WholeGame::Run(engine::Format("math.randomseed({0})", Any(1 << 30)));
     }
