@@ -44,13 +44,30 @@ local function Look(uid, isOn)
     if who then who:ActivateLookAt(BaseActor.LookAtCondition.Camera, isOn) end
 end
 
--- The camera comes near, from the side where the hero doesn't stand before the other one. Its views for scenes see only a
--- layer of their own; here all stay in the picture.
+-- The camera has two views of a talk: where they have it, seen from whom they look at.
 local fromEast, fromWest = 0, 1
+local places = {[fromEast] = Vector3(2.4, 0, -4.2), [fromWest] = Vector3(-2.4, 0, -4.2)}
+
+-- Whether somebody else would stand right before it.
+local function IsHidden(view, hero, other)
+    local spot = other.position + 0.6 * places[view]
+    for uid in pairs(World.known) do
+        local body = EntityManager.Instance:FindActorTransform(uid)
+        if body and body ~= hero and body ~= other and Vector3.Distance(body.position, spot) < 1.6 then return true end
+    end
+    return false
+end
+
+-- It comes near from the hero's side, where the other one's face is to be seen, or from the other side if he himself would be
+-- in the way. These views see only a layer of their own; here all stay in the picture.
 local function ComeNear(hero, other)
+    local way = hero.position - other.position
+    local isBefore = -way.z * 1.7 > math.abs(way.x)
+    local view = (way.x > 0) ~= isBefore and fromEast or fromWest
+    if IsHidden(view, hero, other) and not IsHidden(1 - view, hero, other) then view = 1 - view end
     local camera = Camera.main
     local seen = camera.cullingMask
-    CameraManager.Instance:PushSenarioMode(hero.position.x > other.position.x and fromWest or fromEast, other)
+    CameraManager.Instance:PushSenarioMode(view, other)
     camera.cullingMask = seen
 end
 
