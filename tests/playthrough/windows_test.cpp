@@ -187,7 +187,8 @@ TEST(FirstSteps, AFingerLogsInTalksFoldsSolvesAndAccepts) {
     });
     game.Run(Finger() + std::string(visits) + std::string(firstSteps));
     EXPECT_TRUE(game.FramesUntil([] { return WholeGame::Ask<bool>("isOver"); }, 180));
-    EXPECT_EQ(WholeGame::Ask<std::string>("told"), "270 0\nFinger 0\nhello [0#thumb][0#smile]\nfolded true\n");
+    EXPECT_EQ(WholeGame::Ask<std::string>("told"),
+              "270 0\nFinger 0\nhello [0#thumb][0#smile]\nfolded true\n");
     const SyncRoleData& looks = *game::PlayerRole()->DetailData();
     EXPECT_EQ(std::tuple(looks.role_sex, looks.role_face, looks.role_hair, looks.clothes_id),
               std::tuple(1, 3, 2, 400002));
