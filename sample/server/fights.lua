@@ -82,7 +82,7 @@ local blessing, blessed = 1, 1.25 -- what it makes of a blow
 local function IsBlessed(being) return being.auras and being.auras[blessing] end
 
 local function Hit(from, spell, series, target, missile)
-    if target.hp <= 0 or not target.place then return end
+    if target.hp <= 0 or not target.place or World.IsSafe(target) then return end
     local attack = from.attack or 5 + World.npcs[from.npc].level * 2
     local isCritical = math.random() < criticalShare
     local damage = math.max(math.floor(CountOf(spell, attack) * (isCritical and 1.6 or 1) * (IsBlessed(from) and blessed or 1) - (target.defence or 0) / 4), 1)
@@ -144,7 +144,7 @@ end
 -- Whether a player's hero may cast it now; then he has paid for it.
 function Fights.CanCast(hero, id, target)
     local spell, now = spells[id], Clock.Now()
-    if hero.hp <= 0 or not spell or not target then return false end
+    if hero.hp <= 0 or not spell or not target or World.IsSafe(hero) then return false end
     local isAround = spell.lockType == "spltCaster" and target == hero
     if not isAround and (not target.isWild or target.hp <= 0) then return false end
     if not Knows(hero, spell) then return false end
@@ -185,7 +185,7 @@ end
 local reach, throw = 45, 180
 local function Fight(creature)
     local enemy, special = creature.enemy, spells[World.npcs[creature.npc].AIID]
-    if not enemy.place or enemy.hp <= 0 or not World.IsNear(creature, enemy, farthest) then
+    if not enemy.place or enemy.hp <= 0 or World.IsSafe(enemy) or not World.IsNear(creature, enemy, farthest) then
         creature.enemy = nil
     elseif special and thrown[special.spellID] and World.IsNear(creature, enemy, throw) and Clock.Now() > (creature.busyUntil or 0) then
         World.Attend(creature, enemy, special.cooldown)

@@ -153,6 +153,29 @@ function World.Revive(being)
     World.Tell(being.place.level, "Revived", {player = Player(being)})
 end
 
+-- Safe areas, where nobody fights, as the levels' scenes have them
+
+local safeAreas = {} -- by level
+for level, map in pairs(World.maps) do
+    if map.isGame == "true" then
+        local scene, corner = Tables.ReadFile(map.path .. "export.scene.json"), "%[([%d.-]+), [%d.-]+, ([%d.-]+)%]"
+        local west, south = scene:match('"cornerMin": ' .. corner)
+        safeAreas[level] = {}
+        for x0, z0, x1, z1 in scene:gmatch('%["SafeArea", ' .. corner .. ", " .. corner) do
+            local area = {west = World.Metres(x0 - west), south = World.Metres(z0 - south), east = World.Metres(x1 - west), north = World.Metres(z1 - south)}
+            table.insert(safeAreas[level], area)
+        end
+    end
+end
+
+function World.IsSafe(being)
+    local place = World.PlaceOf(being)
+    for _, area in ipairs(place and safeAreas[place.level] or {}) do
+        if place.x >= area.west and place.x <= area.east and place.y >= area.south and place.y <= area.north then return true end
+    end
+    return false
+end
+
 -- Levels
 
 function World.Leave(being)

@@ -147,6 +147,17 @@ def rain():
     return samples
 
 
+def brook():
+    """Water over stones: a soft rush, and bubbles that rise. It goes on from the begin where it reaches the end."""
+    samples, chance, last = silence(4), random.Random(5), 0.0
+    for i in range(len(samples)):
+        last += (chance.uniform(-1, 1) - last) * 0.22
+        samples[i] = 0.4 * last * (0.8 + 0.2 * math.sin(2 * math.pi * 3 * i / len(samples)))
+    for _ in range(150):
+        tone(samples, chance.uniform(0, 4), 0.09, chance.uniform(320, 950), chance.uniform(0.03, 0.14), fall=45, overtones=(1,))
+    return samples
+
+
 def howl():
     """A wolf's: it rises, holds, and sinks."""
     samples, turn, seconds = silence(1.9), 0.0, 1.9
@@ -210,5 +221,6 @@ if __name__ == "__main__":
         save(f"{folder}/Battle.bnk/{name}.wav", make())
     save(f"{folder}/role_show.bnk/show.wav", cast())
     save(f"{folder}/BGM_Forest.bnk/rain.wav", rain())
+    save(f"{folder}/BGM_Town.bnk/brook.wav", brook())
     for name, tune in MUSIC.items():
         save(f"{folder}/BGM_{name}.bnk/{name.lower()}.wav", tune)

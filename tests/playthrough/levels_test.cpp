@@ -436,4 +436,26 @@ TEST_F(RandomRequestsSoak, EndWhereTheLastOneLeads) {
         Await("UIManager.Instance:IsOpen 'LoginWindowV2' and not GameStateManager.Instance.IsLoading"));
 }
 
+TEST_F(InTown, TheMillsYardTellsItsNameAndIsSafe) {
+    const auto bite = [] {
+        WholeGame::Run(R"lua(
+            local here = server.hero.place
+            wolf = wolf or server.Settle(3001, 1001, here.x, here.y, 0)
+            wolf.place.x, wolf.place.y, before = here.x, here.y, server.hero.hp
+            server.fights.Cast(wolf, 10001, server.hero))lua");
+        return WholeGame::Ask<bool>("server.hero.hp < before");
+    };
+    EXPECT_TRUE(bite());
+    EXPECT_FALSE(game::PlayerRole()->IsInSafeArea());
+    WholeGame::Run("server.world.Enter(server.hero, 1001, 2800, 2500)");
+    PlayUntil("not GameStateManager.Instance.IsLoading");
+    Play(1);
+    WholeGame::Run("InputManager.Instance:MoveTo(Vector3(18, 0, 0.5))");
+    PlayUntil("UIManager.Instance:IsPresent 'TipMapMessage'");
+    PlayUntil([] { return game::PlayerRole()->IsInSafeArea(); });
+    Play(2);
+    EXPECT_FALSE(bite());
+    PlayUntil("not UIManager.Instance:IsPresent 'TipMapMessage'");
+}
+
 }  // namespace

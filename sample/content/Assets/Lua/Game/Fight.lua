@@ -53,7 +53,19 @@ function Fight.OnLevelStart()
     if not require "Game/Movies".seen.Opening then require "Game/Guides".GoOn() end
 end
 
-function Fight.OnLevelSwitchPlane() require "Game/Scenery".OnSwitchPlane() end
+-- The player has crossed the edge of a plane, whose name is new to him.
+function Fight.OnLevelSwitchPlane()
+    require "Game/Scenery".OnSwitchPlane()
+    local window = require "Network/Session".window
+    if not window then return end
+    window:ShowPlace()
+    UIManager.Instance:PresentInclusive("TipMapMessage", window.place.text)
+end
+
+function Fight.OnEnterFlaggedArea(kind, isInside)
+    local window = require "Network/Session".window
+    if kind == "SafeArea" and window then window:ShowSafe(isInside) end
+end
 
 function Fight.OnDie(uid)
     require "Game/Sounds".Play("Play_death", uid)
@@ -194,7 +206,7 @@ end
 
 local notices = {
     -- levels, loading and game states
-    "OnLevelJumpPosition", "OnEnterFlaggedArea", "OnInitPosteriorDatas",
+    "OnLevelJumpPosition", "OnInitPosteriorDatas",
     "LoadingShowPlotWindow", "OnCreateRoleStateExit", "OnSelectRoleStateExit",
     -- scene events and trigger volumes
     "DepartureTo", "LeaveDeparture", "OnMountChange", "OnFetterBoxTrigger", "AstralBoxTrigger",

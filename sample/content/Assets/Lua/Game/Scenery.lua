@@ -1,18 +1,25 @@
--- What places add to the picture: rain, and colours of their own.
+-- What places add to picture and sound: rain, a brook, and colours of their own.
 
 local Session = require "Network/Session"
 local World = require "Game/World"
 
 local Scenery = {}
 
--- `bank` has the sound of the rain.
-local function BeginRain(bank)
+local sounds = {rain = "Play_Rain", brook = "Play_Brook"} -- of these objects; the level's bank has them
+
+local function BeginRain()
     local object = SceneObject.FindByName "rain"
     if not object then return end
     local rain = object:GetComponent(RainManager)
     rain:PreGenerateMesh()
     object:GetComponent(MeshRenderer).mesh = rain:GetPreGennedMesh()
-    TarnGame.WwiseManager.Instance:PostEventCoroutine(bank, "Play_Rain", object)
+end
+
+local function BeginSounds(bank)
+    for name, event in pairs(sounds) do
+        local object = SceneObject.FindByName(name)
+        if object then TarnGame.WwiseManager.Instance:PostEventCoroutine(bank, event, object) end
+    end
 end
 
 -- Moonlight lies on the old stones; whom they have blessed sees souls there, and little else. Whoever is dead sees no colours.
@@ -41,7 +48,8 @@ end
 
 function Scenery.Begin(bank)
     shown, isDead, seesSouls = nil, false, false -- a new level begins without
-    BeginRain(bank)
+    BeginRain()
+    BeginSounds(bank)
     ShowColors()
 end
 

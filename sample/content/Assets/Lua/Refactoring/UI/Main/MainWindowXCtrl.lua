@@ -59,6 +59,10 @@ function MainWindow:ShowPlace()
     self.place.text = map and map.name or ""
 end
 
+-- Where nobody fights, the name of the level is green.
+local common, safe = Color(0.96, 0.9, 0.85, 1), Color(0.55, 1, 0.62, 1)
+function MainWindow:ShowSafe(isSafe) self.place.color = isSafe and safe or common end
+
 function MainWindow:ShowState()
     local state = Hero.state
     self.level.text = tostring(state.level)
