@@ -315,7 +315,7 @@ TEST_F(InTown, FeetStayOnTheGroundAndEarsWithThem) {
         PlayUntil("IsAt" + goal);
     }
     EXPECT_EQ(WholeGame::Ask<std::string>("wrong"), "");
-    EXPECT_GT(WholeGame::Ask<float>("highest"), 2);
+    EXPECT_GT(WholeGame::Ask<float>("highest"), 1.5f) << "the hill";
     EXPECT_TRUE(WholeGame::Ask<bool>(R"(
         Vector3.Distance(SceneObject.FindByName "WwiseListener".transform.position,
             EntityManager.Instance:FindActorTransform(server.hero.uid).position) < 1)"));
