@@ -61,7 +61,7 @@ class GameServer {
             bytes.remove_prefix(static_cast<size_t>(count));
         }
     }
-    // What is there, at most so many bytes. Empty when the client has left or says nothing for seconds.
+    // What is there, at most so many bytes. Empty when the client has left or says nothing for a minute.
     std::string ReceiveSome(size_t most) {
         std::string bytes(most, 0);
         const ssize_t count = Wait(client_) ? recv(client_, bytes.data(), most, 0) : 0;
@@ -85,7 +85,7 @@ class GameServer {
     }
     static bool Wait(int socket) {
         pollfd wanted{socket, POLLIN, 0};
-        return poll(&wanted, 1, 5000) > 0;
+        return poll(&wanted, 1, 60000) > 0;
     }
 
     int listener_ = socket(AF_INET, SOCK_STREAM, 0);

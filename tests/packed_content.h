@@ -10,6 +10,7 @@
 
 #include "core/client_types.h"
 #include "engine/application.h"
+#include "engine/base/clock.h"
 #include "engine/base/file.h"
 #include "engine/base/folder.h"
 #include "engine/frame.h"
@@ -37,12 +38,36 @@ class PackedContent {
     const std::string folder = testing::TempDir() + "packed";
 };
 
-// Files are read beside the frames, which therefore wait a little.
+// Servers and threads work beside the frames, which therefore wait a little.
+inline void RunFrameBesideOthers(double seconds) {
+    engine::RunFrame(seconds);
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+}
+
 template <class F>
-bool FramesUntil(F condition, int most = 3000) {
-    for (int i = 0; i < most && !condition(); ++i) {
-        engine::RunFrame(1.0 / 30);
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+bool FramesUntil(F condition, int most) {
+    for (int i = 0; i < most && !condition(); ++i) RunFrameBesideOthers(1.0 / 30);
+    return condition();
+}
+
+// Only what never comes takes a minute.
+template <class F>
+bool FramesUntil(F condition) {
+    for (const engine::Stopwatch watch; !FramesUntil(condition, 3000);) {
+        if (watch.Seconds() > 60) return false;
+    }
+    return true;
+}
+
+// For what gives up on a server after some game time, which these frames don't outrun.
+template <class F>
+bool FramesInRealTimeUntil(F condition) {
+    constexpr double longestFrame = 0.1;
+    engine::Stopwatch watch, last;
+    while (!condition() && watch.Seconds() < 120) {
+        const double seconds = std::min(last.Seconds(), longestFrame);
+        last.Restart();
+        RunFrameBesideOthers(seconds);
     }
     return condition();
 }

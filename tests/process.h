@@ -51,10 +51,10 @@ class Process {
     pid_t id_;
 };
 
-// Looks at it again and again for up to a minute.
+// Looks at it again and again for so many minutes, which only what hangs takes.
 template <class Condition>
-bool Eventually(Condition condition) {
-    for (int i = 0; i < 3000; ++i) {
+bool Eventually(Condition condition, int minutes = 6) {
+    for (int i = 0; i < minutes * 3000; ++i) {
         if (condition()) return true;
         usleep(20000);
     }

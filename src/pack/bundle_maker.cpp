@@ -62,7 +62,8 @@ void BundleMaker::Make(Bundles& bundles) const {
     for (auto& [name, bundle] : bundles) (MakesObjects(bundle) ? here : anywhere).push_back(&bundle);
     std::atomic<size_t> next = 0;
     std::vector<std::jthread> threads;
-    for (size_t i = 0; i < std::min<size_t>(anywhere.size(), std::thread::hardware_concurrency()); ++i) {
+    const size_t cores = std::max(std::thread::hardware_concurrency(), 1u);
+    for (size_t i = 0; i < std::min(anywhere.size(), cores); ++i) {
         threads.emplace_back([&] {
             for (size_t at; (at = next++) < anywhere.size();) Make(*anywhere[at]);
         });

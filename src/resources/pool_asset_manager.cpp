@@ -7,8 +7,8 @@
 #include "data/game_data.h"
 #include "data/static_data_manager.h"
 #include "engine/application.h"
+#include "engine/base/frame_budget.h"
 #include "engine/base/path_text.h"
-#include "engine/base/time.h"
 #include "resources/loaders/log.h"
 #include "resources/loaders/resource_module.h"
 #include "resources/pool_asset_plus.h"
@@ -223,7 +223,7 @@ engine::Routine PoolAssetManager::ServeDirectly(PoolAssetLoadStatePtr loadState)
 void PoolAssetManager::Serve(const PoolAssetLoadStatePtr& loadState,
                              const std::shared_ptr<Template>& source) {
     const engine::Ref<PoolAssetManager> self = this;  // a callback may destroy it
-    const double begin = engine::Time::RealNow();
+    const double begin = engine::SecondsInFrame();
     loadState->IsLoading = false;
     if (loadState->OpenWhenFinish && source) {
         SceneObject* instance = Make(loadState, loadState->TemplateName, source, loadState->lazyActive);
@@ -233,7 +233,7 @@ void PoolAssetManager::Serve(const PoolAssetLoadStatePtr& loadState,
                                  loadState->TemplateName);
         loadState->OnLoadedCallback(false, nullptr);
     }
-    if (self) madeFor_ += engine::Time::RealNow() - begin;
+    if (self) madeFor_ += engine::SecondsInFrame() - begin;
 }
 
 void PoolAssetManager::Load(std::string_view url, PoolAssetDelegate callback, LoaderMode loaderMode,

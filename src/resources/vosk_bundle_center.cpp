@@ -7,6 +7,7 @@
 #include "engine/application.h"
 #include "engine/asset/asset_bundle.h"
 #include "engine/base/clock.h"
+#include "engine/base/frame_budget.h"
 #include "engine/base/time.h"
 
 namespace {
@@ -18,7 +19,7 @@ bool IsAndroid() {
 constexpr double frameBudget = 0.025;  // seconds of a frame that may have passed before loading pauses
 
 bool IsOverBudget() {
-    return engine::Time::RealNow() - engine::Time::RealExact() >= frameBudget;
+    return engine::SecondsInFrame() >= frameBudget;
 }
 
 constexpr double milliseconds = 1000;

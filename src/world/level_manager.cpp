@@ -11,9 +11,9 @@
 #include "data/schema/windows.h"
 #include "data/static_data_manager.h"
 #include "engine/asset/asset_bundle.h"
-#include "engine/base/clock.h"
 #include "engine/base/guard.h"
 #include "engine/base/text.h"
+#include "engine/base/time.h"
 #include "engine/navigation/navigation.h"
 #include "engine/scene/template.h"
 #include "engine/scene/world.h"
@@ -61,8 +61,8 @@ bool IsLoginScene(std::string_view sceneFilePath) {
 
 // In real time, since scripts may have stopped the game's clock.
 engine::Routine PauseBeforeRetry() {
-    const engine::Stopwatch watch;
-    co_await engine::WaitUntil([&] { return watch.Seconds() >= 1; });
+    const double end = engine::Time::RealExact() + 1;
+    co_await engine::WaitUntil([&] { return engine::Time::RealExact() >= end; });
 }
 
 // Some bundles may still have to come over the network.

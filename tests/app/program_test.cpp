@@ -29,7 +29,7 @@ class ProgramTest : public testing::Test {
 };
 
 TEST_F(ProgramTest, RunsToTheLogInAndKeepsItsLog) {
-    const Outcome run = Tarn(folders + "--log all --seconds 5");
+    const Outcome run = Tarn(folders + "--log all --fixed-step 0.03 --frames 600");
     EXPECT_EQ(run.exitCode, 0);
     EXPECT_NE(run.output.find("Game State:LoginState on enter"), std::string::npos) << run.output;
     const std::vector<std::string> logs = engine::ListFiles(folder + "/data/Log");

@@ -280,7 +280,7 @@ TEST_F(VoiceTest, ClientsOnOneMachineHearEachOther) {
     const std::string path = TarnGame::AppConst::VoiceAudioCachePath() + "1.wav";
     EXPECT_EQ(Calls(), "saved," + path + " ");
     voices->StartPlayAudio(path, table, Named("playing"), Named("over"));
-    EXPECT_TRUE(FramesUntil([&] { return calls == "playing over "; }, 100));
+    EXPECT_TRUE(FramesUntil([&] { return calls == "playing over "; }));
     engine::DeletePath(folder);
 }
 

@@ -45,6 +45,11 @@ std::string Respond(const HttpServer::Request& request) {
     return HttpServer::Answer("no " + request.path, "404 Not Found");
 }
 
+// Only silence is to take too long, however busy the machine is.
+int PatienceWith(std::string_view path) {
+    return path == "/silent" ? 1 : 60;
+}
+
 class HttpTest : public testing::Test {
   protected:
     HttpTest() { isOver = false; }
@@ -128,7 +133,8 @@ TEST_F(HttpTest, DownloadsResumeStopAndReportWhatIsMissing) {
     };
     const auto get = [&](std::string_view path, uint64_t from = 0) {
         body.clear();
-        return client.Get({.address = server.Address(path), .from = from, .timeoutSeconds = 1}, append);
+        return client.Get(
+            {.address = server.Address(path), .from = from, .timeoutSeconds = PatienceWith(path)}, append);
     };
     HttpClient::Answer answer = get("/file");
     EXPECT_EQ(answer.error, "");
@@ -164,7 +170,7 @@ TEST_F(HttpTest, WhatAFailedDownloadLeaves) {
         EXPECT_NE(Download(client, {.address = server.Address(address),
                                     .path = path,
                                     .deletesBroken = true,
-                                    .timeoutSeconds = 1})
+                                    .timeoutSeconds = PatienceWith(address)})
                       .error,
                   "");
         EXPECT_EQ(ReadFile(path).value_or(""), left) << address;

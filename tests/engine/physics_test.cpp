@@ -210,7 +210,7 @@ TEST_F(PhysicsTest, AMeshIsReadyBeforeTheFirstRay) {
     std::atomic<bool> mayEnd = false;
     for (int i = 0; i < 4; ++i) {
         RunInBackground([&] {
-            for (const Stopwatch watch; !mayEnd && watch.Seconds() < 10;) std::this_thread::yield();
+            for (const Stopwatch watch; !mayEnd && watch.Seconds() < 60;) std::this_thread::yield();
         });
     }
     ground->SetMesh(Mesh::Create(data));

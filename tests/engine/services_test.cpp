@@ -155,7 +155,7 @@ TEST(Worker, StoppingWaitsForJobsThatJobsGive) {
     StopWorkers();
     EXPECT_EQ(jobs, 1);
     RunInBackground([&] { ++jobs; });
-    for (int i = 0; i < 100 && jobs < 2; ++i) std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    FinishBackgroundWork();
     EXPECT_EQ(jobs, 2);
 }
 

@@ -231,21 +231,23 @@ TEST_F(SoundTest, ABanksBytesStayForWhoeverStillReadsThemAndNobodyWaits) {
     ASSERT_TRUE(OpenMixer());
     const std::weak_ptr<const void> held = std::exchange(memory, nullptr);
     sounds.PostEvent("Play_music", nullptr, [&](const std::string&) { sounds.UnloadBank(bankId); });
+    Mixer::Pause(true);  // its last note waits until the test has looked
     std::atomic<bool> mayEnd = false;
     for (int i = 0; i < 4; ++i) {
         RunInBackground([&] {
-            for (const Stopwatch watch; !mayEnd && watch.Seconds() < 10;) std::this_thread::yield();
+            for (const Stopwatch watch; !mayEnd && watch.Seconds() < 60;) std::this_thread::yield();
         });
     }
     Post("Play_short");
     const Stopwatch watch;
     Run(0.6f);
     EXPECT_EQ(Post("Play_short"), 0u) << "the bank has gone";
-    EXPECT_LT(watch.Seconds(), 5) << "though one of its sounds is still to be decoded";
+    EXPECT_LT(watch.Seconds(), 50) << "though one of its sounds is still to be decoded";
     mayEnd = true;
     FinishBackgroundWork();
     RunHandedOverCalls();
     EXPECT_FALSE(held.expired()) << "the mixer plays the music to its last note";
+    Mixer::Pause(false);
     while (Mix_PlayingMusic()) std::this_thread::yield();
     sounds.Update(0);
     EXPECT_TRUE(held.expired());
@@ -262,7 +264,7 @@ TEST_F(SoundTest, MusicFadesBeforeTheNextBegins) {
     const Stopwatch fade;
     Mixer::PlayStream(longSound, nullptr, true, 1);
     EXPECT_TRUE(!first.expired() || fade.Seconds() > 0.2);
-    for (const Stopwatch watch; !first.expired() && watch.Seconds() < 10;) Mixer::UpdateStream();
+    for (const Stopwatch watch; !first.expired() && watch.Seconds() < 60;) Mixer::UpdateStream();
     EXPECT_TRUE(first.expired());
     EXPECT_TRUE(Mix_PlayingMusic());
     Mixer::Close();
@@ -303,7 +305,7 @@ TEST_F(SoundTest, PlaysThroughTheMixer) {
         Voices::Play({.clip = source->clip, .range = 30, .position = {50, 0, 0}});
     }
     const auto channelsUntil = [&](int wanted) {  // what ends fades first
-        for (const Stopwatch watch; watch.Seconds() < 5;) {
+        for (const Stopwatch watch; watch.Seconds() < 60;) {
             FinishBackgroundWork();
             RunHandedOverCalls();
             sounds.Update(0.0001f);

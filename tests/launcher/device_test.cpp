@@ -67,7 +67,7 @@ TEST(HttpDownloaderTest, TheTargetChangesOnlyWhenAllIsThere) {
     const auto fetch = [&](bool useCache, int days) {
         const engine::Ref downloader =
             ZHttpDownloader::Load(server.Address("/f"), path, false, useCache, days, 5);
-        EXPECT_TRUE(FramesUntil([&] { return downloader->IsFinished(); }));
+        EXPECT_TRUE(FramesInRealTimeUntil([&] { return downloader->IsFinished(); }));
         const bool isSound = !downloader->IsError();
         if (!isSound) {
             EXPECT_THROW(downloader->GetDatas(), std::runtime_error);

@@ -3,6 +3,7 @@
 #include <random>
 #include <sys/resource.h>
 
+#include "../data/table_fixture.h"
 #include "../http_server.h"
 #include "../packed_content.h"
 #include "../process.h"
@@ -278,6 +279,7 @@ TEST_F(LauncherTest, TheRunningGameCanBeBroughtUpToDate) {
     ASSERT_EQ(before.size(), 1u);
 
     // Another version comes out while one is on its way.
+    const LogLines log;
     Offer("v1.0.2", "return 2");
     int requests = Requests(".resource");
     launcher->CheckUpdate();
@@ -287,18 +289,21 @@ TEST_F(LauncherTest, TheRunningGameCanBeBroughtUpToDate) {
     launcher->CheckUpdate();
     EXPECT_TRUE(FramesUntil([&] { return Requests("/tarn/api") == requests + 2; }))
         << "it asks again at the end";
-    FramesUntil([] { return false; }, 30);
     EXPECT_EQ(VersionIn(updates), Version());
-    const std::vector<std::string> after = bundles();
-    EXPECT_TRUE(std::count(after.begin(), after.end(), before[0])) << "the game may still open it";
 
+    const std::vector<std::string> after = bundles();
     const std::string newest = *std::find_if(after.begin(), after.end(), [&](const std::string& name) {
         return engine::FileExists(content.Data() + "/../next/out/" + name);
     });
+    EXPECT_TRUE(FramesUntil([&] {  // until the new lists are read
+        return std::ranges::any_of(log.lines,
+                                   [](const auto& line) { return line.starts_with("读取文件:priority"); });
+    }));
     bool isThere = false;
     launcher->AddUpdateAddonResource(
         newest, LauncherUpdate::AddonAnswer([&](const std::string&) { isThere = true; }), nullptr);
     EXPECT_TRUE(FramesUntil([&] { return isThere; }));
+    EXPECT_EQ(std::ranges::count(bundles(), before[0]), 1) << "the game may still open it";
     Start();
     ExpectInstalled();
     EXPECT_EQ(bundles().size(), 1u);
@@ -460,7 +465,7 @@ TEST_F(LauncherTest, AnAddOnWhoseObjectIsInactiveLeavesTheFolderToOthers) {
         return addon;
     };
     const auto reaches = [](const TarnGame::AddonHttpDownload* addon, int state) {
-        return FramesUntil([=] { return addon->m_asyncData.nstate >= state; }, 1000);
+        return FramesUntil([=] { return addon->m_asyncData.nstate >= state; });
     };
     auto* first = fetch();
     EXPECT_TRUE(reaches(first, first->UPDATE_STATE_START_DOWNLOAD));
@@ -580,9 +585,9 @@ TEST_F(SmallPackageTest, WhatIsMissingComesWhileTheGameRuns) {
                                          throw std::runtime_error("the asker's mistake");
                                      }),
                                      nullptr);
-    EXPECT_TRUE(FramesUntil([&] { return HasSpoilt(); }));
+    EXPECT_TRUE(FramesInRealTimeUntil([&] { return HasSpoilt(); }));
     Spoil(Fault::Endless);
-    EXPECT_TRUE(FramesUntil([&] { return launcher->AddonIsComplete(); }));
+    EXPECT_TRUE(FramesInRealTimeUntil([&] { return launcher->AddonIsComplete(); }));
     EXPECT_TRUE(isAnswered);
     for (const std::string& path : missing) {
         const auto fetched = engine::ReadFile(updates + path);
@@ -598,7 +603,7 @@ TEST_F(SmallPackageTest, WhatIsMissingComesWhileTheGameRuns) {
     const int requests = Requests(".resource");
     EXPECT_EQ(requests, 5);
     Start();
-    EXPECT_TRUE(FramesUntil([] { return LauncherUpdate::GetInstance()->AddonIsComplete(); }));
+    EXPECT_TRUE(FramesInRealTimeUntil([] { return LauncherUpdate::GetInstance()->AddonIsComplete(); }));
     EXPECT_EQ(Requests(".resource"), requests) << "the next start knows that they are there";
 }
 
@@ -634,7 +639,7 @@ TEST_F(SmallPackageTest, WhatTheServerLacksHoldsNobodyUp) {
         if (path.find("second") == path.npos) engine::MoveFileTo(offered + path, offered + path + ".later");
     }
     LauncherUpdate* launcher = Start();
-    EXPECT_TRUE(FramesUntil([] {
+    EXPECT_TRUE(FramesInRealTimeUntil([] {
         VoskBundleCenter* bundles = VoskBundleCenter::Instance();
         return bundles && bundles->InitProgress() >= 1 && bundles->Director().CheckBundleGroup();
     }));
@@ -645,9 +650,11 @@ TEST_F(SmallPackageTest, WhatTheServerLacksHoldsNobodyUp) {
     }
     const auto other = Corvel::AssetFileLoader::Load("Assets/Words/a.txt");
     const auto second = Corvel::AssetFileLoader::Load("Assets/GameRoot/Far/second/a.txt");
-    EXPECT_TRUE(FramesUntil([&] { return other->IsSuccess() && second->IsSuccess(); }));
+    EXPECT_TRUE(FramesInRealTimeUntil([&] { return other->IsSuccess() && second->IsSuccess(); }));
     EXPECT_FALSE(launcher->AddonIsComplete());
-    EXPECT_LT(Requests(".resource"), 12) << "it isn't asked for without a pause";
+    const int before = Requests(".resource");
+    FramesUntil([] { return false; }, 300);
+    EXPECT_LT(Requests(".resource") - before, 14) << "it isn't asked for without a pause";
     for (const std::string& path : missing) {
         if (engine::FileExists(offered + path + ".later"))
             engine::MoveFileTo(offered + path + ".later", offered + path);
@@ -658,12 +665,12 @@ TEST_F(SmallPackageTest, WhatTheServerLacksHoldsNobodyUp) {
 TEST_F(SmallPackageTest, WhoeverAsksForAMissingAssetWaitsForItsBundleAlone) {
     engine::Settings::Set("network", "mobile");  // nothing comes unasked
     Start();
-    EXPECT_TRUE(FramesUntil([] {
+    EXPECT_TRUE(FramesInRealTimeUntil([] {
         VoskBundleCenter* bundles = VoskBundleCenter::Instance();
         return bundles && bundles->InitProgress() >= 1 && bundles->Director().CheckBundleGroup();
     }));
     const auto loader = Corvel::AssetFileLoader::Load("Assets/GameRoot/Far/second/a.txt");
-    ASSERT_TRUE(FramesUntil([&] { return loader->IsCompleted(); }));
+    ASSERT_TRUE(FramesInRealTimeUntil([&] { return loader->IsCompleted(); }));
     ASSERT_TRUE(loader->IsSuccess());
     EXPECT_EQ(loader->Asset<engine::TextAsset>()->Text(), "second");
     EXPECT_EQ(Requests(".resource"), 1);

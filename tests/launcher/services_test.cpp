@@ -42,6 +42,7 @@ TEST(ActionRecords, SignaturesHoldForTheDayAndNeedTheSalt) {
 }
 
 TEST(ActionRecords, OnlyTheFirstStartIsReported) {
+    const WallClock day(may6th2024 - engine::UtcSeconds());  // it doesn't end while the test runs
     std::mutex mutex;
     std::vector<std::string> paths;
     HttpServer server([&](const HttpServer::Request& request) {
@@ -56,19 +57,20 @@ TEST(ActionRecords, OnlyTheFirstStartIsReported) {
     const LogLines log;
     Velder::AppConst::dataCheckUrl = server.Address("").substr(strlen("http://"));
     auto* launcher = SceneObject::Create("l")->AddComponent<TarnGame::Launcher::LauncherUpdate>();
-    const auto start = [&] {
+    const auto start = [&](size_t reports) {
         SceneObject* object = SceneObject::Create("records");
         object->AddComponent<ActionRecordManager>();
-        FramesUntil([&] { return count() > 0; }, 100);
+        FramesUntil([] { return false; }, 100);
+        EXPECT_TRUE(FramesUntil([&] { return count() >= reports; }));
         object->DestroyNow();
     };
     launcher->SetEnabled(false);
     launcher->sdkConfig = {"1002", "7", ""};
-    start();
+    start(0);
     EXPECT_EQ(count(), 0u) << "nothing to sign with, so this wasn't the attempt";
     Settings::Set("dataCheckSalt", "abc1234");
-    start();
-    start();
+    start(1);
+    start(1);
     EXPECT_EQ(paths, std::vector{"/network_access/ActivateInfo?&pid=7&gid=1002&sign=" +
                                  ActionRecordManager::GetTimeMD5With(7, 1002)});
     for (const std::string& line : log.lines) EXPECT_EQ(line.find("sign="), line.npos) << line;
@@ -144,10 +146,14 @@ TEST_F(Operations, AnswersToFormsComeOnceAndOnlyWhenSound) {
     });
     engine::WebForm form;
     form.AddField("id", "7");
-    for (const char* path : {"/odd", "/text", "/gift", "/blank"}) {
-        const std::string before = Heard();
+    const auto ask = [&](const char* path) {
         tools->GetVipGiftInfo(server.Address(path), form, 50, 40, ctrl, note);
-        FramesUntil([&] { return Heard() != before; }, 100);
+    };
+    for (const char* unsound : {"/odd", "/text"}) ask(unsound);
+    for (const char* path : {"/gift", "/blank"}) {
+        const std::string before = Heard();
+        ask(path);
+        EXPECT_TRUE(FramesUntil([&] { return Heard() != before; })) << path;
     }
     EXPECT_EQ(Heard(), "3000000000Ann32 1Bo5040 ");
     tools->InformCommit(server.Address("/refused"), {}, ctrl, note);
@@ -166,9 +172,8 @@ TEST_F(Operations, PicturesOfTheDeviceHaveALimit) {
     const int size = static_cast<int>(png.size());
     const auto load = [&](std::string picked, int limit) {
         OperationTools::pickImage = [=](const OperationTools::Picked& answer) { answer(picked); };
-        const std::string before = Heard();
         tools->LoadImgFromPhone(*target, limit, ctrl, note);
-        FramesUntil([&] { return Heard() != before; }, 100);
+        FramesUntil([] { return false; }, 5);  // each of which lets the workers finish
     };
     load("", size);
     load(testing::TempDir() + "none.png", size);
@@ -236,7 +241,7 @@ TEST(WebPages, TellTheScriptsOnceHowTheyBeginAndEnd) {
     const auto hears = [&](std::string_view what, const char* script) {
         game.Run("told = ''");
         game.Run(script);
-        game.FramesUntil([&] { return game.Ask<std::string>("told").size() >= what.size(); }, 20);
+        game.FramesUntil([&] { return game.Ask<std::string>("told").size() >= what.size(); });
         game.FramesUntil([] { return false; }, 0.1);
         EXPECT_EQ(game.Ask<std::string>("told"), what) << script;
     };

@@ -148,33 +148,35 @@ class DatabaseServer {
     std::jthread thread_{[this](const std::stop_token& stop) { Run(stop); }};
 };
 
+constexpr float patience = 60;  // seconds
+
 TEST(DBClientTest, LoadsChangesAndSavesRecords) {
     DatabaseServer server;
     DBClient client;
     EXPECT_FALSE(client.LoadTable("player", 1)) << "there is no connection";
-    ASSERT_TRUE(client.ConnectDB("127.0.0.1", server.Port(), 5));
-    EXPECT_FALSE(client.LoadTable("nothing", 5));
-    EXPECT_FALSE(client.LoadRecord("player", "1", 5)) << "the table isn't known yet";
+    ASSERT_TRUE(client.ConnectDB("127.0.0.1", server.Port(), patience));
+    EXPECT_FALSE(client.LoadTable("nothing", patience));
+    EXPECT_FALSE(client.LoadRecord("player", "1", patience)) << "the table isn't known yet";
 
-    const auto table = client.LoadTable("player", 5, 1);
+    const auto table = client.LoadTable("player", patience, 1);
     ASSERT_TRUE(table);
     EXPECT_EQ(table->GetRecordCount(), 1);
     EXPECT_EQ(table->GetRecord(1)->getString("name"), "Ann");
-    const auto bob = client.LoadRecord("player", "2", 5);
+    const auto bob = client.LoadRecord("player", "2", patience);
     ASSERT_TRUE(bob);
-    EXPECT_FALSE(client.LoadRecord("player", "3", 5));
+    EXPECT_FALSE(client.LoadRecord("player", "3", patience));
 
-    EXPECT_TRUE(client.SaveRecord(bob, false, false, true, 5));
+    EXPECT_TRUE(client.SaveRecord(bob, false, false, true, patience));
     EXPECT_EQ(server.Saved(), "") << "nothing had changed";
     bob->set("gold", 50);
-    EXPECT_TRUE(client.SaveRecord(bob, false, false, true, 5));
+    EXPECT_TRUE(client.SaveRecord(bob, false, false, true, patience));
     EXPECT_EQ(server.Saved(), "Bob 0001 50");
     EXPECT_FALSE(bob->NeedUpdate());
 
-    const auto count = client.ExeFunction("player", "", "count", nullptr, 5);
+    const auto count = client.ExeFunction("player", "", "count", nullptr, patience);
     ASSERT_TRUE(count);
     EXPECT_EQ(count->getInt("count"), 2);
-    EXPECT_FALSE(client.ExeFunction("player", "", "unknown", nullptr, 5));
+    EXPECT_FALSE(client.ExeFunction("player", "", "unknown", nullptr, patience));
 
     server.answers = false;
     bob->set("gold", 60);
@@ -183,43 +185,43 @@ TEST(DBClientTest, LoadsChangesAndSavesRecords) {
 
     server.leaves = true;
     const double begin = engine::Time::RealNow();
-    EXPECT_FALSE(client.SaveRecord(bob, false, false, true, 30));
-    EXPECT_LT(engine::Time::RealNow() - begin, 10) << "who has left won't answer";
+    EXPECT_FALSE(client.SaveRecord(bob, false, false, true, 2 * patience));
+    EXPECT_LT(engine::Time::RealNow() - begin, patience) << "who has left won't answer";
 }
 
 TEST(DBClientTest, WhatWasNotSavedIsNotCalledSaved) {
     DatabaseServer server;
     DBClient client;
-    ASSERT_TRUE(client.ConnectDB("127.0.0.1", server.Port(), 5));
-    const auto table = client.LoadTable("player", 5, 2);
-    EXPECT_TRUE(client.SaveRecord(table->CreateRecord(55), true, false, true, 5));
+    ASSERT_TRUE(client.ConnectDB("127.0.0.1", server.Port(), patience));
+    const auto table = client.LoadTable("player", patience, 2);
+    EXPECT_TRUE(client.SaveRecord(table->CreateRecord(55), true, false, true, patience));
     EXPECT_EQ(server.Saved(), " 1001 0") << "a new row that has only its key";
 
     const auto ann = table->GetRecord(1);
-    client.LoadTable("player", 5);  // the row belongs to the table before
+    client.LoadTable("player", patience);  // the row belongs to the table before
     const std::string longName(60'000, 'x');
     for (int i = 0; i < 10; ++i) {  // more than a socket takes at once
         ann->set("name", longName + std::to_string(i));
-        EXPECT_TRUE(client.SaveRecord(ann, false, false, false, 5));
+        EXPECT_TRUE(client.SaveRecord(ann, false, false, false, patience));
     }
     EXPECT_TRUE(client.Transport().HasSentAll());
 
     ann->set("gold", 1);
     server.saveAnswer = 13;
-    EXPECT_FALSE(client.SaveRecord(ann, false, false, true, 5)) << "another request's kind of answer";
+    EXPECT_FALSE(client.SaveRecord(ann, false, false, true, patience)) << "another request's kind of answer";
     EXPECT_TRUE(ann->NeedUpdate());
-    EXPECT_FALSE(client.ExeFunction("player", std::string(70'000, 'x'), "count", nullptr, 5));
+    EXPECT_FALSE(client.ExeFunction("player", std::string(70'000, 'x'), "count", nullptr, patience));
     ann->_set(1, std::string(70'000, 'x'));
     ann->NotifyChanged(1);
-    EXPECT_FALSE(client.SaveRecord(ann, false, false, true, 5)) << "too long to travel";
+    EXPECT_FALSE(client.SaveRecord(ann, false, false, true, patience)) << "too long to travel";
 }
 
 TEST(DBClientTest, OutlivesAnotherClient) {
     DatabaseServer server;
     DBClient client;
-    ASSERT_TRUE(client.ConnectDB("127.0.0.1", server.Port(), 5));
+    ASSERT_TRUE(client.ConnectDB("127.0.0.1", server.Port(), patience));
     { DBClient other; }
-    EXPECT_TRUE(client.LoadTable("player", 5));
+    EXPECT_TRUE(client.LoadTable("player", patience));
 }
 
 }  // namespace

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "../free_port.h"
 #include "../game_server.h"
 #include "../hex.h"
 #include "../message_scripts.h"
@@ -57,7 +58,7 @@ class EventsTest : public testing::Test {
     // As long as they take, since connections run out of game time.
     template <class F>
     static bool FramesUntil(F condition) {
-        for (int i = 0; i < 5000 && !condition(); ++i) {
+        for (int i = 0; i < 60000 && !condition(); ++i) {
             engine::RunFrame(0.001);
             usleep(1000);
         }
@@ -131,7 +132,7 @@ TEST_F(EventsTest, TheEventProtocolStandsInItsBytes) {
     EventCenter& center = *EventCenter::Self;
     center.RegisterEvent("Closed", std::make_shared<DefineFactory<Noted>>());
     EXPECT_FALSE(center.StartDefaultEvent("x")->Send());
-    center.InitNet("127.0.0.1", server.Port(), false, nullptr, "Closed", "", 3, 1);
+    center.InitNet("127.0.0.1", server.Port(), false, nullptr, "Closed", "", 3, 60);
     ASSERT_TRUE(server.Accept());
     const auto send = [&](std::string_view hex) {
         const std::vector<uint8_t> bytes = FromHex(hex);
@@ -171,7 +172,7 @@ TEST_F(EventsTest, RequestsAndTheServersOwnAreMatchedByTheirNumbers) {
     EventCenter& center = *EventCenter::Self;
     center.RegisterEvent("Question", std::make_shared<DefineFactory<Question>>());
     center.RegisterEvent("SC_Check_C", std::make_shared<SC_Check_C_Factory>());
-    center.InitNet("127.0.0.1", server.Port(), false, nullptr, "", "", 3, 1);
+    center.InitNet("127.0.0.1", server.Port(), false, nullptr, "", "", 3, 60);
     ASSERT_TRUE(server.Accept());
     EXPECT_TRUE(FramesUntil([&] { return center.NetTool()->IsOk(); }));
 
@@ -222,7 +223,8 @@ TEST_F(EventsTest, RequestsAndTheServersOwnAreMatchedByTheirNumbers) {
 }
 
 TEST_F(EventsTest, ConnectingIsTriedAgainAndThenGivenUp) {
-    const int port = GameServer().Port();  // nobody listens there any more
+    const FreePort free;  // where nobody listens
+    const int port = free.Number();
     EventCenter& center = *EventCenter::Self;
     center.RegisterEvent("Failed", std::make_shared<DefineFactory<Noted>>());
     center.RegisterEvent("NET_ERROR", std::make_shared<DefineFactory<Noted>>());

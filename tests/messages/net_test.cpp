@@ -29,9 +29,9 @@ TEST(Net, ConnectsAsksAndStops) {
     Net::Register("Ask", std::make_shared<DefineFactory<tNetEvent>>());
     Net::Register("Closed", std::make_shared<DefaultEventFactory>());
     GameServer server;
-    Net::StartConnect("127.0.0.1", server.Port(), false, nullptr, "Closed", "", 1, 5);
+    Net::StartConnect("127.0.0.1", server.Port(), false, nullptr, "Closed", "", 1, 60);
     ASSERT_TRUE(server.Accept());
-    for (int i = 0; i < 1000 && !Net::gNetEventCenter->NetTool()->IsOk(); ++i) {
+    for (int i = 0; i < 60000 && !Net::gNetEventCenter->NetTool()->IsOk(); ++i) {
         usleep(1000);
         engine::RunFrame(0.001);
     }

@@ -38,7 +38,7 @@ class Peer {
     int Port() const { return socket_.Local().port; }
     std::string Receive() {
         std::vector<uint8_t> bytes(2000);
-        bytes.resize(socket_.Receive(bytes, 5, error_).value_or(0));
+        bytes.resize(socket_.Receive(bytes, 60, error_).value_or(0));
         return std::string(engine::AsText(bytes));
     }
     void Send(const engine::EndPoint& to, std::string_view hex) {
@@ -75,7 +75,7 @@ TEST(UdpMessageNet, ReceivesAgainAfterAStop) {
     for (int round = 1; round <= 2; ++round) {
         ASSERT_TRUE(channel.StartNet("127.0.0.1", peer.Port()));
         peer.Send(channel.GetLocalAddress(), round == 1 ? "61 01 01 00" : "62 01 02 00");
-        for (int i = 0; i < 500 && channel.delivered.size() < static_cast<size_t>(round); ++i) {
+        for (int i = 0; i < 6000 && channel.delivered.size() < static_cast<size_t>(round); ++i) {
             usleep(10000);
             channel.ProcessReceive();
         }

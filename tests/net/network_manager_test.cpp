@@ -64,7 +64,7 @@ TEST_F(NetworkManagerTest, TheSizeLogNamesWhatWentOverTheWire) {
     EXPECT_EQ(server.Receive(6).size(), 6u);
     std::string received;
     const auto waitFor = [&](std::string_view last) {
-        for (int i = 0; i < 500 && !received.ends_with(last); ++i) {
+        for (int i = 0; i < 6000 && !received.ends_with(last); ++i) {
             received += NextFrame();
             usleep(10000);
         }

@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 #include <optional>
 
+#include "../free_port.h"
 #include "../paths.h"
 #include "../process.h"
 
@@ -14,25 +15,23 @@ class SampleServer {
         Start();
     }
 
-    int Port() const { return port_; }
+    int Port() const { return port_.Number(); }
     // A line for the head of a client's script, after which the log-in and Session.Play lead here.
     std::string ScriptToJoin() const {
-        return "Velder.AppConst.loginServerUrl = '127.0.0.1:" + std::to_string(port_) + "'\n";
+        return "Velder.AppConst.loginServerUrl = '127.0.0.1:" + std::to_string(Port()) + "'\n";
     }
     void Kill() { process_.reset(); }
     void Restart() {  // as its host does
         process_->End();
         Start();
     }
-    void Start() {  // on the same port again
+    void Start() {
         process_.emplace(std::vector<std::string>{BuiltPath("sample/server/sample_server"), program_,
-                                                  std::to_string(port_), testing::TempDir()},
+                                                  std::to_string(Port()), testing::TempDir()},
                          testing::TempDir() + "server");
-        constexpr std::string_view line = "[Log] port ";
         EXPECT_TRUE(Eventually([&] { return process_->Log().find('\n') != std::string::npos; }));
         const std::string log = process_->Log();
-        EXPECT_TRUE(log.starts_with(line)) << log;
-        if (log.starts_with(line)) port_ = std::stoi(log.substr(line.size()));
+        EXPECT_TRUE(log.starts_with("[Log] port " + std::to_string(Port()))) << log;
     }
 
     std::string Log() const { return process_->Log(); }
@@ -40,5 +39,5 @@ class SampleServer {
   private:
     std::string program_;
     std::optional<Process> process_;
-    int port_ = 0;
+    const FreePort port_;
 };

@@ -21,7 +21,7 @@ constexpr std::string_view players = R"(
     Player.__index = Player
     function Player.Connect()
         local player = setmetatable({socket = socket.tcp4()}, Player)
-        player.socket:settimeout(5)
+        player.socket:settimeout(60)
         assert(player.socket:connect("127.0.0.1", port))
         return player
     end
@@ -40,6 +40,13 @@ constexpr std::string_view players = R"(
             elseif not serial and names[id] == name then
                 return pb.decode("Game." .. name, payload)
             end
+        end
+    end
+    -- The next of that name that is about somebody. The others of the level have lives of their own.
+    function Player:GetOf(who, name)
+        while true do
+            local message = self:Get(name)
+            if (message.uid or message.player.uid) == who.entered.self.uid then return message end
         end
     end
     function Player.Join(name, role, look)
@@ -81,18 +88,18 @@ TEST_F(SampleServerTest, PlayersSeeEachOther) {
         ann, bob = Player.Join("Ann", 0), Player.Join("鲍勃", 1)
         local isThere = false
         for _, other in ipairs(bob.entered.others) do isThere = isThere or other.name == "Ann" end
-        return #ann.welcome.roles .. tostring(isThere) .. ann:Get("Appeared").player.name)"),
+        return #ann.welcome.roles .. tostring(isThere) .. ann:GetOf(bob, "Appeared").player.name)"),
               "2true鲍勃");
     EXPECT_EQ(Run(R"(
         ann:Send("Move", {x = 2600, y = 2500, direction = 8193})
-        local moved = bob:Get "Moved"
-        return moved.place.x .. " " .. moved.place.direction .. " " .. tostring(moved.uid == ann.entered.self.uid))"),
-              "2600 1 true");
-    EXPECT_EQ(Run("ann:Send('Move', {x = 4000, y = 2500}) return ann:Get('Moved').place.x"), "2600")
+        local moved = bob:GetOf(ann, "Moved")
+        return moved.place.x .. " " .. moved.place.direction)"),
+              "2600 1");
+    EXPECT_EQ(Run("ann:Send('Move', {x = 4000, y = 2500}) return ann:GetOf(ann, 'Moved').place.x"), "2600")
         << "too far for one step";
     EXPECT_EQ(Run("ann:Send('WhoIsOnline', {}, 513) return table.concat(ann:Get('Online', 513).names, ' ')"),
               "Ann 鲍勃");
-    EXPECT_EQ(Run("bob.socket:close() return ann:Get('Left').uid == bob.entered.self.uid"), "true");
+    EXPECT_EQ(Run("bob.socket:close() return ann:GetOf(bob, 'Left') ~= nil"), "true");
 }
 
 // A phone that changes networks is back before the server misses it.
@@ -121,7 +128,7 @@ TEST_F(SampleServerTest, HeroesAreThereAgainTheNextDay) {
     EXPECT_EQ(Run(R"(
         bob = Player.Join("Bob", 0)
         ann = Player.Join("Ann", 1, {face = 1, hair = 1, clothes = 1})
-        local looks = {ann.welcome.roles[2].look, ann.entered.self.look, bob:Get("Appeared").player.look}
+        local looks = {ann.welcome.roles[2].look, ann.entered.self.look, bob:GetOf(ann, "Appeared").player.look}
         local all = ann:Get("Bag").items[1].count
         for _, look in ipairs(looks) do all = all .. " " .. look.face .. look.hair .. look.clothes end
         return all)"),
@@ -140,9 +147,9 @@ TEST_F(SampleServerTest, AWolfCanBeSlain) {
         local blows, id = 0
         repeat
             ann:Send("Cast", {spell = 10101, target = wolf.uid})
-            socket.sleep(0.45)
-            ann:Get "Casts"
-            local hit = ann:Get "Hits"
+            ann:GetOf(ann, "Casts")
+            local hit = ann:GetOf(ann, "Hits")
+            socket.sleep(0.45) -- then she can strike again
             if hit.target == wolf.uid then blows = blows + 1 end
         until hit.target == wolf.uid and hit.hp == 0
         assert(ann:Get("Died").uid == wolf.uid)
@@ -167,10 +174,9 @@ TEST_F(SampleServerTest, WhoJoinsPlayersAsksThemFirst) {
 TEST_F(SampleServerTest, AGateLeadsToTheForest) {
     EXPECT_EQ(Run(R"(
         ann, bob = Player.Join("Ann", 0), Player.Join("Bob", 0)
-        ann:Get "Appeared"
         ann:Send("Move", {x = 3290, y = 2510})
-        bob:Get "Moved"
-        bob:Get "Left"
+        bob:GetOf(ann, "Moved")
+        bob:GetOf(ann, "Left")
         return ann:Get("Entered").self.place.level)"),
               "1002");
 }

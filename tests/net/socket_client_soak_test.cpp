@@ -14,6 +14,10 @@ namespace {
 // Sends everything back, and now and then leaves in the middle of it.
 class Echo {
   public:
+    ~Echo() {
+        thread_.request_stop();
+        GameServer::Caller().Call(Port());  // it may be waiting for somebody
+    }
     int Port() const { return server_.Port(); }
 
   private:

@@ -61,7 +61,7 @@ class SocketClientTest : public testing::Test, TarnGame::ISocketEvents, TarnGame
     }
     template <class Condition>
     bool RunUntil(Condition condition) {
-        for (int frame = 0; frame < 500; ++frame) {
+        for (int frame = 0; frame < 6000; ++frame) {
             client.Process();
             if (condition()) return true;
             usleep(10000);

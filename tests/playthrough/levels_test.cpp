@@ -142,7 +142,7 @@ TEST(Levels, ALostConnectionComesBackToWhereTheHeroStood) {
     SampleServer server;
     const WholeGame game(server);
     const auto await = [](const char* condition) {
-        return WholeGame::FramesUntil([=] { return WholeGame::Ask<bool>(condition); }, 120);
+        return WholeGame::FramesUntil([=] { return WholeGame::Ask<bool>(condition); });
     };
     game.Run(R"(Session, notices = require "Network/Session", {}
                 StartRoutine(function()
@@ -160,7 +160,7 @@ TEST(Levels, ALostConnectionComesBackToWhereTheHeroStood) {
     EXPECT_TRUE(await("not Session.self and #notices > 0"));
     EXPECT_TRUE(WholeGame::Ask<bool>("GameStateManager.Instance.IsGamePlaying")) << "he waits where he is";
     EXPECT_TRUE(await("Session.self ~= nil and EntityManager.Instance.MainRole ~= nil"));
-    EXPECT_TRUE(WholeGame::FramesUntil(IsFollowed, 5));
+    EXPECT_TRUE(WholeGame::FramesUntil(IsFollowed));
     game.Run("back = Session.self.place.x == x Session.End()");
     EXPECT_TRUE(WholeGame::Ask<bool>("back"));
     EXPECT_TRUE(await("GameStateManager.Instance.IsLogin and not Session.farewell"));
@@ -329,7 +329,7 @@ class LevelsInside : public testing::Test {
     }
 
     bool Await(const std::string& condition) {
-        return game.FramesUntil([&] { return WholeGame::Ask<bool>(condition); }, 120);
+        return game.FramesUntil([&] { return WholeGame::Ask<bool>(condition); });
     }
     bool AwaitLevel() {
         return Await(

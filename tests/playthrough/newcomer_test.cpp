@@ -144,7 +144,7 @@ TEST(Newcomer, GoesOnWithItAfterARestart) {
                               "--data", folder, "--run", path},
                              folder + ".txt");
         const auto isOver = [&] { return client.Output().find("that's all") != std::string::npos; };
-        EXPECT_TRUE(Eventually(isOver) || Eventually(isOver)) << client.Output() << client.Log();
+        EXPECT_TRUE(Eventually(isOver)) << client.Output() << client.Log();
         return client.Output();
     };
     EXPECT_NE(play("答应").find("told 欢迎"), std::string::npos);

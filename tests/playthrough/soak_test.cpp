@@ -46,12 +46,12 @@ class PlaySoak : public testing::Test {
 
     void Play(const std::string& name) {
         game.Run("player.name = '" + name + "'");
-        EXPECT_TRUE(game.FramesUntil([] { return WholeGame::Ask<bool>("player.IsPlaying()"); }, 60))
+        EXPECT_TRUE(game.FramesUntil([] { return WholeGame::Ask<bool>("player.IsPlaying()"); }))
             << name << " can't go on";
     }
     void Leave() {
         game.Run("player.name = nil");
-        EXPECT_TRUE(game.FramesUntil([] { return WholeGame::Ask<bool>("player.IsAtLogIn()"); }, 60));
+        EXPECT_TRUE(game.FramesUntil([] { return WholeGame::Ask<bool>("player.IsAtLogIn()"); }));
     }
     void Wait(double seconds) {
         game.FramesUntil([] { return false; }, seconds);

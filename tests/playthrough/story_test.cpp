@@ -16,8 +16,7 @@ void PlayStory(const std::string& settings) {
                           PackedSampleContent(), "--data", folder, "--run", path},
                          folder + ".txt");
     const auto isOver = [&] { return client.Output().find("The story is over") != std::string::npos; };
-    for (int minutes = 0; minutes < 20 && !Eventually(isOver);) ++minutes;  // five on eight cores
-    EXPECT_TRUE(isOver()) << client.Output() << client.Log();
+    EXPECT_TRUE(Eventually(isOver, 60)) << client.Output() << client.Log();
     for (const char* stop : {"login", "role", "town", "1", "3", "5", "end"}) {
         EXPECT_TRUE(engine::ReadFile(folder + "/upd/tarn_story_" + stop + ".jpg")) << stop;
     }

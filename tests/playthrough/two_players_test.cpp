@@ -32,15 +32,13 @@ constexpr std::string_view runner = R"(
         end
     end
     local function Place(player) return EntityManager.Instance:FindActorTransform(player.uid).position end
+    local function IsAt(player, x) return Vector3.Distance(Place(player), Vector3(x, 0, -9)) < 0.6 end
     StartRoutine(function()
         Session.Play(1001, "{0}")
         while not Other() do WaitFrames(1) end
         local other = Other()
-        local others = Place(other)
         InputManager.Instance:MoveTo(Vector3({1}, 0, -9))
-        while Vector3.Distance(Place(other), others) < 3 or Vector3.Distance(Place(Session.self), Vector3({1}, 0, -9)) > 0.5 do
-            WaitFrames(1)
-        end
+        while not (IsAt(Session.self, {1}) and IsAt(other, 0 - {1})) do WaitFrames(1) end
         Wait(4)
         local mine, his = Place(Session.self), Place(other)
         print(string.format("%.1f %.1f, %.1f %.1f.", mine.x, mine.z, his.x, his.z))
@@ -160,8 +158,8 @@ TEST(TwoPlayersSoak, AgreeWithTheServerOnEverybodysPlaceAndHealth) {
         };
         return hasTold(server.Log()) && hasTold(ann.Output()) && hasTold(bob.Output());
     };
-    for (int minutes = 0; minutes < 15 && !Eventually(isOver);) ++minutes;
-    ASSERT_TRUE(isOver()) << ann.Output() << ann.Log() << bob.Output() << bob.Log() << server.Log();
+    ASSERT_TRUE(Eventually(isOver, 15))
+        << ann.Output() << ann.Log() << bob.Output() << bob.Log() << server.Log();
     constexpr double mostUnits = 2.5;  // 10 cm
     for (const Player* player : {&ann, &bob}) {
         const std::map<unsigned, Being> seen = ReadBeings(player->Output());

@@ -34,7 +34,9 @@ class WholeGame {
         engine::Text::SetDefaultFont(engine::ResourceFolder::Load<engine::Font>("Fonts/Default"));
         engine::ResourceFolder::Load<engine::Template>("Launcher")->InstantiateScene();
         TarnGame::Launcher::LauncherUpdate::GetInstance()->Owner()->AddComponent<TarnGame::EventManager>();
-        EXPECT_TRUE(FramesUntil([] { return TarnGame::LuaManager::initOk; }, 60));
+        for (const engine::Stopwatch watch; !TarnGame::LuaManager::initOk && watch.Seconds() < patience;)
+            engine::RunFrame(1.0 / 30);  // in fixed steps, so that all runs begin alike
+        EXPECT_TRUE(TarnGame::LuaManager::initOk);
     }
     explicit WholeGame(const SampleServer& server) : WholeGame() { Run(server.ScriptToJoin()); }
     ~WholeGame() {
@@ -51,7 +53,7 @@ class WholeGame {
     }
 
     // In the game's own time. False when the seconds are over first.
-    static bool FramesUntil(const std::function<bool()>& condition, double seconds) {
+    static bool FramesUntil(const std::function<bool()>& condition, double seconds = patience) {
         for (const engine::Stopwatch watch; !condition();) {
             if (watch.Seconds() >= seconds) return false;
             engine::RunFrame();
@@ -60,5 +62,7 @@ class WholeGame {
     }
 
   private:
+    static constexpr double patience = 300;  // only what never comes takes so many seconds
+
     static engine::script::State& Scripts() { return *TarnGame::LuaManager::Instance()->GetState(); }
 };

@@ -186,7 +186,7 @@ TEST(FirstSteps, AFingerLogsInTalksFoldsSolvesAndAccepts) {
         });
     });
     game.Run(Finger() + std::string(visits) + std::string(firstSteps));
-    EXPECT_TRUE(game.FramesUntil([] { return WholeGame::Ask<bool>("isOver"); }, 180));
+    EXPECT_TRUE(game.FramesUntil([] { return WholeGame::Ask<bool>("isOver"); }));
     EXPECT_EQ(WholeGame::Ask<std::string>("told"),
               "270 0\nFinger 0\nhello [0#thumb][0#smile]\nfolded true\n");
     const SyncRoleData& looks = *game::PlayerRole()->DetailData();
@@ -245,7 +245,7 @@ TEST(Speaking, AHeldButtonSendsAVoiceMessageThatIsHeardInAQuieterGame) {
         binder.Function("GameVolume", [] { return engine::SoundEngine::Get().Parameter("talk_RTPC"); });
     });
     game.Run(Finger() + std::string(visits) + std::string(speaking));
-    EXPECT_TRUE(game.FramesUntil([] { return WholeGame::Ask<bool>("isOver"); }, 60));
+    EXPECT_TRUE(game.FramesUntil([] { return WholeGame::Ask<bool>("isOver"); }));
     EXPECT_EQ(WholeGame::Ask<std::string>("told"),
               "slid away 0\nheard 15\nended 100\nspoken over nil 15\nclosed 2 100\n");
     engine::DeletePath(folder);

@@ -4,17 +4,24 @@
 #include <chrono>
 #include <cmath>
 
+#include "engine/base/frame_budget.h"
+
 namespace engine {
 
 namespace {
 
 std::chrono::steady_clock::time_point frameStart = std::chrono::steady_clock::now();
+bool isFixed = false;  // the frame's length
 
 double SinceFrameStart() {
     return std::chrono::duration<double>(std::chrono::steady_clock::now() - frameStart).count();
 }
 
 }  // namespace
+
+double SecondsInFrame() {
+    return isFixed ? 0 : SinceFrameStart();
+}
 
 double Time::RealNow() {
     return real_ + SinceFrameStart();
@@ -25,10 +32,11 @@ void Time::SetScale(float scale) {
 }
 
 void Time::BeginFrame(double fixedFrameSeconds) {
-    unscaledDelta_ = fixedFrameSeconds > 0 ? fixedFrameSeconds : SinceFrameStart();
+    isFixed = fixedFrameSeconds > 0;
+    unscaledDelta_ = isFixed ? fixedFrameSeconds : SinceFrameStart();
     frameStart = std::chrono::steady_clock::now();
     real_ += unscaledDelta_;
-    const bool isStall = fixedFrameSeconds <= 0 && unscaledDelta_ > longestFrame;
+    const bool isStall = !isFixed && unscaledDelta_ > longestFrame;
     delta_ = (isStall ? longestFrame : unscaledDelta_) * scale_;
     now_ += delta_;
     ++frame_;

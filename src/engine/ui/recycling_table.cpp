@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "engine/base/console.h"
-#include "engine/base/time.h"
+#include "engine/base/frame_budget.h"
 #include "engine/scene/scene_object.h"
 
 namespace engine {
@@ -185,7 +185,7 @@ void RecyclingTable::Hide(Shown::iterator shown) {
 // Those before what is shown come first, the nearest at once.
 void RecyclingTable::AddCells() {
     isPending_ = false;
-    addingEnd_ = Time::RealNow() + addingSeconds_;
+    addingEnd_ = SecondsInFrame() + addingSeconds_;
     const int next = shown_.empty() ? first_ : shown_.begin()->first;
     for (int line = next - 1; line >= first_; --line) {
         if (!AddCell(line)) return;
@@ -196,7 +196,7 @@ void RecyclingTable::AddCells() {
 }
 
 bool RecyclingTable::AddCell(int line) {
-    if (Time::RealNow() >= addingEnd_) {
+    if (SecondsInFrame() >= addingEnd_) {
         isPending_ = true;
         return false;
     }

@@ -4,6 +4,7 @@
 #include "core/log.h"
 #include "core/upper_rooms.h"
 #include "engine/asset/asset_loader.h"
+#include "engine/base/frame_budget.h"
 #include "engine/base/time.h"
 #include "engine/gfx/light.h"
 #include "engine/gfx/render_settings.h"
@@ -164,8 +165,8 @@ void MapLoader::StartLoads() {
 }
 
 void MapLoader::DoUnloads() {
-    const engine::Stopwatch watch;
-    while (!pendingUnloaders_.empty() && watch.Seconds() < unloadSeconds) {
+    const double end = engine::SecondsInFrame() + unloadSeconds;
+    while (!pendingUnloaders_.empty() && engine::SecondsInFrame() < end) {
         InstanceLoader* loader = pendingUnloaders_.front();
         pendingUnloaders_.pop_front();
         loader->Unload(false);
