@@ -182,7 +182,14 @@ end
 
 -- The wild ones follow whoever has hit them, and bite once a second. Some can do more, when they have rested from it, and a few
 -- throw things from afar.
-local reach, throw = 45, 180
+local reach, throw, tooNear = 45, 180, 15
+
+-- Out of whoever has run into it.
+local function StepBack(creature, enemy)
+    local place, angle, distance = World.PlaceOf(enemy), creature.uid, reach * 0.7
+    World.GoTo(creature, math.floor(place.x + distance * math.cos(angle)), math.floor(place.y + distance * math.sin(angle)), Heroes.runSpeed - 8)
+end
+
 local function Fight(creature)
     local enemy, special = creature.enemy, spells[World.npcs[creature.npc].AIID]
     if not enemy.place or enemy.hp <= 0 or World.IsSafe(enemy) or not World.IsNear(creature, enemy, farthest) then
@@ -190,6 +197,8 @@ local function Fight(creature)
     elseif special and thrown[special.spellID] and World.IsNear(creature, enemy, throw) and Clock.Now() > (creature.busyUntil or 0) then
         World.Attend(creature, enemy, special.cooldown)
         Fights.Cast(creature, special.spellID, enemy)
+    elseif World.IsNear(creature, enemy, tooNear) then
+        StepBack(creature, enemy)
     elseif not World.IsNear(creature, enemy, reach) then
         local side = (creature.uid % 7 - 3) * 0.8 -- a pack stands around whom it bites
         World.GoNear(creature, World.PlaceOf(enemy), reach * 0.7, Heroes.runSpeed - 8, side)

@@ -185,19 +185,19 @@ function World.Leave(being)
     World.onLeft(being)
 end
 
-function World.Enter(being, level, x, y)
-    World.Leave(being)
-    World.onBound(being, level)
-    being.place = {level = level, x = x, y = y, direction = 0}
+-- Whoever has a way goes on with it.
+local function Arrive(being, place, way)
+    World.onBound(being, place.level)
+    being.place, being.way = place, way
     local entered, walks = {players = {}, creatures = {}, things = {}}, {}
     for _, other in pairs(World.beings) do
-        if other ~= being and other.place and other.place.level == level and (other.role or other.hp > 0) then
+        if other ~= being and other.place and other.place.level == place.level and (other.role or other.hp > 0) then
             local list = other.role and entered.players or entered.creatures
             list[#list + 1], walks[#walks + 1] = (other.role and Player or Creature)(other), Walk(other)
         end
     end
     for _, thing in pairs(World.things) do
-        if thing.place.level == level and not thing.isGone then entered.things[#entered.things + 1] = Thing(thing) end
+        if thing.place.level == place.level and not thing.isGone then entered.things[#entered.things + 1] = Thing(thing) end
     end
     if being.client then
         Clients.Send(being.client, "Entered", {self = Player(being), others = entered.players, creatures = entered.creatures,
@@ -205,6 +205,12 @@ function World.Enter(being, level, x, y)
         for _, walk in ipairs(walks) do Clients.Send(being.client, "Walks", walk) end
     end
     World.Show(being)
+    if being.way then World.TellOthers(being, "Walks", Walk(being)) end
+end
+
+function World.Enter(being, level, x, y)
+    World.Leave(being)
+    Arrive(being, {level = level, x = x, y = y, direction = 0})
     if being.follower then World.Enter(being.follower, level, x + 20, y + 20) end
 end
 
@@ -217,9 +223,10 @@ end
 -- Whoever walks through a gate comes out elsewhere.
 local gates = Tables.Read "teleportTable"
 function World.PassGates(being)
+    local place = World.PlaceOf(being)
     for _, gate in pairs(gates) do
-        if gate.SrcSceneID == being.place.level and
-            World.Distance(being.place, {x = gate.SrcSceneX, y = gate.SrcSceneY}) <= gate.SrcRadius then
+        if gate.SrcSceneID == place.level and
+            World.Distance(place, {x = gate.SrcSceneX, y = gate.SrcSceneY}) <= gate.SrcRadius then
             return World.Enter(being, gate.DstSceneID, gate.DstSceneX, gate.DstSceneY)
         end
     end
@@ -233,20 +240,34 @@ for _, map in pairs(World.maps) do
     if map.sceneType == "estPlane" then planes[#planes + 1] = map end
 end
 
+-- Clients hold a runner back at the edge, so whoever has come to it is outside.
 local function IsInside(plane, place)
-    return World.Distance(place, {x = plane.PlaneOfCenterX, y = plane.PlaneOfCenterY}) <= plane.PlaneOfDistance
+    return World.Distance(place, {x = plane.PlaneOfCenterX, y = plane.PlaneOfCenterY}) < plane.PlaneOfDistance
+end
+
+-- On the same ground, so he runs on, and his animal beside him.
+local function Cross(being, level)
+    local crossing = {}
+    for _, one in ipairs {being, being.follower} do
+        crossing[#crossing + 1] = {who = one, place = World.PlaceOf(one), way = one.way}
+    end
+    World.Leave(being)
+    for _, one in ipairs(crossing) do
+        one.place.level = level
+        Arrive(one.who, one.place, one.way)
+    end
 end
 
 function World.PassPlanes(being)
     local place = World.PlaceOf(being)
     for _, plane in ipairs(planes) do
         local isInside = IsInside(plane, place)
-        if place.level == plane.Id and not isInside then return World.Enter(being, plane.BelongTo, place.x, place.y) end
+        if place.level == plane.Id and not isInside then return Cross(being, plane.BelongTo) end
         if place.level == plane.BelongTo then
             if not isInside then
                 being.hasLeft = nil
             elseif being.hasLeft ~= plane then
-                return World.Enter(being, plane.Id, place.x, place.y)
+                return Cross(being, plane.Id)
             end
         end
     end
@@ -260,10 +281,10 @@ end
 
 function Clients.handlers.LeavePlane(client)
     local being = World.HeroOf(client)
-    local map, place = World.maps[being.place.level], World.PlaceOf(being)
+    local map = World.maps[being.place.level]
     if map.sceneType ~= "estPlane" then return end
     being.hasLeft = map
-    World.Enter(being, map.BelongTo, place.x, place.y)
+    Cross(being, map.BelongTo)
 end
 
 -- The players' own moves
@@ -300,6 +321,13 @@ function Clients.handlers.Walk(client, message)
     if SetOut(being, message.toX, message.toY, being.speed) then World.TellOthers(being, "Walks", Walk(being)) end
     PassBorders(being)
 end
+
+-- Between two words of whoever runs.
+Clock.Every(0.1, function()
+    for _, being in pairs(World.beings) do
+        if being.client and being.way then PassBorders(being) end
+    end
+end)
 
 -- Things that are used up come back after a while.
 function World.UseUp(thing, seconds)

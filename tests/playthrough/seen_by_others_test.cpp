@@ -14,7 +14,7 @@ class SeenByOthersTest : public InLevel {
         Vec3 ahead;  // of the one who is seen
     };
 
-    SeenByOthersTest() : InLevel(1001) {
+    explicit SeenByOthersTest(int level = 1001) : InLevel(level) {
         hero_ = WholeGame::Ask<uint32_t>("server.hero.uid");
         double_ = WholeGame::Ask<uint32_t>("server.ShowDouble()");
         Play(1);
@@ -102,6 +102,16 @@ TEST_F(SeenByOthersTest, AfterAStallHeCatchesUpOnHisFeet) {
     ExpectSmooth(Record(2));
 }
 
+TEST_F(SeenByOthersTest, WhoHearsLateThatHeHasStoppedDoesntSeeHimSpin) {
+    WholeGame::Run("InputManager.Instance:UpdateDragging(Vector3(0, -1, 0))");
+    Record(1);
+    WholeGame::Run("server.HoldBack() InputManager.Instance:UpdateDragging(Vector3(0, 0, 0))");
+    std::vector<Frame> frames = Record(0.1);
+    WholeGame::Run("server.LetGo()");
+    for (const Frame& frame : Record(1)) frames.push_back(frame);
+    ExpectSmooth(frames);
+}
+
 TEST_F(SeenByOthersTest, HeFallsForAllWhereHeRan) {
     const Vec3 place = Walk("(-6, 0, -9)", 1).back().hero;
     WholeGame::Run(R"(
@@ -131,6 +141,20 @@ TEST_F(SeenByOthersTest, AWalkEndsForAllInTheSamePlace) {
     for (const char* goal : {"(-6, 0, -9)", "(6, 0, -9)", "(0, 0, -2)"}) {
         const Frame end = Walk(goal, 4).back();
         EXPECT_LT(engine::Distance(end.hero, end.seen), 0.1f) << goal;
+    }
+}
+
+// On a hill.
+class SeenByOthersInRingTest : public SeenByOthersTest {
+  protected:
+    SeenByOthersInRingTest() : SeenByOthersTest(1004) {}
+};
+
+TEST_F(SeenByOthersInRingTest, AWalkUphillIsSeenFromItsFirstStep) {
+    for (const char* goal : {"(16, 0, 6)", "(16, 0, 9.6)"}) {
+        const std::vector<Frame> frames = Walk(goal, 1.2);
+        ExpectSmooth(frames);
+        ExpectTogether(frames);
     }
 }
 

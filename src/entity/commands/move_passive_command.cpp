@@ -13,6 +13,7 @@ namespace {
 constexpr float farFromStart = 3;                // metres
 constexpr float slowest = 0.7f, fastest = 1.3f;  // of his speed
 constexpr float longestRunAhead = 10;            // seconds
+constexpr float overshoot = 0.15f;               // seconds until others hear that he has stopped
 
 }  // namespace
 
@@ -140,6 +141,8 @@ void MovePassiveCommand::UpdateDirection() {
     turn.Kill();
     if (dest == engine::zero3) return proxy->SetFaceDirection(direction);
     engine::Transform* body = proxy->GetTransform();
+    // The few steps back to where he stopped he takes as he is, or he would turn round and back again.
+    if (isEnding && engine::HorizontalDistance(body->Position(), dest) < speed * overshoot) return;
     const engine::Quat before = body->Rotation();
     body->LookAt({dest.x, body->Position().y, dest.z});
     if (!proxy->NeedTweenRotate()) return;

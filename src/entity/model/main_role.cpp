@@ -249,7 +249,9 @@ void MainRole::UpdateMoveToServer(engine::Vec3 move) {
     if (!updateRunDirty && !isFar && engine::Angle(lastRunDir, move) < minMoveAngle) return;
     updateRunDirty = false;
     constexpr float grid = GRID_LENGTH * 0.01f;
-    const bool isWalkable = engine::Navigation::NearestPoint(place + move * grid, paramOffset).has_value();
+    const engine::Vec3 ahead = place + move * grid;
+    const auto ground = engine::Navigation::NearestPoint(ahead, grid);  // it may rise or fall
+    const bool isWalkable = ground && engine::HorizontalDistance(*ground, ahead) <= paramOffset;
     if ((!isFar && !isWalkable) || !game::IsPlaying()) return;
     lastRunPos = place;
     lastRunDir = move;

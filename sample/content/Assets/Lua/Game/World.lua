@@ -105,7 +105,7 @@ end
 function World.Remove(uid)
     World.known[uid] = nil
     local who = Entities():FindActor(uid)
-    if who and who.IsDead then who.AppModCom:MakeCorpse(who, 0) end -- dissolves where he lay
+    if who then who.AppModCom:MakeCorpse(who, 0) end -- dissolves where he was
     Entities():HandleEntityDisappear(uid, 0)
 end
 
