@@ -48,15 +48,17 @@ TEST_F(ForestTest, JelliesThrowWhatTheServerKnowsOf) {
         server.world.Show(jelly)
         jelly.enemy, before, seen, closest = server.hero, server.hero.hp, 0, 99
         UpdateBeat:Add(function()
-            local ball = entities:FindMissile(0x40000001)
-            if not ball then return end
-            seen = seen + 1
-            closest = math.min(closest, Vector3.Distance(ball.Proxy.transform.position, entities:FindActorTransform(server.hero.uid).position))
+            for uid = 0x40000001, 0x40000020 do -- what a ball looks like may load for longer than the first one flies
+                local ball = entities:FindMissile(uid)
+                if ball then
+                    seen = seen + 1
+                    closest = math.min(closest, Vector3.Distance(ball.Proxy.transform.position, entities:FindActorTransform(server.hero.uid).position))
+                end
+            end
         end))lua");
-    PlayUntil("server.hero.hp < before");
+    PlayUntil("server.hero.hp < before and closest < 1.2");
     Play(0.5);
     EXPECT_GT(WholeGame::Ask<int>("seen"), 5);
-    EXPECT_LT(WholeGame::Ask<float>("closest"), 1.2f);
     EXPECT_TRUE(WholeGame::Ask<bool>("EntityManager.Instance:FindMissile(0x40000001) == nil"));
     WholeGame::Run(R"lua(
         jelly.hp = 0
