@@ -37,13 +37,12 @@ bool IsIn(const CutSceneControl& control, SequenceState state) {
 
 }  // namespace
 
-bool CutsceneState::HasWaitedLong(const CutSceneControl& control) {
+bool CutsceneState::HasWaitedLong(const CutSceneControl& control, std::string_view reason) {
     constexpr float longest = 15;
     if (!control.StaticMovieData() || waited_ > longest) return false;
-    waited_ += engine::Time::Delta();
+    waited_ += engine::Time::UnscaledDelta();
     if (waited_ <= longest) return false;
-    LogMgr::LogErrorFormat("{0} waits no longer: its actors haven't come for {1} s", control.DisplayText(),
-                           longest);
+    LogMgr::LogErrorFormat("{0} waits no longer: {1} for {2} s", control.DisplayText(), reason, longest);
     return true;
 }
 
@@ -60,11 +59,12 @@ void CutscenBornState::Enter(CutSceneControl& control) {
 
 void CutscenBornState::UpdateState(CutSceneControl& control) {
     if (manualLoadActor) {
-        if (HasWaitedLong(control)) LoadActors(control);  // whoever was to call them has forgotten it
+        if (HasWaitedLong(control, "nobody has called its actors")) LoadActors(control);
         return;
     }
     const MainRole* player = waitForMainRoleData ? game::PlayerRole() : nullptr;
-    if (waitForMainRoleData && !(player && player->DetailData()) && !HasWaitedLong(control)) return;
+    const bool isThere = !waitForMainRoleData || (player && player->DetailData());
+    if (!isThere && !HasWaitedLong(control, "the player's role hasn't come")) return;
     waitForMainRoleData = false;
     EventHandler(control, EventType::InitActor);
 }
@@ -89,7 +89,7 @@ void CutscenBornState::EventHandler(CutSceneControl& control, EventType event) {
 // --- Preparatory
 
 void CutscenePreparatoryState::UpdateState(CutSceneControl& control) {
-    if (!control.LoadActorsComplete() && HasWaitedLong(control))
+    if (!control.LoadActorsComplete() && HasWaitedLong(control, "its actors haven't come"))
         return control.SetLoadActorsComplete(true);  // whoever hears of it may lead to the next state
     EventHandler(control, EventType::Play);
 }
@@ -121,6 +121,8 @@ void CutscenePlayState::UpdateState(CutSceneControl& control) {
         LogMgr::LogErrorFormat("{0} has nothing to play", control.DisplayText());
         control.DestroyCutscene(false);
     } else if (IsIn(control, SequenceState::Inactive)) {
+        const bool isHeldBack = directorControlPlay && !directorUsePlay;
+        if (isHeldBack && HasWaitedLong(control, "nobody has let it begin")) directorUsePlay = true;
         StartSequence(control);
     } else if (IsIn(control, SequenceState::Paused)) {
         Change<CutscenePauseState>(control);

@@ -23,8 +23,8 @@ class CutsceneState {
     virtual std::string_view Name() const = 0;
 
   protected:
-    // A movie doesn't keep the player waiting for ever. Logs it, once.
-    bool HasWaitedLong(const CutSceneControl& control);
+    // A movie doesn't keep the player waiting for ever. Logs it, once: `reason` says what has been missing.
+    bool HasWaitedLong(const CutSceneControl& control, std::string_view reason);
 
   private:
     float waited_ = 0;

@@ -40,10 +40,12 @@ class MoviesTest : public WindowStage {
                 "first,Assets/Movie.prefab,0,7,1,second\nsecond,Assets/Movie.prefab,0.5,8,0,third\n"
                 "third,Assets/Movie.prefab,0,9,0,\nlost,Assets/Movie.prefab:missing,0,0,0,\n"
                 "toNowhere,Assets/Movie.prefab,0,1,0,lost\nunplayable,Assets/Empty.prefab,0,2,0,\n"
-                "waiting,Assets/Waiting.prefab,0,3,0,\ntimeline,Assets/Timeline.prefab,0,4,0,\n"},
+                "waiting,Assets/Waiting.prefab,0,3,0,\nheld,Assets/Held.prefab,0,5,0,\ntimeline,Assets/"
+                "Timeline.prefab,0,4,0,\n"},
                {"Assets/Timeline.prefab.json", R"({"Sequence": {"duration": 1}, "TimeLineDestroySelf": {}})"},
                {"Assets/Movie.prefab.json", Movie(played)},
                {"Assets/Empty.prefab.json", Movie("")},
+               {"Assets/Held.prefab.json", Movie(std::string(played) + R"("directorControlPlay": true, )")},
                {"Assets/Waiting.prefab.json",
                 Movie(played, R"(, {"name": "npc", "CutsceneLoadActor": {"bindProxyInGame": true}})")},
                {"Assets/Lua/Refactoring/UI/Movie/MovieWindowCtrl.lua", "return Window 'Movie'"}}) {
@@ -133,7 +135,7 @@ TEST_F(MoviesTest, WhatCantBePlayedEndsByItself) {
     EXPECT_TRUE(movies->PlayMovie("lost"));
     EXPECT_EQ(Log(), "");
     ExpectThePlayerIsFree();
-    for (const char* name : {"toNowhere", "unplayable", "waiting"}) {
+    for (const char* name : {"toNowhere", "unplayable", "waiting", "held"}) {
         SCOPED_TRACE(name);
         movies->PlayMovie(name);
         Play(20);

@@ -229,8 +229,6 @@ TEST_F(StudiosTest, WhatFollowsALoadComesOnce) {
     // A pet's birth is shown each time, and ends with it.
     for (int births = 1; births <= 2; ++births) {
         Run("calls = '' studio:CreatePetWithPetBornShowTime(2001, {name = 'pet'}, called, called)");
-        studio->GetActor()->customAdditionalLoadedCallback(nullptr,
-                                                           false);  // a load that fails is none, either
         EXPECT_TRUE(FramesUntil([&] { return calls() == "pet "; }));
         Step(58);
         EXPECT_EQ(calls(), "pet ");
@@ -254,6 +252,34 @@ TEST_F(StudiosTest, WhatFollowsALoadComesOnce) {
     EXPECT_TRUE(FramesUntil([&] { return loads == 2; }));
     studio->GetActor()->AnimStateCom()->OnStateLeave(engine::AnimatorHash("show-end"));
     EXPECT_EQ(calls(), "shown ");
+}
+
+TEST_F(StudiosTest, WhoeverWaitsForAModelThatCantBeHadGoesOn) {
+    studios->QueryAvatarStudio("A");
+    Run("studio, who = TeleStudioManager.Instance:QueryAvatarStudio 'A', {} function heard() times = times + "
+        "1 end");
+    const std::pair<const char*, int> requests[] = {
+        {"CreateDressNpc(99, true, true, true, '', who, heard)", 1},
+        {"CreateDressNpcShowSpawnWithCallback(99, true, who, heard)", 1},
+        {"CreateDressNpcShowSpawnWithCallback(1002, true, who, heard)", 1},  // whose action can't begin
+        {"CreatePetWithPetBornShowTime(99, who, heard, heard)", 2},
+        {"CreateDressMount(99, true, who, heard)", 1},
+        {"WithPetBornShowTimeWithPetBornShowTime(99, who, heard)", 1},
+        {"CreateDressWings(99, 1, 1, who, heard)", 1},
+        {"CreateDressMainRoleOverrideIdle(true, true, 'idle', 'idle', who, heard)", 1},
+    };
+    for (const auto& [request, times] : requests) {
+        SCOPED_TRACE(request);
+        Run(std::string("times = 0 studio:") + request);
+        const auto heard = [] {
+            return TarnGame::LuaManager::Instance()->GetState()->Globals().Get<int>("times");
+        };
+        EXPECT_TRUE(FramesUntil([&, times = times] { return heard() == times; }));
+        studios->QueryAvatarStudio("A")->GetActor()->Proxy()->Show();
+        Step(5);
+        EXPECT_EQ(heard(), times) << "once is enough";
+        Run("studio:UnloadDressActorAppearance()");
+    }
 }
 
 TEST_F(StudiosTest, ASpawnActionThatCantBeginHidesNobody) {

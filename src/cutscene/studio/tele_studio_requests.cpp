@@ -14,6 +14,7 @@
 #include "data/schema/skills.h"
 #include "data/tables/fashion.h"
 #include "engine/animation/animator_controller.h"
+#include "entity/components/command_com.h"
 #include "entity/model/main_role.h"
 #include "world/game.h"
 
@@ -45,14 +46,17 @@ const STimelineTrack* SpawnActionOfPets() {
 
 }  // namespace
 
-// `afterLoad` gets the proxy that the model hangs on, if there is one; a load that failed has no model.
+// After each load `afterLoad` gets the proxy that the model hangs on. It gets none, and only once, when the model can't be
+// had: scripts that wait for it go on.
 void TeleStudio::Request(const SyncEntityData& data, bool showAttachments, std::string_view fashionId,
                          std::function<void(DressActorProxy*)> afterLoad) {
     OnAppearanceLoaded loaded;
     if (afterLoad) {
-        loaded = OnAppearanceLoaded(this, [afterLoad](engine::SceneObject* root, bool) {
-            if (root) afterLoad(root->GetComponentInParent<DressActorProxy>(true));
-        });
+        const auto tell = [afterLoad, hasFailed = false](engine::SceneObject* root, bool) mutable {
+            if (root || !std::exchange(hasFailed, true))
+                afterLoad(root ? root->GetComponentInParent<DressActorProxy>(true) : nullptr);
+        };
+        loaded = OnAppearanceLoaded(this, tell);
     }
     ShowActor(&data, loaded, {}, showAttachments, fashionId, -1);
 }
@@ -90,7 +94,11 @@ SyncRoleData TeleStudio::CopyMainRoleData(bool mount, bool equips, bool wings) {
 
 void TeleStudio::CreateDressMainRole(bool cameraAdeptHeight, bool showAttachments) {
     std::function<void(DressActorProxy*)> adapt;
-    if (cameraAdeptHeight) adapt = [this](DressActorProxy*) { AdaptHeightForCamera(); };
+    if (cameraAdeptHeight) {
+        adapt = [this](DressActorProxy* proxy) {
+            if (proxy) AdaptHeightForCamera();
+        };
+    }
     Request(CopyMainRoleData(false, false, false), showAttachments, "", adapt);
 }
 
@@ -98,9 +106,8 @@ void TeleStudio::CreateRoleOverrideIdle(const SyncRoleData& data, bool cameraAde
                                         bool showAttachments, std::string clipName, std::string stateName,
                                         Table table, Function callback) {
     Request(data, showAttachments, "", [=, this](DressActorProxy* proxy) {
-        if (!proxy) return;
-        MakeActorPerformAnimClip(clipName, proxy, stateName);
-        if (cameraAdeptHeight) AdaptHeightForCamera();
+        if (proxy) MakeActorPerformAnimClip(clipName, proxy, stateName);
+        if (proxy && cameraAdeptHeight) AdaptHeightForCamera();
         LuaCallback{table, callback}();
     });
 }
@@ -152,10 +159,14 @@ void TeleStudio::CreateDressNpcShowSpawnWithCallback(int npcId, bool showSpawn, 
     if (showSpawn) {
         // The same callback after each reload, which the actor then keeps once.
         const engine::Callback<void(int)> ended = [call = LuaCallback{lua, func}](int) { call(); };
-        spawn = [=, this](DressActorProxy* proxy) {
-            if (!proxy || !proxy->Actor()) return;
-            proxy->Actor()->AnimStateCom()->RegisterCallback(engine::AnimatorHash("show-end"), {}, ended);
-            ShowSpawnAction(SpawnActionOfNpc(npcId), proxy);
+        spawn = [=, this, isTold = false](DressActorProxy* proxy) mutable {
+            const PoolRef<DressActor> performer = proxy ? proxy->Actor() : nullptr;
+            if (performer) {
+                performer->AnimStateCom()->RegisterCallback(engine::AnimatorHash("show-end"), {}, ended);
+                ShowSpawnAction(SpawnActionOfNpc(npcId), proxy);
+            }
+            const bool plays = performer && !performer->CommandCom()->IsIdle();
+            if (!plays && !std::exchange(isTold, true)) ended(0);
         };
     }
     Request(RecordOf(&SyncNpcData::npc_template_id, npcId), true, "", spawn);
@@ -197,14 +208,11 @@ void TeleStudio::CreatePetWithPetBornShowTime(int petId, Table table, Function f
     pet.fashion_id = petId;
     // A later reload of the same pet is no birth.
     const auto born = [=, this, isBorn = false](engine::SceneObject* root, bool) mutable {
-        if (isBorn) return;
-        if (!root) {
-            LogMgr::ErrorParam(LogMgr::Character, "CreatePetWithSoulBornShowTime ==> rootObject == null !!");
-            return;
-        }
-        isBorn = true;
+        if (std::exchange(isBorn, true)) return;
         LuaCallback{table, std::exchange(loadFinishCallback, {})}();
-        DoDissolveAnim(std::exchange(table, {}), std::exchange(func, {}));
+        if (root) return DoDissolveAnim(std::exchange(table, {}), std::exchange(func, {}));
+        LogMgr::ErrorParam(LogMgr::Character, "CreatePetWithSoulBornShowTime ==> rootObject == null !!");
+        LuaCallback{std::exchange(table, {}), std::exchange(func, {})}();
     };
     ShowActor(&pet, OnAppearanceLoaded(this, born), {}, true, "", -1);
 }
