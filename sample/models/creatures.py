@@ -47,7 +47,7 @@ class Beast:
             foot = f'Bip001 {name} Foot'
             target = add(rig.place[foot], mul((s * out, up, forward), self.back))
             pole = turned(poser.turn['Bip001'], (0, 0, -1.0 if end > 0 else 1.0))
-            poser.limb(f'Bip001 {name} Upper', f'Bip001 {name} Lower', foot, target, pole, (0, 0, -1 if end > 0 else 1))
+            poser.limb(f'Bip001 {name} Upper', f'Bip001 {name} Lower', foot, target, pole)
             poser.set_world(foot, euler(shape['t'][i], 0))
         return poser
 
@@ -79,7 +79,9 @@ def steps_of(share, phases, reach, lift, on_ground):
     return {'f': tuple(feet), 't': tuple(tilt)}
 
 
-def beast_clips(beast, fierce=True):
+def beast_clips(beast, fierce, run, walk=None):
+    """`run` and `walk`: seconds for a round, the share of them that a foot stands, and how many metres a second the game
+    moves it then. Whoever follows or carries somebody always runs."""
     made = []
 
     def save(names, seconds, at, loops=False, wind=(0, 0, 0), events=None):
@@ -104,18 +106,27 @@ def beast_clips(beast, fierce=True):
         return shape
     save('standby standby-common', 1.2, ready, True)
 
+    def pace(gait, phases, lift):
+        seconds, on_ground, speed = gait
+        reach = min(seconds * on_ground * speed / 2 / beast.back, 0.55)
+        return lambda t: steps_of(t, phases, reach, lift, on_ground)
+
     def trot(t):
         twice = cos(4 * pi * t)
         return beast_pose(b=(0, -0.03 + 0.02 * twice, 0), br=(1.5 * twice, 2 * sin(2 * pi * t), 2 * sin(2 * pi * t)), c=(-2 * twice, -3 * sin(2 * pi * t), 0),
-                          n=(4 + 3 * twice, 0, 0), h=(-4 - 3 * twice, 0, 0), **steps_of(t, (0, 0.5, 0.5, 0), 0.22, 0.12, 0.52))
-    save('run-01 walk', 0.7, trot, True, (0, 0, -0.004), hooves(0.7))
+                          n=(4 + 3 * twice, 0, 0), h=(-4 - 3 * twice, 0, 0), **trotting(t))
+    if walk:
+        trotting = pace(walk, (0, 0.5, 0.5, 0), 0.12)
+        save('run-01 walk', walk[0], trot, True, (0, 0, -0.004), hooves(walk[0]))
+
+    galloping = pace(run, (0.02, 0.14, 0.52, 0.64), 0.24)
 
     def gallop(t):
         a = sin(2 * pi * t)
         return beast_pose(b=(0, 0.01 + 0.07 * a, 0), br=(11 * sin(2 * pi * t + 1.4), 0, 0), c=(-15 * sin(2 * pi * t + 1.1), 0, 0),
                           n=(16 + 8 * sin(2 * pi * t + 0.9), 0, 0), h=(-14 - 6 * sin(2 * pi * t + 0.6), 0, 0), e=(-30 - 8 * a, 0),
-                          **steps_of(t, (0.02, 0.14, 0.52, 0.64), 0.40, 0.24, 0.34))
-    save('run-02 run', 0.46, gallop, True, (0, 0.002, -0.016), hooves(0.46))
+                          **galloping(t))
+    save('run-02 run' if walk else 'run-01 run-02 run walk', run[0], gallop, True, (0, 0.002, -0.016), hooves(run[0]))
 
     back_ = beast_pose(crouched, b=(0, -0.14, -0.16), br=(-4, 0, 0), n=(20, 0, 0), h=(-24, 0, 0))
     leap = beast_pose(crouched, b=(0, 0.06, 0.34), br=(-14, 0, 0), c=(-6, 0, 0), n=(-10, 0, 0), h=(-6, 0, 0),

@@ -84,9 +84,11 @@ def main():
         put(f'Role/Skin/{mesh}.prefab', templates.skin('Role/People', mesh))
     for name, template in templates.people.items():
         put(f'{name}.prefab', template)
-    for name, make, fierce in (('Npc/Wolf', creatures.wolf, True), ('Mount/Stag', creatures.stag, False), ('Pet/Fox', creatures.fox, True)):
+    for name, make, fierce, *gaits in (('Npc/Wolf', creatures.wolf, True, (0.46, 0.34, 3.7), (0.7, 0.52, 1.44)),
+                                       ('Mount/Stag', creatures.stag, False, (0.42, 0.26, 9.0)),
+                                       ('Pet/Fox', creatures.fox, True, (0.30, 0.25, 5.4))):
         beast, shape = make()
-        clips, is_wolf = creatures.beast_clips(beast, fierce), name == 'Npc/Wolf'
+        clips, is_wolf = creatures.beast_clips(beast, fierce, *gaits), name == 'Npc/Wolf'
         animal(name, beast.rig, shape, clips + creatures.as_shape(clips) if is_wolf else clips, is_heard=not fierce,
                limbs=templates.limbs(beast) if is_wolf else ())
     animal('Npc/Jelly', *creatures.jelly())

@@ -1,8 +1,8 @@
 """How people are built and how they move."""
 from math import cos, pi, sin
 
-from rig import Poser, Rig, Strand, about, euler, film, steps, times, turned
-from shapes import add, mul
+from rig import Poser, Rig, Strand, about, aim, back, euler, film, steps, swing, times, turned, whole
+from shapes import add, mul, sub
 
 
 def make_rig():
@@ -40,9 +40,13 @@ def make_rig():
     return rig
 
 
+bones = make_rig()
+held = turned(bones.turn['guadian_r_hand'], (0, 1, 0))  # where a blade points at rest
+
+
 # --- Poses. Angles in degrees (x: forward, y: to the right, z: to the left side); places in metres. Hands go to
 # a place seen from the shoulder, in lengths of the arm: out to the side, up, forward. Feet move from where they
-# stand at rest: out, up, forward.
+# stand at rest: out, up, forward. `blade` is where a sword points in the model.
 
 stand = {
     'p': (0, -0.012, 0), 'pr': (0, 0, 0), 's': (0, 0, 0), 's1': (0, 0, 0), 'n': (0, 0, 0), 'h': (0, 0, 0),
@@ -98,10 +102,18 @@ def apply(rig, shape):
         poser.set(upper)
         target = add(poser.at[upper], turned(chest, (s * out * arm, up * arm, forward * arm)))
         pole = shape['e' + low]
-        poser.limb(upper, f'Bip001 {side} Forearm', f'Bip001 {side} Hand', target,
-                   turned(chest, (s * pole[0], pole[1], pole[2])), (0, 0, -1))
-        x, y, z = shape['h' + low]
-        poser.set(f'Bip001 {side} Hand', euler(x, s * y, s * z))
+        pole = turned(chest, (s * pole[0], pole[1], pole[2]))
+        forearm, hand = f'Bip001 {side} Forearm', f'Bip001 {side} Hand'
+        way = poser.limb(upper, forearm, hand, target, pole)
+        along = sub(rig.place[hand], rig.place[forearm])
+        if 'g' + low in shape:
+            poser.set_world(hand, times(chest, whole(shape['g' + low])))
+        elif side == 'R' and 'blade' in shape:
+            free = poser.turn[forearm]
+            poser.set_world(hand, times(swing(turned(free, held), shape['blade']), free))
+        else:
+            x, y, z = shape['h' + low]
+            poser.set_world(hand, times(aim(along, (0, 0, -1), way, pole), euler(x, s * y, s * z)))
     for side, s in (('L', -1), ('R', 1)):
         low = side.lower()
         out, up, forward = shape['f' + low]
@@ -109,7 +121,7 @@ def apply(rig, shape):
         target = add(rig.place[f'Bip001 {side} Foot'], (s * out, up, forward))
         hips = poser.turn['Bip001']
         knee = add(turned(hips, (s * 0.12, 0, 0.5)), turned(euler(0, yaw), (0, 0, 0.5)))
-        poser.limb(f'Bip001 {side} Thigh', f'Bip001 {side} Calf', f'Bip001 {side} Foot', target, knee, (0, 0, 1))
+        poser.limb(f'Bip001 {side} Thigh', f'Bip001 {side} Calf', f'Bip001 {side} Foot', target, knee)
         poser.set_world(f'Bip001 {side} Foot', euler(pitch, yaw))
     return poser
 
@@ -124,6 +136,24 @@ def record(rig, name, seconds, at, loops=False, events=None, wind=(0, 0, 0)):
 def keyed(*keys):
     end = keys[-1][0]
     return lambda share: blend(keys, share * end)
+
+
+def gripped(*keys):
+    """For people: their hands turn the shortest way from key to key, so each key gets their turns in the chest's frame."""
+    made, before = [], {}
+    for time, shape in keys:
+        poser = apply(bones, shape)
+        shape = {part: value for part, value in shape.items() if part != 'blade'}
+        for part, side in (('gl', 'L'), ('gr', 'R')):
+            turn = times(back(poser.turn['Bip001 Spine1']), poser.turn[f'Bip001 {side} Hand'])
+            near = sum(a * b for a, b in zip(turn, before.get(part, turn)))
+            shape[part] = before[part] = turn if near >= 0 else tuple(-a for a in turn)
+        made.append((time, shape))
+    return made
+
+
+def acted(*keys):
+    return keyed(*gripped(*keys))
 
 
 # --- Walking: each foot is on the ground for a part of the round and swings forward in the rest
@@ -185,7 +215,7 @@ ready = {
     'etSword': pose(p=(0, -0.065, 0.01), pr=(4, -22, 0), s=(5, 6, 0), s1=(4, 8, 0), n=(-4, 4, 0), h=(-5, 6, 0),
                     fl=(0.07, 0, 0.13), fr=(0.07, 0, -0.13), tl=(0, -12), tr=(0, 34),
                     ar=(0.42, -0.42, 0.42), al=(0.30, -0.42, 0.50), er=(0.8, -0.5, -0.8), el=(0.9, -0.5, -0.6),
-                    hr=(-38, 0, 0)),
+                    blade=(-0.05, 0.60, 0.80)),
     'etTalon': pose(p=(0, -0.095, 0.02), pr=(14, 16, 0), s=(10, -4, 0), s1=(8, -6, 0), n=(-12, -2, 0), h=(-14, -4, 0),
                     fl=(0.08, 0, -0.13), fr=(0.08, 0, 0.13), tl=(0, -34), tr=(0, 12),
                     ar=(0.50, -0.40, 0.55), al=(0.62, -0.50, 0.22), er=(1, 0.1, -0.6), el=(1, 0.1, -0.6),
@@ -231,12 +261,12 @@ def clips(rig):
         def greet(base):
             wave_ = [(0.45 + 0.2 * i, pose(base, ar=(0.52 + (0.16 if i % 2 else -0.04), 0.62, 0.25), er=(1, -0.6, -0.2),
                                           hr=(0, 0, -18 if i % 2 else 12), h=(0, 4, -7), s1=(-2, 0, 3))) for i in range(5)]
-            return keyed((0, base), *wave_, (1.8, base))
+            return acted((0, base), *wave_, (1.8, base))
         save(of('idleshow') + of('show-begin') + (['show-begin', 'idleshow'] if sex == 1 else []), 1.8, greet(relaxed[sex]))
         save(of('show-loop') + of('pose1') + of('pose2') + (['show-loop', 'pose1', 'pose2'] if sex == 1 else []), 3.2,
              lambda t: breathe(pose(relaxed[sex], al=(0.42, -0.40, 0.10), ar=(0.42, -0.40, 0.10), el=(1, 0, -0.5),
                                     er=(1, 0, -0.5), s1=(-5, 0, 0), h=(-2, 0, 3)), t), True)
-        save(of('show-end') + (['show-end'] if sex == 1 else []), 0.5, keyed((0, relaxed[sex]), (0.5, relaxed[sex])))
+        save(of('show-end') + (['show-end'] if sex == 1 else []), 0.5, acted((0, relaxed[sex]), (0.5, relaxed[sex])))
         for c in both:
             base = ready[c]
             def own(name):
@@ -250,7 +280,7 @@ def clips(rig):
                  lambda t: breathe(base, t, 1.5, 0.6), True)
             if c == 'etSword':
                 arms = lambda t: {'ar': (0.62, -0.62, -0.30 + 0.06 * sin(4 * pi * t)), 'er': (1, -0.2, -0.8),
-                                  'hr': (34, 0, 0), 'al': (0.30, -0.52 + 0.16 * sin(2 * pi * t + 3.7),
+                                  'blade': (0.30, -0.25, -0.92), 'al': (0.30, -0.52 + 0.16 * sin(2 * pi * t + 3.7),
                                                           0.26 + 0.40 * sin(2 * pi * t + 3.7))}
             else:
                 arms = lambda t: {'ar': (0.62, -0.50, -0.52), 'al': (0.62, -0.50, -0.52), 'er': (1, 0.3, -0.3),
@@ -264,7 +294,7 @@ def clips(rig):
     save(['dance_1', 'idle_1_dance_02-common', 'idle_2_dance_02-common'], 2.0, dance, True)
     ride = lambda t: breathe(seated, t, 1.0, 0.5)
     save(['ride-idle', 'ride-idle-02'], 2.4, ride, True)
-    save('ride-run', 0.6, lambda t: pose(seated, p=(0, -0.485 + 0.03 * sin(2 * pi * t), 0),
+    save('ride-run', 0.42, lambda t: pose(seated, p=(0, -0.485 + 0.03 * sin(2 * pi * t), 0),
                                          pr=(10 + 4 * sin(2 * pi * t + 1), 0, 0), s1=(4 - 5 * sin(2 * pi * t + 0.4), 0, 0),
                                          h=(-10 + 3 * sin(2 * pi * t), 0, 0)), True, None, (0, 0.003, -0.02))
     return made
@@ -273,17 +303,17 @@ def clips(rig):
 def attacks(save, own, base, c):
     if c == 'etSword':
         up = pose(base, p=(0, -0.03, -0.03), pr=(-2, 24, 0), s=(-6, 8, 0), s1=(-8, 14, 0), h=(2, -22, 0),
-                  ar=(0.42, 0.78, -0.18), er=(1, 0.4, -0.3), hr=(-20, 0, 0), al=(0.30, -0.30, 0.62))
+                  ar=(0.42, 0.78, -0.18), er=(1, 0.4, -0.3), blade=(0.05, 0.85, -0.53), al=(0.30, -0.30, 0.62))
         down = pose(base, p=(0, -0.12, 0.10), pr=(12, -26, 0), s=(14, -10, 0), s1=(14, -16, 0), h=(-16, 24, 0),
-                    fl=(0.07, 0, 0.24), ar=(0.06, -0.52, 0.72), hr=(-10, 0, 0), al=(0.62, -0.50, -0.30))
+                    fl=(0.07, 0, 0.24), ar=(0.06, -0.52, 0.72), blade=(-0.15, -0.25, 0.96), al=(0.62, -0.50, -0.30))
         out = pose(base, p=(0, -0.07, 0), pr=(2, -48, 0), s=(2, -14, 0), s1=(0, -20, 0), h=(-4, 50, 0),
-                   ar=(-0.42, -0.18, 0.66), hr=(-62, 0, 0), al=(0.50, -0.40, 0.30))
+                   ar=(-0.42, -0.18, 0.66), blade=(-0.80, 0.25, 0.55), al=(0.50, -0.40, 0.30))
         sweep = pose(base, p=(0, -0.10, 0.06), pr=(6, 34, 0), s=(4, 16, 0), s1=(2, 22, 0), h=(-4, -46, 0),
-                     ar=(0.94, -0.10, 0.16), hr=(-70, 0, 0), al=(0.62, -0.46, -0.20), fl=(0.07, 0, 0.18))
+                     ar=(0.94, -0.10, 0.16), blade=(0.80, -0.05, 0.60), al=(0.62, -0.46, -0.20), fl=(0.07, 0, 0.18))
         drawn = pose(base, p=(0, -0.09, -0.06), pr=(4, 42, 0), s1=(0, 16, 0), h=(-4, -46, 0),
-                     ar=(0.46, -0.34, -0.36), hr=(-62, 0, 0), al=(0.14, -0.14, 0.82), er=(1, 0.2, -0.8))
+                     ar=(0.46, -0.34, -0.36), blade=(0.75, 0.05, 0.65), al=(0.14, -0.14, 0.82), er=(1, 0.2, -0.8))
         thrust = pose(base, p=(0, -0.13, 0.16), pr=(12, -34, 0), s=(8, -10, 0), s1=(6, -14, 0), h=(-14, 46, 0),
-                      ar=(0.10, -0.06, 0.98), hr=(-74, 0, 0), al=(0.70, -0.36, -0.44), fl=(0.07, 0, 0.30), fr=(0.07, 0.0, -0.16))
+                      ar=(0.10, -0.06, 0.98), blade=(0.15, 0.10, 0.98), al=(0.70, -0.36, -0.44), fl=(0.07, 0, 0.30), fr=(0.07, 0.0, -0.16))
     else:
         up = pose(base, pr=(4, -30, 0), s1=(0, -18, 0), h=(-6, 34, 0), ar=(0.72, 0.50, -0.30), er=(1, 0.3, -0.4))
         down = pose(base, p=(0, -0.12, 0.12), pr=(20, 30, 0), s=(10, 8, 0), s1=(10, 14, 0), h=(-22, -38, 0),
@@ -294,23 +324,26 @@ def attacks(save, own, base, c):
                      ar=(0.80, -0.10, -0.56), al=(0.80, -0.10, -0.56), er=(1, 0.4, 0), el=(1, 0.4, 0))
         thrust = pose(base, p=(0, -0.08, 0.18), pr=(18, 0, 0), s1=(8, 0, 0), h=(-24, 0, 0),
                       ar=(0.10, -0.10, 0.96), al=(0.10, -0.10, 0.96), fr=(0.08, 0, 0.30))
-    save(own('attack-01') + own('attack-loop'), 0.7, keyed((0, base), (0.2, up), (0.33, down), (0.42, down), (0.7, base)))
-    save(own('attack-02'), 0.7, keyed((0, base), (0.18, out), (0.32, sweep), (0.42, sweep), (0.7, base)))
-    save(own('attack-03'), 0.8, keyed((0, base), (0.26, drawn), (0.38, thrust), (0.5, thrust), (0.8, base)))
-    save(own('attack-begin'), 0.2, keyed((0, base), (0.2, up)))
-    save(own('attack-end'), 0.3, keyed((0, down), (0.3, base)))
+    save(own('attack-01') + own('attack-loop'), 0.7, acted((0, base), (0.2, up), (0.33, down), (0.42, down), (0.7, base)))
+    save(own('attack-02'), 0.7, acted((0, base), (0.18, out), (0.32, sweep), (0.42, sweep), (0.7, base)))
+    save(own('attack-03'), 0.8, acted((0, base), (0.26, drawn), (0.38, thrust), (0.5, thrust), (0.8, base)))
+    save(own('attack-begin'), 0.2, acted((0, base), (0.2, up)))
+    save(own('attack-end'), 0.3, acted((0, down), (0.3, base)))
     gather_power = pose(base, p=(0, -0.10, 0), pr=(6, 0, 0), s1=(10, 0, 0), h=(6, 0, 0), ar=(-0.02, -0.30, 0.50),
                         al=(-0.02, -0.30, 0.50), er=(1, -0.2, -0.2), el=(1, -0.2, -0.2), hr=(-30, 0, 0))
     release = pose(base, p=(0, -0.02, 0.03), pr=(-6, 0, 0), s1=(-10, 0, 0), h=(-10, 0, 0), ar=(0.56, 0.72, 0.34),
                    al=(0.56, 0.72, 0.34), er=(1, -0.4, -0.3), el=(1, -0.4, -0.3), hr=(-40, 0, 0))
-    save(own('cast-01'), 1.2, keyed((0, base), (0.35, gather_power), (0.6, gather_power), (0.75, release), (0.95, release),
-                                    (1.2, base)))
+    if 'blade' in base:
+        release['blade'] = (0.25, 0.95, 0.20)
+    save(own('cast-01'), 1.2, acted((0, base), (0.35, gather_power), (0.6, gather_power), (0.75, release), (0.95, release), (1.2, base)))
     save(own('cast-loop'), 1.0, lambda t: breathe(gather_power, t, 2.5, 0.5), True)
+
+    spun = gripped((0, base), (0.15, out), (0.3, sweep), (0.7, sweep), (1, base))
 
     def whirl(t):
         spin = min(max((t - 0.15) / 0.6, 0), 1)
         spin = spin * spin * (3 - 2 * spin)
-        shape = blend([(0, base), (0.15, out), (0.3, sweep), (0.7, sweep), (1, base)], t)
+        shape = blend(spun, t)
         x, y, z = shape['pr']
         # The feet go round with the body.
         angle = 2 * pi * spin
@@ -327,17 +360,18 @@ def attacks(save, own, base, c):
 
 
 def harm(save, own, base):
+    fallen = pose(lying, blade=(0.75, -0.06, -0.66)) if 'blade' in base else lying
     struck = pose(base, p=(0, -0.05, -0.07), pr=(-10, 10, 0), s=(-6, 0, 0), s1=(-10, 12, 0), n=(8, 0, 0), h=(16, -10, 6),
                   ar=(0.72, -0.46, 0.20), al=(0.66, -0.30, 0.34))
-    save(own('hit-begin') + own('hit-loop'), 0.35, keyed((0, base), (0.08, struck), (0.35, base)))
-    save(own('hit-end'), 0.35, keyed((0, struck), (0.35, base)))
+    save(own('hit-begin') + own('hit-loop'), 0.35, acted((0, base), (0.08, struck), (0.35, base)))
+    save(own('hit-end'), 0.35, acted((0, struck), (0.35, base)))
     high = pose(p=(0, 0.42, -0.10), pr=(-62, 0, 8), s=(12, 0, 0), s1=(10, 0, 0), h=(20, 0, 0),
                 fl=(0.10, 0.56, 0.42), fr=(0.12, 0.66, 0.34), tl=(-40, 0), tr=(-60, 0),
                 al=(0.82, 0.30, 0.42), ar=(0.78, 0.36, 0.40))
-    landed = pose(lying, p=(0, -0.53, -0.12))
+    landed = pose(fallen, p=(0, -0.53, -0.12))
     rising = pose(p=(0, -0.32, 0), pr=(34, 0, 0), s=(16, 0, 0), s1=(12, 0, 0), h=(-20, 0, 0), fl=(0.04, 0, 0.12),
                   fr=(0.05, 0, -0.16), tr=(34, 10), al=(0.30, -0.80, 0.36), ar=(0.30, -0.80, 0.36))
-    save(own('repell'), 1.5, keyed((0, base), (0.22, high), (0.42, pose(high, p=(0, 0.24, -0.14), pr=(-78, 0, 6))),
+    save(own('repell'), 1.5, acted((0, base), (0.22, high), (0.42, pose(high, p=(0, 0.24, -0.14), pr=(-78, 0, 6))),
                                    (0.6, landed), (0.95, landed), (1.22, rising), (1.5, base)))
     save(own('stun'), 1.4, lambda t: pose(
         p=(0.02 * cos(2 * pi * t), -0.06, 0.02 * sin(2 * pi * t)), pr=(4, 0, 3 * sin(2 * pi * t)),
@@ -348,9 +382,9 @@ def harm(save, own, base):
                  fr=(0.04, 0, -0.14), tl=(40, 0), tr=(40, 0), al=(0.30, -0.90, 0.24), ar=(0.30, -0.90, 0.24))
     back_ = pose(knees, p=(0, -0.36, -0.08), pr=(-40, 0, 4), s=(4, 0, 0), s1=(2, 0, 0), fl=(0.08, 0, 0.10),
                  fr=(0.10, 0, 0.16), tl=(-20, -10), tr=(-20, 14), al=(0.80, -0.30, 0.30), ar=(0.80, 0.10, 0.30))
-    save(own('death'), 1.4, keyed((0, base), (0.14, struck), (0.5, knees), (0.82, back_), (1.05, lying),
-                                  (1.14, pose(lying, p=(0, -0.52, -0.12))), (1.25, lying), (1.4, lying)))
-    save(own('dead'), 0.5, lambda t: lying)
+    save(own('death'), 1.4, acted((0, base), (0.14, struck), (0.5, knees), (0.82, back_), (1.05, fallen),
+                                  (1.14, pose(fallen, p=(0, -0.52, -0.12))), (1.25, fallen), (1.4, fallen)))
+    save(own('dead'), 0.5, lambda t: fallen)
 
 
 def gather(save):
@@ -361,8 +395,8 @@ def gather(save):
         return pose(crouch, ar=(0.02 + 0.05 * a, -0.76 + 0.12 * max(a, 0), 0.50 + 0.07 * a),
                     al=(0.08 - 0.04 * a, -0.66 + 0.06 * max(-a, 0), 0.54), s1=(10 + 3 * a, 4 * a, 0), h=(4, -3 * a, 0))
     save(['collect', 'collect-common'], 0.9, work, True)
-    save(['collect-begin', 'collect-begin-common'], 0.45, keyed((0, relaxed[1]), (0.45, crouch)))
-    save(['collect-end', 'collect-end-common'], 0.45, keyed((0, crouch), (0.45, relaxed[1])))
+    save(['collect-begin', 'collect-begin-common'], 0.45, acted((0, relaxed[1]), (0.45, crouch)))
+    save(['collect-end', 'collect-end-common'], 0.45, acted((0, crouch), (0.45, relaxed[1])))
 
 
 def tell(t):

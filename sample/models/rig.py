@@ -17,6 +17,11 @@ def back(q):
     return (-q[0], -q[1], -q[2], q[3])
 
 
+def whole(q):
+    size = sqrt(sum(a * a for a in q))
+    return tuple(a / size for a in q)
+
+
 def turned(q, v):
     x = times(times(q, (v[0], v[1], v[2], 0.0)), back(q))
     return x[:3]
@@ -59,6 +64,14 @@ def basis(along, pole):
 def aim(rest_along, rest_pole, along, pole):
     """Takes one pair of directions to the other, without any further twist."""
     return times(basis(along, pole), back(basis(rest_along, rest_pole)))
+
+
+def swing(a, b):
+    """Takes one direction to the other the shortest way."""
+    x, y, z = cross(unit(a), unit(b))
+    w = max(1 + dot(unit(a), unit(b)), 1e-6)
+    size = sqrt(x * x + y * y + z * z + w * w)
+    return (x / size, y / size, z / size, w / size)
 
 
 def reach(start, target, upper, lower, pole):
@@ -128,15 +141,18 @@ class Poser:
         outer = self.turn.get(self.rig.parent[name], still)
         return self.set(name, times(back(outer), turn), place)
 
-    def limb(self, upper, lower, end, target, pole, rest_pole):
-        """Two bones that bring `end` to the target; the joint bends towards the pole."""
+    def limb(self, upper, lower, end, target, pole):
+        """Two bones that bring `end` to the target; the joint bends towards the pole. Neither turns about itself, so
+        they don't flip where the limb comes past the pole. Returns the way of the lower one."""
         rig = self.rig
         self.set(upper)
         start = self.at[upper]
         joint, goal = reach(start, target, rig.span(upper, lower), rig.span(lower, end), pole)
         for bone, after, way in ((upper, lower, sub(joint, start)), (lower, end, sub(goal, joint))):
-            rest = sub(rig.place[after], rig.place[bone])
-            self.set_world(bone, aim(rest, rest_pole, way, pole))
+            self.set(bone)
+            rest = turned(self.turn[bone], sub(rig.place[after], rig.place[bone]))
+            self.set_world(bone, times(swing(rest, way), self.turn[bone]))
+        return sub(goal, joint)
 
 
 class Strand:
@@ -164,9 +180,7 @@ class Strand:
             moved = (moved[0], max(moved[1], 0.03), moved[2])  # it comes to lie on the ground
             way = mul(unit(sub(moved, start)), length(rest))
             self.tips[name] = (add(start, way), now)
-            rest_pole = (0, 0, 1) if abs(unit(rest)[2]) < 0.9 else (0, 1, 0)
-            poser.set_world(name, times(aim(turned(outer, rest), turned(outer, rest_pole), way,
-                                            turned(outer, rest_pole)), outer))
+            poser.set_world(name, times(swing(turned(outer, rest), way), outer))
 
 
 step = 1 / 20  # seconds
