@@ -13,9 +13,9 @@ sys.path += [os.path.join(here, '../icons'), os.path.join(here, '../models')]
 from built import all_built  # noqa: E402
 from draw import ball, join, line, path, rgb, save  # noqa: E402
 from gltf import write  # noqa: E402
-from ground import Ground, mound, smooth  # noqa: E402
+from ground import Ground, end, mound, smooth  # noqa: E402
 from shapes import Shape, color  # noqa: E402
-from things import Grass, all_things, bush, stone  # noqa: E402
+from things import Grass, all_things, bush, sheets, stone, toadstool  # noqa: E402
 
 levels = os.path.normpath(os.path.join(here, '../content/Assets/GameRoot/Level'))
 materials = levels + '/Materials'
@@ -91,9 +91,9 @@ def swell(name, metres_high):
     return lambda x, z: (height(x / 18 + 6, z / 18 + 6) - 0.5) * 2 * metres_high
 
 
-def strew(name, ground, rules, trees=()):
+def strew(name, ground, rules, trees=(), others={}):
     """Writes a template with grass, flowers, bushes and stones, in squares of which a camera draws only those in sight.
-    `rules`: (what, how many a square metre at a place)."""
+    `rules`: (what, how many a square metre at a place); `others`: more meshes, each with the material of its name."""
     dice, side = random.Random(name), 25
     meshes, children = {}, []
     green = [color(tone) for tone in ('#4c7538', '#5f8741', '#9cc462', '#b9d47a')]
@@ -115,6 +115,10 @@ def strew(name, ground, rules, trees=()):
                                        green[2 + dice.randrange(2)])
                     elif what == 'reed':
                         grass.tuft(dice, x, y, z, 2.2 + dice.random(), color('#5a7a48'), color('#b9b06a'), 4)
+                    elif what == 'fern':
+                        grass.fern(dice, x, y, z, 0.6 + 0.5 * dice.random())
+                    elif what == 'toadstool':
+                        solid.join(toadstool(dice, x, y, z, 0.35 + 0.3 * dice.random()))
                     elif what == 'flower':
                         tone = petals[int(dice.random() * 4)]
                         for _ in range(3):
@@ -133,8 +137,13 @@ def strew(name, ground, rules, trees=()):
                     if kind == 'Grass':
                         renderer['castsShadows'] = False
                     children.append({'name': f'{kind.lower()} {row}{column}', 'MeshRenderer': renderer})
-    for x, z, kind, size in trees:
-        children.append({'name': 'tree', 'like': f'Assets/GameRoot/Level/Things/{kind}.prefab', 'pos': [x, round(ground.at(x, z) - 0.1, 2), z], 'scale': size})
+    for kind, shape in others.items():
+        meshes[kind] = shape
+        children.append({'name': kind, 'MeshRenderer': {'mesh': f'Assets/GameRoot/Level/Ground/{name}Growth.{kind}.mesh', 'castsShadows': False,
+                                                        'materials': [f'Assets/GameRoot/Level/Materials/{kind}.mat']}})
+    for x, z, kind, size, *turn in trees:
+        children.append({'name': 'tree', 'like': f'Assets/GameRoot/Level/Things/{kind}.prefab', 'pos': [x, round(ground.at(x, z) - 0.1 if abs(x) < end else ground.height(x, z) - 0.5, 2), z], 'scale': size,
+                         **({'rot': [0, turn[0], 0]} if turn else {})})
     write(f'{levels}/Ground/{name}Growth.glb', [], meshes, is_skinned=False)
     with open(f'{levels}/Things/{name}Growth.prefab.json', 'w') as file:
         file.write('{ "children": [\n' + ',\n'.join('    ' + json.dumps(child) for child in children) + ' ] }\n')
@@ -208,8 +217,10 @@ def forest():
                 (-28, -2.2), (-20, -3.0), (-12, -2.5), (-4, -1.0), (4, 1.0), (12, 2.6), (20, 4.6), (28, 8.4), (35, 14.5),
                 (41, 22.5), (46, 31), (50, 37)], 1.2)
     clearing = join(line(49, 38, 55, 42, 7), line(52, 43, 58, 39, 5))
-    paint('ForestGround', ('#4d7344', '#668a4a', '#87a055'), [
-        (clearing, '#8f9a5c', 6.0), (way, '#a08c62', 1.6), (line(50, 38, 54, 42, 3), '#a6946a', 4.0)])
+    litter, earth = noise('forest litter', 16), noise('forest earth', 16)
+    paint('ForestGround', ('#46683c', '#5c7f42', '#7d9a4e'), [
+        (lambda x, z: 8 * (0.62 - litter(x / 7 + 32, z / 7 + 32)), '#71683f', 2.5), (lambda x, z: 8 * (0.70 - earth(x / 4 + 48, z / 4 + 48)), '#5d6a3a', 2),
+        (ball(1, 0, 12), '#4f6640', 8.0), (clearing, '#857f55', 6.0), (way, '#9a8259', 1.6), (line(50, 38, 54, 42, 3), '#a08d62', 4.0)])
 
     inhabited, ridges, waves = join(line(-120, 0, 50, 0, 24), line(45, 20, 52, 40, 26)), noise('forest ridges', 12), swell('forest', 0.7)
     level = join(ball(52, 40, 12), ball(-94, -3, 4))
@@ -226,21 +237,49 @@ def forest():
 
     open_ground, drifts, dice = join(way, clearing), noise('forest drifts', 16), random.Random('forest trees')
 
-    old_stones = ball(16, 12, 6.5)
+    old_stones, fallen = ball(16, 12, 6.5), noise('forest fallen', 16)
+    # Where somebody fights or reads, and what lies south of it, so that nothing stands between him and whoever looks on.
+    lively = join(clearing, old_stones, box(-20, -8, 24, 24, 4), box(1.6, 3, 15, 15, 4), ball(-50, 5.6, 2), ball(-94, -3, 5))
+
+    def sees(x, z, room):
+        return all(min(way(x, z + south), lively(x, z + south)) > room for south in (0, 3, 6, 9))
 
     def undergrowth(x, z):
         return near(open_ground(x, z), 14, 24) * smooth(open_ground(x, z) / 0.7)
-    # Deep in the wood, where nobody walks or fights, the trees stand close.
+
     trees = []
-    while len(trees) < 220:
-        x, z = round(dice.uniform(-98, 98), 1), round(dice.uniform(-62, 72), 1)
-        if open_ground(x, z) > 19 + 6 * dice.random() and all(hypot(x - a, z - b) > 3.4 for a, b, *_ in trees):
-            trees.append((x, z, dice.choice(('Tree', 'TallTree', 'TallTree', 'WideTree')), round(1.3 + dice.random(), 1)))
+
+    def plant(count, kinds, room, allowed, smallest):
+        wanted = len(trees) + count
+        while len(trees) < wanted:
+            x, z = round(dice.uniform(-98, 98), 1), round(dice.uniform(-62, 72), 1)
+            if allowed(x, z) and all(hypot(x - a, z - b) > room for a, b, *_ in trees):
+                trees.append((x, z, dice.choice(kinds), round(smallest + dice.random() * 0.8, 1), dice.randrange(360)))
+
+    woods = ('Fir', 'Fir', 'SlimFir', 'Tree', 'TallTree', 'WideTree')
+    plant(170, woods, 3.1, lambda x, z: 2.2 < open_ground(x, z) < 22 and lively(x, z) > 2.2 and sees(x, z, 1.8), 1.2)
+    # Deep in the wood, where nobody walks or fights, the trees stand close.
+    plant(200, woods, 3.4, lambda x, z: open_ground(x, z) > 19 + 6 * dice.random(), 1.5)
+    plant(16, ('Boulder', 'Log', 'Stump', 'Boulder'), 2.2, lambda x, z: 1.8 < way(x, z) < 7 and lively(x, z) > 2.5, 0.7)
+    trees += [(52, 50.5, 'Cave', 1.1, 0), (44.5, 50, 'DeadTree', 1.5, 30), (61, 49, 'DeadTree', 1.8, 200), (39.5, 42, 'DeadTree', 1.3, 100), (57, 47, 'Bones', 1, 40), (47.5, 46.5, 'Bones', 0.8, 160),
+              (64, 42, 'Boulder', 1.2, 70), (41, 46, 'Boulder', 1.4, 10)]
+    # Beyond the edge where one comes in, too.
+    for i in range(34):
+        trees.append((round(-101 - 16 * dice.random(), 1), round(-26 + 1.8 * i + dice.random(), 1), dice.choice(woods), round(1.6 + dice.random(), 1), dice.randrange(360)))
+    drops = [(x, ground.at(x, z) + 0.05, z) for x, z in ((dice.uniform(-13, 15), dice.uniform(-14, 14)) for _ in range(700)) if hypot(x - 1, z) < 14]
+    gaps, beams = [(x, z) for x, z in ((dice.uniform(-88, 40), dice.uniform(-2, 26)) for _ in range(4000))
+                   if 2.5 < open_ground(x, z) < 9 and hypot(x - 1, z) > 17 and abs(x + 52) > 12 and all(hypot(x - a, z - b) > 1.6 for a, b, *_ in trees)], []
+    for x, z in gaps:
+        if all(hypot(x - a, z - b) > 9 for a, _, b in beams[::3]):
+            beams += [(x + dx, ground.at(x + dx, z), z + 0.5 * dx) for dx in (0, -1.1, 1.3)]
+    others = {'RainRings': sheets(drops, lambda: (dice.random(), dice.random(), 0)), 'Sunbeams': sheets(beams, lambda: (dice.random(), dice.random(), 0))}
     strew('Forest', ground, [
         ('tuft', lambda x, z: undergrowth(x, z) * (0.02 + 0.24 * near(open_ground(x, z), 0.4, 6)) * (0.2 + drifts(x / 6 + 20, z / 6 + 20))),
-        ('flower', lambda x, z: 0.12 * undergrowth(x, z) * smooth((drifts(x / 8 + 40, z / 8 + 40) - 0.6) / 0.12)),
+        ('fern', lambda x, z: 0.16 * undergrowth(x, z) * smooth((open_ground(x, z) - 0.8) / 2) * smooth((drifts(x / 5 + 60, z / 5 + 20) - 0.45) / 0.2)),
+        ('toadstool', lambda x, z: 0.03 * undergrowth(x, z) * smooth((open_ground(x, z) - 0.5) / 1.5) * smooth((fallen(x / 6 + 20, z / 6 + 20) - 0.5) / 0.2)),
+        ('flower', lambda x, z: 0.08 * undergrowth(x, z) * smooth((drifts(x / 8 + 40, z / 8 + 40) - 0.6) / 0.12)),
         ('stone', lambda x, z: 0.03 * undergrowth(x, z) * near(open_ground(x, z), 1, 5) + 0.004 * undergrowth(x, z)),
-        ('bush', lambda x, z: 0.016 * undergrowth(x, z) * smooth((open_ground(x, z) - 3) / 3) * smooth(old_stones(x, z)) + 0.01 * near(open_ground(x, z), 16, 30) * smooth((open_ground(x, z) - 12) / 3))], trees)
+        ('bush', lambda x, z: 0.024 * undergrowth(x, z) * smooth((open_ground(x, z) - 3) / 3) * smooth(old_stones(x, z)) + 0.01 * near(open_ground(x, z), 16, 30) * smooth((open_ground(x, z) - 12) / 3))], trees, others)
 
 
 things()

@@ -31,6 +31,90 @@ wide_crown = [(0, 2.5, 0, 0.95), (1.05, 2.3, 0.2, 0.72), (-1.0, 2.4, -0.1, 0.78)
               (0.45, 2.9, -0.3, 0.66), (-0.5, 2.95, 0.3, 0.62)]
 
 
+def fir(tiers, width, height, shade='#2f5f48', light='#6fa36a'):
+    """Skirts of branches, each with a frayed edge that hangs; the trunk shows below."""
+    parts = []
+    for tier in range(tiers):
+        share = tier / tiers
+        low, high = 0.9 + (height - 0.9) * share, 0.9 + (height - 0.9) * min(share + 1.7 / tiers, 1)
+        reach, sides = width * (1 - share) ** 0.8 + 0.12, 14
+        skirt = Shape()
+        for i in range(sides):
+            angle = 2 * pi * (i + tier * 0.5) / sides
+            out, drop = (reach, -0.16) if i % 2 else (reach * 0.72, 0.02)
+            skirt.places.append((out * cos(angle), low + drop * (1 + width), out * sin(angle)))
+        skirt.places += [(0, high, 0), (0, low + 0.25, 0)]
+        tones = [mix(color(shade), color(light), 0.35 + 0.65 * (i % 2) * (0.6 + 0.4 * share)) for i in range(sides)]
+        skirt.colors = [*tones, mix(color(shade), color(light), 0.25), mix(color(shade), (0, 0, 0), 0.35)]
+        skirt.weights = [W] * (sides + 2)
+        for i in range(sides):
+            skirt.triangles += [(i, sides, (i + 1) % sides), (i, (i + 1) % sides, sides + 1)]
+        skirt.finish()
+        parts.append(skirt if skirt.normals[sides][1] > 0 else skirt.flipped())
+    return join(*parts)
+
+
+def dead_tree():
+    """Bare since a lightning stroke."""
+    grey, pale = color('#6a5f58'), color('#9a8f84')
+    parts = [tube([((0.1 * t * t, 3.6 * t, 0), (0.2 * w, 0.2 * w), mix(grey, pale, t), W) for t, w in ((0, 1.8), (0.07, 1.2), (0.4, 0.9), (0.75, 0.6), (1, 0.12))], 7)]
+    for low, turn, reach, rise in ((1.5, 0.4, 1.1, 0.8), (2.0, 2.6, 1.2, 1.0), (2.45, 4.4, 0.9, 0.9), (2.8, 1.5, 0.7, 0.8)):
+        x, z = cos(turn), sin(turn)
+        parts.append(tube([((x * reach * t, low + rise * t ** 1.6, z * reach * t), (0.1 * (1 - 0.85 * t), 0.1 * (1 - 0.85 * t)), mix(grey, pale, t), W)
+                           for t in (0, 0.35, 0.7, 1)], 5, forward=(z, 0, -x)))
+        parts.append(tube([((x * reach * 0.6 - z * 0.35 * t, low + rise * 0.45 + 0.5 * t, z * reach * 0.6 + x * 0.35 * t), (0.045 * (1 - 0.8 * t), 0.045 * (1 - 0.8 * t)), pale, W)
+                           for t in (0, 0.5, 1)], 4, forward=(x, 0, z)))
+    return join(*parts)
+
+
+def log():
+    """A trunk that has fallen long ago, from west to east, with moss on it and its rings to be seen."""
+    wood, inner = color('#77583f'), color('#c9a878')
+    rings = [((x, 0.26 + 0.03 * sin(3 * x), 0.05 * sin(2 * x)), (r, r), wood, W) for x, r in ((-1.5, 0.31), (-1.0, 0.28), (0, 0.27), (0.9, 0.25), (1.5, 0.24))]
+    trunk_ = worn(tube(rings, 9, closed=False, forward=(0, 1, 0)), color('#86ad52'))
+    ends = [tube([((x * 0.995, 0.26 + 0.03 * sin(3 * x), 0.05 * sin(2 * x)), (r, r), inner, W), ((x, 0.26 + 0.03 * sin(3 * x), 0.05 * sin(2 * x)), (r * 0.5, r * 0.5), color('#a8845a'), W)],
+                 9, forward=(0, 1, 0)) for x, r in ((-1.5, 0.3), (1.5, 0.23))]
+    branch = tube([((0.4, 0.4, 0), (0.08, 0.08), wood, W), ((0.62, 0.75, 0.18), (0.05, 0.05), inner, W)], 6)
+    return join(trunk_, *ends, branch)
+
+
+def stump():
+    wood, inner = color('#7a5a42'), color('#d0ae7c')
+    rings = [((0, y, 0), (r, r), tone, W) for y, r, tone in ((-0.1, 0.52, wood), (0.08, 0.38, wood), (0.42, 0.32, wood), (0.45, 0.3, inner), (0.45, 0.2, color('#b08c5e')), (0.45, 0.1, inner))]
+    return join(tube(rings, 10), *(ball((0.36 * cos(a), 0.16 + 0.1 * i, 0.36 * sin(a)), (0.13, 0.045, 0.13), color('#e0a050'), W, 8, 4) for i, a in enumerate((0.5, 1.0, 4.4))))
+
+
+def boulder():
+    """As high as a man's chest, with moss on top."""
+    grey = color('#85837f')
+    parts = [ball(at, size, grey, W, 8, 5, 0.75) for at, size in (((0, 0.35, 0), (0.95, 0.8, 0.75)), ((0.75, 0.15, 0.25), (0.55, 0.45, 0.5)), ((-0.7, 0.1, -0.25), (0.45, 0.35, 0.45)))]
+    return worn(join(*parts), color('#7fa552'))
+
+
+def cave():
+    """Where the old wolf sleeps: a heap of rocks with a dark mouth to the south."""
+    grey, dark = color('#6f6d70'), color('#17161c')
+    rocks = [((-2.3, 0.8, 0.2), (1.5, 1.9, 1.5)), ((2.3, 0.7, 0.3), (1.6, 1.7, 1.5)), ((0, 2.9, 0.7), (2.5, 1.0, 1.7)), ((-1.5, 2.2, 0.9), (1.5, 1.5, 1.5)), ((1.7, 2.3, 1.0), (1.5, 1.4, 1.5)),
+             ((0, 1.6, 2.4), (2.9, 2.5, 1.6)), ((-3.7, 0.3, -0.2), (0.9, 0.9, 0.9)), ((3.8, 0.2, -0.3), (0.9, 0.8, 0.8)), ((0.7, 3.9, 1.5), (1.2, 0.9, 1.1))]
+    mouth = ball((0, 0.75, 0.75), (1.25, 1.45, 0.3), dark, W, 12, 8)
+    return join(worn(join(*(ball(at, size, mix(grey, color('#8d8883'), i % 3 / 2), W, 9, 6, 0.72) for i, (at, size) in enumerate(rocks))), color('#6f9450')), mouth)
+
+
+def bones():
+    """What the wolves have left: ribs, a skull and a few others."""
+    white = color('#e6dfcb')
+    parts = []
+    for i in range(5):
+        for way in (-1, 1):
+            parts.append(tube([((-0.4 + 0.2 * i, 0.03 + 0.42 * sin(t * pi / 2), way * 0.24 * (1.15 - t * t)), (0.028, 0.028), white, W) for t in (0, 0.3, 0.6, 0.85, 1)], 5, forward=(1, 0, 0)))
+    parts += [tube([((-0.6, 0.44, 0), (0.04, 0.04), white, W), ((0.6, 0.42, 0), (0.04, 0.04), white, W)], 6, forward=(0, 1, 0)),
+              ball((0.92, 0.14, 0.1), (0.2, 0.15, 0.14), white, W, 9, 6), ball((1.12, 0.09, 0.12), (0.14, 0.08, 0.08), white, W, 8, 5),
+              *(ball((1.02, 0.18, 0.1 + dz), (0.04, 0.045, 0.035), color('#3a3436'), W, 6, 4) for dz in (-0.1, 0.1)),
+              tube([((-0.9, 0.05, 0.5), (0.035, 0.035), white, W), ((-0.4, 0.05, 0.8), (0.035, 0.035), white, W)], 5), ball((-0.9, 0.05, 0.5), (0.06, 0.05, 0.06), white, W, 6, 4),
+              ball((-0.4, 0.05, 0.8), (0.06, 0.05, 0.06), white, W, 6, 4)]
+    return join(*parts)
+
+
 def block(centre, size, tone, top=None):
     """A box with hard edges; its upper side may have another colour."""
     shape = Shape()
@@ -168,6 +252,16 @@ def stone(dice, x, y, z, size):
     return shape.moved(lambda p: (x + p[0] * cos(turn) - p[2] * sin(turn), y + p[1] + size * 0.12, z + p[0] * sin(turn) + p[2] * cos(turn)))
 
 
+def toadstool(dice, x, y, z, size):
+    tone = color(('#c9543f', '#d98a4a', '#e8d2a8')[dice.randrange(3)])
+    parts = []
+    for _ in range(2 + dice.randrange(3)):
+        dx, dz, high = dice.gauss(0, 0.16), dice.gauss(0, 0.16), size * (0.5 + 0.6 * dice.random())
+        parts += [tube([((x + dx, y - 0.05, z + dz), (0.12 * high, 0.12 * high), color('#efe6cf'), W), ((x + dx, y + 0.75 * high, z + dz), (0.09 * high, 0.09 * high), color('#d8ccb0'), W)], 5, closed=False),
+                  ball((x + dx, y + 0.75 * high, z + dz), (0.42 * high, 0.3 * high, 0.42 * high), tone, W, 8, 5, change=lambda way, p, low=y + 0.72 * high: (p[0], max(p[1], low), p[2]))]
+    return join(*parts)
+
+
 class Grass:
     """Blades, reeds and flowers for a shader that wants no normals: how high a corner stands over the ground is in its
     picture's first coordinate."""
@@ -189,6 +283,20 @@ class Grass:
             self.blade(x + 0.09 * size * cos(turn), y, z + 0.09 * size * sin(turn), 0.13 * size, (0.22 + 0.18 * dice.random()) * size, turn,
                        0.14 * size * (dice.random() - 0.5), root, mix(tip, root, 0.3 * dice.random()))
 
+    def fern(self, dice, x, y, z, size):
+        """Fronds that bow outwards, each a row of leaflets that gets narrow."""
+        shape, turn = self.shape, dice.random() * pi
+        shade, light = color('#3f7a44'), mix(color('#7fb85a'), color('#a9c85a'), dice.random())
+        for frond in range(6):
+            angle, reach = turn + frond * pi / 3 + 0.3 * dice.random(), size * (0.8 + 0.4 * dice.random())
+            side, first = (-sin(angle), cos(angle)), len(shape.places)
+            for step, (out, up, wide) in enumerate(((0, 0, 0.03), (0.3, 0.42, 0.17), (0.65, 0.55, 0.15), (1, 0.4, 0.01))):
+                for way in (-1, 1):
+                    shape.places.append((x + reach * (out * cos(angle) + way * wide * side[0]), y + reach * up * (1 - 0.12 * abs(way * wide)), z + reach * (out * sin(angle) + way * wide * side[1])))
+                    shape.colors.append(mix(shade, light, step / 3))
+                    shape.uvs.append((reach * up * 0.6, 1))
+            shape.triangles += [(first + a, first + b, first + c) for a, b, c in ((0, 2, 1), (1, 2, 3), (2, 4, 3), (3, 4, 5), (4, 6, 5), (5, 6, 7))]
+
     def flower(self, dice, x, y, z, tone):
         height, size, turn = 0.20 + 0.12 * dice.random(), 0.075 + 0.03 * dice.random(), dice.random() * pi
         self.blade(x, y, z, 0.03, height, turn, 0, color('#5c8a46'), color('#7fae5a'))
@@ -199,9 +307,23 @@ class Grass:
         shape.triangles += [(first, first + 1, first + 2), (first, first + 2, first + 3)]
 
 
+def sheets(places, tone):
+    """Sheets for shaders that lay them out: all four corners are in one place, and their picture's corners tell them apart.
+    `tone` gives what else the shader wants to know of each, as a colour."""
+    shape = Shape()
+    for place in places:
+        first, told = len(shape.places), tone()
+        shape.places += [place] * 4
+        shape.colors += [told] * 4
+        shape.uvs += [(0, 0), (1, 0), (1, 1), (0, 1)]
+        shape.triangles += [(first, first + 1, first + 2), (first, first + 2, first + 3)]
+    return shape
+
+
 def all_things():
     greens = ('#3f7343', '#93bf62')
     return {'Trunk': trunk(2.2, 0.16), 'TallTrunk': trunk(2.0, 0.14, 0.06), 'WideTrunk': trunk(2.3, 0.19, -0.1),
             'RoundCrown': crown(round_crown, *greens), 'TallCrown': crown(tall_crown, '#376a48', '#7fb066'),
             'WideCrown': crown(wide_crown, '#4b7a3d', '#a8c765'), 'BlossomCrown': crown(round_crown, '#c9728e', '#fbd3dc'),
-            'House': house(), 'Roof': roof(), 'Fence': fence(), 'StandingStone': standing_stone(), 'Stele': stele()}
+            'FirCrown': fir(6, 1.25, 5.2), 'SlimFirCrown': fir(5, 0.9, 4.2, '#35694a', '#83b06a'), 'DeadTree': dead_tree(), 'Log': log(), 'Stump': stump(),
+            'Boulder': boulder(), 'Cave': cave(), 'Bones': bones(), 'House': house(), 'Roof': roof(), 'Fence': fence(), 'StandingStone': standing_stone(), 'Stele': stele()}

@@ -6,7 +6,7 @@
 #pragma default _Height 9
 #pragma default _Reach 15
 // A still mesh of drops that falls for ever: a_uv2.y is where each is on its way at the beginning. Towards _Reach metres
-// from the middle the rain gets thin.
+// from the middle the rain gets thin, and right before the camera no drop is seen.
 #ifdef VERTEX
 in vec3 a_position; in vec2 a_uv; in vec2 a_uv2;
 uniform float _Height, _Reach;
@@ -17,7 +17,8 @@ void main() {
     vec4 place = ToWorld() * vec4(a_position.x + up * 0.08, up, a_position.z, 1.0);
     v_place = place.xyz;
     v_uv = a_uv * 2.0 - 1.0;
-    v_share = 0.45 * (1.0 - smoothstep(0.55, 1.0, length(a_position.xz) / _Reach));
+    v_share = 0.45 * (1.0 - smoothstep(0.55, 1.0, length(a_position.xz) / _Reach)) *
+        smoothstep(2.0, 5.0, distance(u_cameraPosition.xyz, v_place));
     gl_Position = u_viewProjection * place;
 }
 #endif
