@@ -257,11 +257,11 @@ def forest():
                 trees.append((x, z, dice.choice(kinds), round(smallest + dice.random() * 0.8, 1), dice.randrange(360)))
 
     woods = ('Fir', 'Fir', 'SlimFir', 'Tree', 'TallTree', 'WideTree')
-    plant(170, woods, 3.1, lambda x, z: 2.2 < open_ground(x, z) < 22 and lively(x, z) > 2.2 and sees(x, z, 1.8), 1.2)
+    plant(170, woods, 3.1, lambda x, z: 2.2 < open_ground(x, z) < 22 and lively(x, z) > 2.2 and clearing(x, z) > 4.5 and sees(x, z, 1.8), 1.2)
     # Deep in the wood, where nobody walks or fights, the trees stand close.
     plant(200, woods, 3.4, lambda x, z: open_ground(x, z) > 19 + 6 * dice.random(), 1.5)
     plant(16, ('Boulder', 'Log', 'Stump', 'Boulder'), 2.2, lambda x, z: 1.8 < way(x, z) < 7 and lively(x, z) > 2.5, 0.7)
-    trees += [(52, 50.5, 'Cave', 1.1, 0), (44.5, 50, 'DeadTree', 1.5, 30), (61, 49, 'DeadTree', 1.8, 200), (39.5, 42, 'DeadTree', 1.3, 100), (57, 47, 'Bones', 1, 40), (47.5, 46.5, 'Bones', 0.8, 160),
+    trees += [(52, 49.6, 'Cave', 1.1, 0), (44.5, 50, 'DeadTree', 1.5, 30), (61, 49, 'DeadTree', 1.8, 200), (39.5, 42, 'DeadTree', 1.3, 100), (57, 47, 'Bones', 1, 40), (47.5, 46.5, 'Bones', 0.8, 160),
               (64, 42, 'Boulder', 1.2, 70), (41, 46, 'Boulder', 1.4, 10)]
     # Beyond the edge where one comes in, too.
     for i in range(34):

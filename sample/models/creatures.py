@@ -348,7 +348,7 @@ def jelly_clips():
     save('hit-end', 0.3, keys((0, (0.70, 0, -0.10, -16, 12)), (0.3, rest)))
     save('repell repell-common', 1.4, keys((0, rest), (0.25, (1.2, 0.7, -0.1, -60, 0)), (0.55, (0.5, 0, -0.1, 0, 0)), (0.9, (0.6, 0, 0, 0, 0)), (1.1, (1.15, 0, 0, 0, 0)), (1.4, rest)))
     save('stun', 1.2, lambda t: (0.86 + 0.04 * sin(4 * pi * t), 0, 0, 10 * sin(2 * pi * t), 16 * cos(2 * pi * t)), True)
-    flat = (0.12, 0, 0, 0, 0)
+    flat = (0.32, 0, 0, 0, 0)
     save('death', 0.9, keys((0, rest), (0.15, (1.3, 0.1, 0, 0, 0)), (0.45, flat), (0.9, flat)))
     save('dead', 0.5, lambda t: flat)
     save('show-begin idleshow', 1.0, hop(0.35))

@@ -1,4 +1,7 @@
+#include "camera/camera_manager.h"
+#include "camera/player_camera_control.h"
 #include "data/env_var.h"
+#include "effects/image/image_effects.h"
 #include "engine/animation/animator.h"
 #include "engine/physics/rigid_body.h"
 #include "entity/manager/entity_manager.h"
@@ -171,6 +174,35 @@ TEST_F(ForestTest, OnlyTheBlessedSeeTheWatchmanAtTheOldStones) {
     WholeGame::Run("server.heroes.EndBlessing(server.hero)");
     Play(1);
     EXPECT_FALSE(isSeen());
+}
+
+// Moonlight lies on the old stones, and the dead see no colours. One fades before the other comes, however fast he is.
+TEST_F(ForestTest, NoColoursSnap) {
+    const ColorFilter* colors = CameraManager::Instance()->PlayerCamera()->CF();
+    float shown = 0, widestStep = 0;
+    const auto watch = [&](double seconds) {
+        constexpr double frame = 1.0 / 30;
+        for (double time = 0; time < seconds; time += frame) {
+            engine::RunFrame(frame);
+            const float before = std::exchange(shown, colors->IsEnabled() ? colors->_FadeFX : 0);
+            widestStep = std::max(widestStep, std::abs(shown - before));
+        }
+    };
+    for (const char* place : {"1004, 2900, 2700", "1002, 2900, 2500", "1004, 2900, 2700"}) {
+        WholeGame::Run("server.world.Enter(server.hero, " + std::string(place) + ")");
+        watch(0.4);
+    }
+    watch(3);
+    EXPECT_GT(shown, 0.5f) << "moonlight";
+    WholeGame::Run(
+        "server.hero.hp = 1 server.fights.Cast(server.Settle(3001, 1004, 2900, 2710, 0), 10001, "
+        "server.hero)");
+    watch(3);
+    EXPECT_EQ(colors->filterchoice, ColorFilter::filters::BlackAndWhite_Orange);
+    WholeGame::Run("server.world.Enter(server.hero, 1002, 2900, 2500)");
+    watch(6);
+    EXPECT_EQ(shown, 0);
+    EXPECT_LT(widestStep, 0.1f);
 }
 
 }  // namespace

@@ -23,31 +23,42 @@ local function BeginSounds(bank)
 end
 
 -- Moonlight lies on the old stones; whom they have blessed sees souls there, and little else. Whoever is dead sees no colours.
-local ring, blessing = 1004, 1
-local moonlight, grey = ColorFilter.filters.BlueLagoon, ColorFilter.filters.BlackAndWhite_Orange
-local lights, strengths = {[ring] = moonlight}, {[moonlight] = 0.6, [grey] = 0.85}
-local shown, isDead, seesSouls = nil, false, false
+-- All these views lie in the same filter, so one fades before the next comes.
+local ring, blessing, fadePace = 1004, 1, 0.8
+local souls, moonlight, grey = "souls", ColorFilter.filters.BlueLagoon, ColorFilter.filters.BlackAndWhite_Orange
+local strengths = {[souls] = 1, [moonlight] = 0.8, [grey] = 0.85}
+local shown, isDead, change = nil, false, nil
 
-local function CanSeeSouls()
+local function Wanted()
+    if isDead then return grey end
+    if LevelManager.Instance.CurrentLevelId ~= ring then return nil end
     local me = Session.self and World.known[Session.self.uid]
-    return not isDead and LevelManager.Instance.CurrentLevelId == ring and me ~= nil and me.auras ~= nil and me.auras[blessing] == true
+    return me and me.auras and me.auras[blessing] and souls or moonlight
+end
+
+local function Toggle(view, isOn)
+    local cameras = CameraManager.Instance
+    ShaderGlobals.SetFloat("_Night", view == moonlight and 1 or 0)
+    if view == souls then return cameras:ToggleSoulCamera(isOn, false, false) end
+    cameras:ToggleColorPP(view, isOn, cameras.PlayerCamera.Camera, FadeMode.Normal, strengths[view], false, false)
 end
 
 local function ShowColors()
-    local rig, sees = CameraManager.Instance.PlayerCamera, CanSeeSouls()
-    if not rig then return end
-    if sees ~= seesSouls then
-        seesSouls, shown = sees, nil -- both views lie in the same filter
-        CameraManager.Instance:ToggleSoulCamera(sees, false, false)
-    end
-    local wanted = isDead and grey or lights[LevelManager.Instance.CurrentLevelId]
-    if sees or wanted == shown then return end
-    CameraManager.Instance:ToggleColorPP(wanted or shown, wanted ~= nil, rig.Camera, FadeMode.Normal, strengths[wanted or shown], false, false)
-    shown = wanted
+    if change or shown == Wanted() or not CameraManager.Instance.PlayerCamera then return end
+    change = StartRoutine(function()
+        while shown ~= Wanted() do
+            local view, isOn = shown or Wanted(), shown == nil
+            shown = isOn and view or nil
+            Toggle(view, isOn)
+            Wait(strengths[view] / fadePace)
+        end
+        change = nil
+    end)
 end
 
 function Scenery.Begin(bank)
-    shown, isDead, seesSouls = nil, false, false -- a new level begins without
+    if change then StopRoutine(change) end
+    shown, isDead, change = nil, false, nil -- a new level begins without
     BeginRain()
     BeginSounds(bank)
     ShowColors()
