@@ -184,7 +184,7 @@ TEST_F(ForestTest, NoColoursSnap) {
         constexpr double frame = 1.0 / 30;
         for (double time = 0; time < seconds; time += frame) {
             engine::RunFrame(frame);
-            const float before = std::exchange(shown, colors->IsEnabled() ? colors->_FadeFX : 0);
+            const float before = std::exchange(shown, colors->_FadeFX);
             widestStep = std::max(widestStep, std::abs(shown - before));
         }
     };
@@ -200,7 +200,7 @@ TEST_F(ForestTest, NoColoursSnap) {
     watch(3);
     EXPECT_EQ(colors->filterchoice, ColorFilter::filters::BlackAndWhite_Orange);
     WholeGame::Run("server.world.Enter(server.hero, 1002, 2900, 2500)");
-    watch(6);
+    watch(4);
     EXPECT_EQ(shown, 0);
     EXPECT_LT(widestStep, 0.1f);
 }

@@ -105,6 +105,7 @@ void ColorFilter::StartFade(int flag) {
     if (flag > 0) ChangeFilters();
     _FadeFX = flag < 1 ? MaxFade : 0;
     fadeFlag = flag;
+    fade_.Stop();
     StartRoutine(fade_, DoFade(flag));
 }
 
