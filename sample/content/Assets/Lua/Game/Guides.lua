@@ -38,6 +38,9 @@ function Guides.Complete(lesson)
     Guides.GoOn()
 end
 
+-- Whether he is still going to be taught that.
+function Guides.IsAhead(lesson) return not Guides.areSkipped and not Guides.done[lesson] end
+
 -- The present lesson, or all of them until the next log-in.
 function Guides.Skip() GuideManager.Instance:StopGuide(true) end
 function Guides.SkipAll()

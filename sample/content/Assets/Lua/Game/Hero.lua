@@ -111,7 +111,7 @@ Link.On("Bag", function(message)
     for _, item in ipairs(message.items) do
         if Hero.RowOf(item.id) then Hero.items[#Hero.items + 1] = item end
     end
-    if not isFirst then TellOfBetter(had) end
+    if not isFirst and not require "Game/Guides".IsAhead "Bag" then TellOfBetter(had) end
     if not isFirst and Hero.CountOf() > count then require "Game/Sounds".Play "Play_UI_gain" end
     local row = used and Hero.CountOf(used.id) < used.count and Hero.RowOf(used.id)
     used = nil

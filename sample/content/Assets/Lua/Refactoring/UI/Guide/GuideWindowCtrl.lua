@@ -25,6 +25,7 @@ function GuideWindow:OnOpen(info, node)
     self.skip.sceneObject:SetActive(info.skipEnable)
     self.mask.sceneObject:SetActive(node ~= nil)
     self.mask.raycastTarget = info.isForce
+    self.panel:SetActive(true)
     self:Place()
     UpdateBeat:Add(self.Update, self)
     StartRoutine(self.Wait, self, self.opening)
@@ -47,7 +48,7 @@ function GuideWindow:Place()
         arrow.localRotation = Quaternion.Euler(0, 0, way.angle + info.arrowZRotation)
         place = Vector3(place.x - way.x * (half.x + gap + panel.size.x / 2 + 60), place.y - way.y * (half.y + gap + panel.size.y / 2), 0)
     end
-    local room = self.mask.transform.size / 2 - panel.size / 2 - Vector2(margin + 60, margin)
+    local room = self.panel.parent.transform.size / 2 - panel.size / 2 - Vector2(margin + 60, margin)
     panel.anchoredPosition = Vector2(math.max(-room.x, math.min(place.x, room.x)), math.max(-room.y, math.min(place.y, room.y))) +
         info.dialogAnchoredPosition
 end
@@ -65,8 +66,10 @@ function GuideWindow:Surround()
     return window:PointToLocal(control:PointToWorld(Vector3(rect.x + rect.width / 2, rect.y + rect.height / 2, 0))), half
 end
 
+-- Words that belong to nothing on the screen wait while somebody speaks.
 function GuideWindow:Update()
-    if not self.node or IsNull(self.node) then return end
+    if not self.node then return self.panel:SetActive(not UIManager.Instance:IsOpen "DialogueWindow") end
+    if IsNull(self.node) then return end
     if self.node.transform.position ~= self.seenAt then self:Place() end
     if not self.arrow.active then return end
     local way = math.sin(Time.real * 6) * swing
