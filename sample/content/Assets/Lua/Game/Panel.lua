@@ -1,5 +1,5 @@
--- A window that takes the main one's place: the button `close` on its panel closes it, and the panel grows the last bit to its
--- size when it opens. Its script ends with
+-- A window that takes the main one's place: the button `close` on its panel closes it, and the panel comes out of the dark and
+-- grows the last bit to its size when it opens, which hides that its lists fill a frame later. Its script ends with
 --     return Panel(BagWindow)
 
 local Window = require "Game/Window"
@@ -9,6 +9,8 @@ local from, seconds = 0.94, 0.12
 local function Grow(panel)
     panel.localScale = Vector3(from, from, 1)
     TweenHelper.DoScale(panel, 1, 1, 1, seconds)
+    panel.sceneObject:GetComponent(CanvasGroup).alpha = 0
+    TweenHelper.DOFadeTo(panel, 1, seconds)
 end
 
 return function(window)
