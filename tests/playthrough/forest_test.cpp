@@ -43,6 +43,25 @@ TEST_F(ForestTest, WolvesFallWithTheBlowThatKillsThemAndGetUpWhole) {
     EXPECT_NEAR(hip->GetTransform()->Position().y - Body("wolf")->GetTransform()->Position().y, 0.6f, 0.1f);
 }
 
+TEST_F(ForestTest, WhoeverMountsOnTheRunSitsAndRidesOn) {
+    WholeGame::Run(R"lua(
+        highest, framesOfStanding, frames = 0, 0, 0
+        LateUpdateBeat:Add(function()
+            local hero = EntityManager.Instance:FindActor(server.hero.uid)
+            local stag = hero.AnimCom.RideHelper
+            if IsNull(stag) then return end
+            frames = frames + 1
+            if frames > 2 then highest = math.max(highest, hero.AnimatorHelper.Animator:FindBone("Bip001").transform.localPosition.y) end
+            if not stag.Animator:CurrentState(0):IsName "run-01" then framesOfStanding = framesOfStanding + 1 end
+        end)
+        InputManager.Instance:UpdateDragging(Vector3(1, 0, 0)))lua");
+    Play(0.5);
+    WholeGame::Run("server.heroes.Ride(server.hero, 300002)");
+    PlayUntil("frames > 30");
+    EXPECT_LT(WholeGame::Ask<float>("highest"), 0.4f);
+    EXPECT_LT(WholeGame::Ask<int>("framesOfStanding"), 10);
+}
+
 // Whoever steps aside isn't hit.
 TEST_F(ForestTest, JelliesThrowWhatTheServerKnowsOf) {
     WholeGame::Run(R"lua(

@@ -151,6 +151,9 @@ void AnimatorHelperCom::SyncDefaults() {
     } else if (!isFighting && !running && !SexIdleName.empty() && EntityManager::Instance()->isResetIdel) {
         clip = engine::Format("idle_{0}_dance_{1}-common", SexIdleName, EntityManager::Instance()->IdleIndex);
     }
+    // A body that is set on a mount begins anew, with standing still.
+    if (hasMount && running)
+        body->OverrideAnimation(isFighting ? "standby" : "idle", GetRideAnimationName(true), true);
     if (!body->OverrideAnimation(slot, clip, true) && !isFighting && !hasMount) {
         const std::string_view fallback = IsTansform
                                               ? (running ? "xpg-vam-run-02-common" : "xpg-vam-idle-01-common")
@@ -190,6 +193,7 @@ void AnimatorHelperCom::OnInitRoleData(const SyncRoleData* detailData) {
 
 void AnimatorHelperCom::OnIdle(IEntityPropertyProvider*) {
     SyncDefaults();
+    if (running) return;  // his body has only begun anew
     for (const auto* adhering : {&rideHelper, &wingHelper, &weaponHelper}) {
         if (*adhering) (*adhering)->CrossFade("idle", 0.1f);
     }
