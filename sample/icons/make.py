@@ -91,6 +91,8 @@ pictures = {
     'skill_howl': [(area([(-0.75, -0.8), (-0.7, -0.2), (-0.5, 0.1), (-0.62, 0.42), (-0.3, 0.26), (0.0, 0.5), (0.22, 0.72), (0.3, 0.52), (0.16, 0.4),
                           (0.36, 0.42), (0.3, 0.26), (0.02, 0.08), (0.05, -0.35), (0.2, -0.8)], 0.03), '#b79cff'),
                    *((within(ring(0.3, 0.5, radius, 0.05), lambda x, y: abs(y - 0.5 - (x - 0.3) * 0.9) - (x - 0.3) * 0.9), '#f0e8ff') for radius in (0.3, 0.52))],
+    # what lies on somebody
+    'aura_moon': [(turned(without(ball(0, 0, 0.74), ball(0.36, 0.14, 0.62)), 20), '#bfe8ff'), (star(4, 0.26, 0.09), '#ffffff', False)],
     # the buttons of the main window
     'bag': [(join(box(0, -0.2, 0.6, 0.5, 0.2), ball(0, 0.15, 0.42)), leather), (box(0, -0.25, 0.3, 0.22), '#7b4d28'), (ring(0, 0.62, 0.16, 0.06), leather)],
     'quest': [(box(0, 0, 0.5, 0.7), bone), (box(0, 0.15, 0.07, 0.32), red, False), (ball(0, -0.4, 0.09), red, False)],

@@ -122,10 +122,13 @@ end
 -- What the clients are told of somebody
 
 local function Player(being)
-    local auras = {}
-    for aura in pairs(being.auras) do auras[#auras + 1] = aura end
+    local auras, seconds = {}, {}
+    for aura, ends in pairs(being.auras) do
+        auras[#auras + 1], seconds[#seconds + 1] = aura, math.ceil(ends - Clock.Now())
+    end
     return {uid = being.uid, name = being.name, role = being.role, sex = being.sex, place = World.PlaceOf(being), hp = being.hp,
-        maxHp = being.maxHp, speed = being.speed, level = being.level, equips = being.equips, mount = being.mount, look = being.look, auras = auras}
+        maxHp = being.maxHp, speed = being.speed, level = being.level, equips = being.equips, mount = being.mount, look = being.look, auras = auras,
+        auraSeconds = seconds}
 end
 
 local function Creature(being)

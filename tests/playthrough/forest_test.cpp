@@ -126,10 +126,20 @@ TEST_F(ForestTest, TheMushroomsMakeAWolfOfAHeroForAWhile) {
                   " and not GameStateManager.Instance.IsLoading");
         Play(2);
     };
-    WholeGame::Run("twin = {uid = server.ShowDouble()}");
-    eat();
+    WholeGame::Run(R"lua(
+        server.world.Enter(server.hero, 1002, 1250, 2500)
+        twin = {uid = server.ShowDouble()}
+        touch = SceneObject.FindByName "MainWindowX":Find "touch")lua");
+    Play(1);
+    EXPECT_FALSE(WholeGame::Ask<bool>("touch.active"));
+    WholeGame::Run("InputManager.Instance:MoveTo(Vector3(-50, 0, 4.6))");
+    PlayUntil("touch.active");
+    WholeGame::Run("touch:GetComponent(Button):Click()");
     becomes(true);
     becomes(true, "twin");
+    EXPECT_TRUE(
+        WholeGame::Ask<bool>("SceneObject.FindByName 'MainWindowX':Find "
+                             "'auras/aura1/time':GetComponent(Text).text:find '^0:5' ~= nil"));
 
     WholeGame::Run(R"lua(
         local here = server.hero.place

@@ -1,14 +1,10 @@
 #include "entity/components/operation_com.h"
 
 #include <span>
-#include <vector>
 
 #include "core/log.h"
 #include "engine/base/format.h"
-#include "entity/manager/entity_manager.h"
 #include "entity/model/actor.h"
-#include "entity/model/doodad.h"
-#include "entity/model/main_role.h"
 #include "entity/proxies/entity_proxy.h"
 
 namespace {
@@ -83,23 +79,6 @@ void RefreshVisible(Entity* entity) {
     if (EntityProxy* proxy = entity ? entity->EntityProxy() : nullptr) proxy->UpdateVisible(false);
 }
 
-// What the player's eyes can't see without help appears with it, and goes when it ends.
-void RefreshInvisible(const Entity* seer) {
-    EntityManager* entities = EntityManager::Instance();
-    if (!seer || seer != entities->MainRole()) return;
-    std::vector<uint32_t> hidden;  // showing one may call the scripts
-    const auto note = [&hidden](const auto& all) {
-        for (const auto& [uid, entity] : all) {
-            if (entity->OperationCom()->CheckOperation(Invisible)) hidden.push_back(uid);
-        }
-    };
-    note(entities->Characters());
-    note(entities->Doodads());
-    for (const uint32_t uid : hidden) {
-        if (EntityProxy* proxy = entities->FindProxy(uid)) proxy->UpdateVisible(false);
-    }
-}
-
 }  // namespace
 
 void OperationCom::InitStatic() {}
@@ -120,7 +99,6 @@ void OperationCom::AddCtrlFlag(CHAR_CONTROL_FLAG which, bool isNew) {
     auto* actor = dynamic_cast<Actor*>(Entity);
     if (which == CHAR_CONTROL_FLAG::ccfSpEmpty && count == 1 && actor) actor->UpdateSpEmptyState(true, isNew);
     if (which == CHAR_CONTROL_FLAG::ccfInvisible) RefreshVisible(Entity);
-    if (which == CHAR_CONTROL_FLAG::ccfDetectInvisible) RefreshInvisible(Entity);
 }
 
 void OperationCom::ReleaseCtrlFlag(CHAR_CONTROL_FLAG which) {
@@ -136,7 +114,6 @@ void OperationCom::ReleaseCtrlFlag(CHAR_CONTROL_FLAG which) {
     auto* actor = dynamic_cast<Actor*>(Entity);
     if (which == CHAR_CONTROL_FLAG::ccfSpEmpty && count == 0 && actor) actor->UpdateSpEmptyState(false, true);
     if (which == CHAR_CONTROL_FLAG::ccfInvisible) RefreshVisible(Entity);
-    if (which == CHAR_CONTROL_FLAG::ccfDetectInvisible) RefreshInvisible(Entity);
 }
 
 bool OperationCom::IsOperationInFlg(CHAR_CONTROL_FLAG flg, OperationType operType) {

@@ -139,6 +139,9 @@ function Fight.OnSkillCircleDragOver()
     if window then window.wheel:Turned() end
 end
 
+function Fight.CloseDoodad(thing) require "Game/World".inReach[thing.UID] = true end
+function Fight.LeaveDoodad(thing) require "Game/World".inReach[thing.UID] = nil end
+
 -- The player bends over a thing for so long; 0 when he has been disturbed.
 function Fight.HandleDoodadProcess(seconds)
     local window = require "Network/Session".window
@@ -213,8 +216,8 @@ local notices = {
     -- entities
     "OnActorEnterTransform", "OnActorExitTransform", "OnDungeonBossDie", "OnDungeonBossDeadServer",
     "OnNpcInteractionTrigger", "RoleNavPoint", "ShowDPSInfo",
-    "MainRoleUpdateHPPercent", "OnSyncBattleSp", "UpdateCanOperationDoodads", "OnUpdateDetectableSoulDoodad", "CloseDoodad",
-    "LeaveDoodad", "SetTargetAndShow", "TriggerCapture",
+    "MainRoleUpdateHPPercent", "OnSyncBattleSp", "UpdateCanOperationDoodads", "OnUpdateDetectableSoulDoodad",
+    "SetTargetAndShow", "TriggerCapture",
     -- skills
     "CloseCaptureNpc", "LeaveCaptureNpc", "ShowDeathMovie",
     -- automatic play

@@ -60,6 +60,7 @@ function Hero.Use(slot)
             local row = items:findItemWithId(item.id)
             local IsThere = row and Hero.isThere[row.SubType]
             if IsThere then isOn = not IsThere() end
+            if isOn and row.SubType == "mount" and require "Game/Skills".Shape() then return require "Game/Tips".Show "这个样子可骑不了鹿" end
             if isOn and row.SubType == "mount" and not Addons.AreHere() then return UIManager.Instance:Show("AddonWindow", slot) end
         end
     end

@@ -130,14 +130,16 @@ function Quests.WithNpc(npc)
     end
 end
 
--- Whether the next step of one is to speak with him.
-function Quests.LeadTo(npc)
+-- Whether the next step of one is to do that with him, or with such a thing.
+local function Want(kind, whom)
     for _, quest in pairs(Quests.active) do
         local step = not quest:IsComplete() and quest.row.QuestToDo[quest.step]
-        if npc and step and step.QuestType == "qttInteractNpc" and step.Param1 == npc then return true end
+        if whom and step and step.QuestType == kind and step.Param1 == whom then return true end
     end
     return false
 end
+function Quests.LeadTo(npc) return Want("qttInteractNpc", npc) end
+function Quests.WantTouched(thing) return Want("qttOperateDoodad", thing) end
 
 Game.onLogin:Add(function()
     Quests.active, Quests.done, Quests.traced = {}, {}, nil

@@ -9,6 +9,7 @@ local World = {
     onAuras = Event(), -- uid; something else lies on him
     known = {}, -- by uid: name and health of all in sight
     boards = {}, -- by uid: what shows them over their heads
+    inReach = {}, -- by uid: things beside which the player stands
 }
 
 local standing, inRange = 2, 2 -- how somebody moves and why he comes into sight
@@ -38,23 +39,31 @@ local function Appear(uid, who, name)
         inRange, 0)
 end
 
--- What lies on him, such as a blessing, is seen. The player is told of his own.
+-- What lies on him, such as a blessing, is seen. The player is told of his own, which may show him others whom he couldn't see
+-- before. `auras` has the time when each ends.
 local function ShowAuras(player, isNew)
-    local who, has = World.known[player.uid], {}
+    local entities, who, has = Entities(), World.known[player.uid], {}
     if not who then return end
-    for _, aura in ipairs(player.auras) do has[aura] = true end
-    for aura in pairs(who.auras or {}) do
-        if not has[aura] then Entities():UpdateAuraState(player.uid, aura, false, false) end
+    local before, isChanged = who.auras or {}, false
+    for i, aura in ipairs(player.auras) do has[aura] = Time.now + (player.auraSeconds[i] or 0) end
+    local isMine = entities.MainRole ~= nil and entities.MainRole.UID == player.uid
+    for aura in pairs(before) do
+        if not has[aura] then
+            entities:UpdateAuraState(player.uid, aura, false, false)
+            isChanged = true
+        end
     end
     for aura in pairs(has) do
-        Entities():UpdateAuraState(player.uid, aura, true, isNew)
-        local role, row = Entities().MainRole, StaticDataManager.Instance.DataCenter.auraTable:findItemWithId(aura)
-        if isNew and row and role and role.UID == player.uid and not (who.auras or {})[aura] then
+        entities:UpdateAuraState(player.uid, aura, true, isNew)
+        isChanged = isChanged or not before[aura]
+        local row = StaticDataManager.Instance.DataCenter.auraTable:findItemWithId(aura)
+        if isNew and isMine and row and not before[aura] then
             require "Game/Tips".Show(row.AuraName)
             require "Game/Tips".Show(row.AuraInfo)
         end
     end
     who.auras = has
+    if isMine and isChanged then entities:UpdateProxiesVisible() end
     World.onAuras(player.uid)
 end
 
@@ -98,7 +107,7 @@ end
 local untouched = 0
 function World.AddThing(thing)
     local row = StaticDataManager.Instance.DataCenter.doodadTable:findItemWithId(thing.kind)
-    World.known[thing.uid] = {name = row and row.doodadName or "", hp = 1, maxHp = 1}
+    World.known[thing.uid] = {name = row and row.doodadName or "", hp = 1, maxHp = 1, thing = row}
     Entities():HandleDoodadRawAppear(thing.uid, thing.kind, thing.place.x, thing.place.y, thing.place.direction, untouched)
 end
 

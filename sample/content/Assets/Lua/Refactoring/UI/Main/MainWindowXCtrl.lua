@@ -1,6 +1,7 @@
--- What the player sees of himself while he plays: his state, what he can do, his quests and his team. SkillWheel, Target and
--- News beside this file see to the rest.
+-- What the player sees of himself while he plays: his state, what he can do, his quests and his team. SkillWheel, Target, Auras
+-- and News beside this file see to the rest.
 
+local Auras = require "Refactoring/UI/Main/Auras"
 local Hero = require "Game/Hero"
 local News = require "Refactoring/UI/Main/News"
 local Quests = require "Game/Quests"
@@ -21,7 +22,7 @@ function MainWindow:OnInit()
     local events, windows = self.uiEventRegister, UIManager.Instance
     for _, name in ipairs {"Bag", "Role", "Quest", "Shop", "Settings"} do self.portals:AddPortalInMenuBar(name, "PortalButton", self.menu) end
     for _, button in ipairs {"chat", "talk"} do events:AddClick(self[button], function() windows:OpenWindow(true, "ChatWindow") end) end
-    self.wheel, self.aim, self.latest = SkillWheel(self), Target(self), News(self)
+    self.wheel, self.aim, self.latest, self.blessings = SkillWheel(self), Target(self), News(self), Auras(self.auras)
     for number = 1, rows do
         events:AddClick(self.quests:Find("quest" .. number):GetComponent(Button), function() self:TapQuest(number) end)
         events:AddClick(self.team:Find("member" .. number):GetComponent(Button), function() self:TapMember(number) end)
@@ -32,6 +33,7 @@ function MainWindow:OnInit()
     events:AddClick(self.invite, function() Team.Join(self.aim.uid) end)
     events:AddClick(self.map, function() windows:Show "MapWindow" end)
     events:AddClick(self.leave, Team.Leave)
+    events:AddClick(self.touch, function() Session.Touch(self.touched) end)
 end
 
 function MainWindow:OnOpen()
@@ -42,6 +44,7 @@ function MainWindow:OnOpen()
     self:ShowPlace()
     self.wheel:OnOpen()
     self.latest:OnOpen()
+    self.blessings:OnOpen()
     self:ShowState()
     self:ShowQuests()
     self:ShowTeam()
@@ -51,6 +54,7 @@ function MainWindow:OnClose()
     Session.window = nil
     self.wheel:OnClose()
     self.latest:OnClose()
+    self.blessings:OnClose()
     UpdateBeat:Remove(self.Update, self)
 end
 
@@ -97,6 +101,7 @@ function MainWindow:ShowQuests()
         self.shown[#self.shown + 1] = {row = row, text = "去找" .. (giver and giver.npcName or "")}
     end
     self.questCount.text = tostring(#self.shown)
+    self.blessings:PlaceBelow(self.isFolded and 0 or math.min(#self.shown, rows))
     for number = 1, rows do
         local line, entry = self.quests:Find("quest" .. number), self.shown[number]
         line:SetActive(entry ~= nil)
@@ -111,6 +116,7 @@ end
 -- The list can make room for the world.
 function MainWindow:Fold(isFolded)
     self.isFolded = isFolded
+    self.blessings:PlaceBelow(isFolded and 0 or math.min(#self.shown, rows))
     self.foldArrow.transform.localRotation = Quaternion.Euler(0, 0, isFolded and 90 or 0)
     self.quests:SetActive(true)
     TweenHelper.DoScale(self.quests, 1, isFolded and 0 or 1, 1, 0.15, self, function() self.quests:SetActive(not self.isFolded) end)
@@ -153,13 +159,33 @@ function MainWindow:ShowProgress(text, seconds)
     self.progressText.text = text
 end
 
+-- A button for what the player stands beside. Some things are only there for a quest.
+local function InReach()
+    if AIManagerX.Instance:IsRunning() then return end
+    for uid in pairs(World.inReach) do
+        local row = World.known[uid] and World.known[uid].thing
+        if row and (not row.questType or Quests.WantTouched(row.Id)) then return uid, row end
+    end
+end
+
+function MainWindow:ShowReach()
+    local uid, row = InReach()
+    if self.busy then uid = nil end
+    if uid == self.touched then return end
+    self.touched = uid
+    self.touch.sceneObject:SetActive(uid ~= nil)
+    if uid then self.touch.sceneObject:Find("text"):GetComponent(Text).text = row.handleText .. " · " .. row.doodadName end
+end
+
 -- A tap on the ground leads there, unless another player was meant.
 local nowhere = Vector3(0, 0, 0)
 function MainWindow:Update()
     self:ShowHealth()
     self.wheel:Update()
     self.aim:Update()
+    self.blessings:Update()
     Radar.Update(self.radar)
+    self:ShowReach()
     if self.busy then
         local share = (Time.now - self.busy.from) / self.busy.seconds
         self.progressFill.fillAmount = share
