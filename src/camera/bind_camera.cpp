@@ -28,7 +28,11 @@ void BindCameraManager(Binder& binder) {
         .Properties<&CameraMode::MyCameraDiyItem, &CameraMode::ParaPosition>()
         .Methods<&CameraMode::SetParamPosition, &CameraMode::SetTargetOffset, &CameraMode::GetTargetOffset,
                  &CameraMode::CaculateCameraPosition>();
+    // Content stores these fields with a small letter.
     binder.Class<CameraDiyItem>()
+        .Field("ForceBack", &CameraDiyItem::forceBack)
+        .Field("TriggerBackTime", &CameraDiyItem::triggerBackTime)
+        .Field("NoFollow", &CameraDiyItem::noFollow)
         .Properties<&CameraDiyItem::MaxDistance, &CameraDiyItem::MinDistance>()
         .Methods<&CameraDiyItem::GetCurrentDistanceCameraData>();
     binder.Class<BaseViewStrategy>("BaseViewStrategy")

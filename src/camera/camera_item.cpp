@@ -13,8 +13,8 @@ void CameraData::Describe(engine::TypeBuilder<CameraData>& type) {
 void CameraDiyItem::Describe(engine::TypeBuilder<CameraDiyItem>& type) {
     using I = CameraDiyItem;
     type.Fields<&I::name, &I::type, &I::lookGorundAngleChangeSpeed, &I::delayFollowTime, &I::followDamping,
-                &I::rotationDamping, &I::cameraDataList, &I::ForceBack, &I::cameraIndex, &I::TriggerBackTime,
-                &I::NoFollow, &I::maxDistance, &I::minDistance>();
+                &I::rotationDamping, &I::cameraDataList, &I::forceBack, &I::cameraIndex, &I::triggerBackTime,
+                &I::noFollow, &I::maxDistance, &I::minDistance>();
 }
 
 void CameraModeDefine::Describe(engine::TypeBuilder<CameraModeDefine>& type) {

@@ -31,10 +31,10 @@ struct CameraDiyItem {
     float followDamping = 6;
     float rotationDamping = 6;
     std::vector<CameraData> cameraDataList;
-    bool ForceBack = false;
+    bool forceBack = false;
     int cameraIndex = -1;  // the step to take whatever the distance is
-    float TriggerBackTime = 0;
-    bool NoFollow = false;   // the player steers: the camera doesn't swing behind the role
+    float triggerBackTime = 0;
+    bool noFollow = false;   // the player steers: the camera doesn't swing behind the role
     float maxDistance = -1;  // negative: those of the steps
     float minDistance = -1;
 

@@ -1,6 +1,7 @@
 // What the scripts ask about the level, and the way on the ground that they show the player.
 
 #include "core/bind_singleton.h"
+#include "data/static_data_center.h"
 #include "data/tables/spawn.h"
 #include "engine/gfx/light.h"
 #include "engine/gfx/texture.h"
@@ -66,6 +67,9 @@ void BindLevelManager(Binder& binder) {
         .Method("InterpreterFrom", &InterpreterFromUnit)
         .Method("InterpreterFrom", &InterpreterFrom)
         .Method("RaycastToNavmesh", &RaycastToNavmesh)
+        .Method("ToLength", [](const M& self, VoskStaticDataCenter*, float m) { return self.ToLength(m); })
+        .Method("FromLength",
+                [](const M& self, VoskStaticDataCenter*, int length) { return self.FromLength(length); })
         .Methods<&M::InterpreterFromNoCorrectXZ, &M::InterpreterTo, &M::ToLength, &M::FromLength,
                  &M::RotationToDivision, &M::DivisionToRotation, &M::DivisionToTransform,
                  &M::IsPositionWalkable, &M::IsServerPositionWalkable,

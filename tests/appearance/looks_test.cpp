@@ -4,11 +4,14 @@
 
 #include "appearance/animation/animator_control.h"
 #include "appearance/animation/animator_helper.h"
+#include "appearance/assembly/bone_binding.h"
 #include "appearance/looks/appearance_order.h"
 #include "appearance/looks/appearance_strategies.h"
 #include "engine/animation/animation_clip.h"
 #include "engine/animation/animator.h"
 #include "engine/animation/animator_controller.h"
+#include "engine/animation/skin_binding.h"
+#include "engine/scene/scene_object.h"
 #include "engine/scene/world.h"
 
 namespace {
@@ -48,6 +51,25 @@ TEST(LooksTest, AWeaponsFashionTellsItsClips) {
     EXPECT_EQ(AnimatorHelper::GetEquipTypeFunc("ftSkinBow"), "etBow");
     EXPECT_EQ(AnimatorHelper::GetEquipTypeFunc("ftskinbow"), "etInvalid");
     EXPECT_EQ(AnimatorHelper::GetEquipTypeFunc(""), "etInvalid");
+}
+
+TEST(LooksTest, ASkinWithABoneMapperHangsOnTheBonesThatItNames) {
+    const auto shared = std::make_shared<engine::Skin>();
+    shared->bones = {"joint1", "joint2"};
+    shared->rows.resize(6);
+    shared->FieldsLoaded();
+    engine::SceneObject* coat = engine::SceneObject::Create("coat");
+    coat->AddComponent<BoneMapper>()->boneNames = {"Bip001", "Bip001 Head"};
+    coat->AddComponent<engine::SkinnedRenderer>();
+    auto* binding = coat->AddComponent<engine::SkinBinding>();
+    binding->SetSkin(shared);
+    auto* group = coat->AddComponent<AppearanceSkinGroup>();
+    group->allSkins = {coat->GetComponent<engine::SkinnedRenderer>()};
+    group->BindToBones(engine::SceneObject::Create("skeleton")->AddComponent<BoneLookupTable>());
+
+    EXPECT_EQ(binding->GetSkin()->bones, (std::vector<std::string>{"Bip001", "Bip001 Head"}));
+    EXPECT_EQ(shared->bones[0], "joint1") << "others hang on it, too";
+    engine::World::Get().Clear();
 }
 
 TEST(LooksTest, AModelsClipIsFoundByTheNameOfItsFile) {

@@ -21,7 +21,7 @@ constexpr const char* rigSource =
     R"({ "Camera": { "fieldOfView": 43 }, "EnvVar": { "cameraFOVChangeSpeed": 90 },
     "PlayerCameraControl": { "envVar": ".", "cameraDataList": [ { "name": "usual", "cameraDataList": [
         { "distance": 5 }, { "distance": 10 }, { "distance": 20 } ] } ],
-      "senarioCameraDataList": [ { "name": "talk", "cameraDataList": [ { "distance": 2 } ] } ] } })";
+      "senarioCameraDataList": [ { "name": "talk", "forceBack": true, "cameraDataList": [ { "distance": 2 } ] } ] } })";
 
 struct NoAssets : engine::AssetSource {
     std::shared_ptr<engine::Asset> LoadAsset(std::string_view) override { return nullptr; }

@@ -13,6 +13,7 @@
 #include "http_server.h"
 #include "packed_content.h"
 #include "resources/loaders/asset_file_loader.h"
+#include "resources/loaders/audio_loader.h"
 #include "resources/loaders/resource_module.h"
 #include "resources/pool_asset_manager.h"
 #include "resources/pool_asset_plus.h"
@@ -64,6 +65,10 @@ class LoadingTest : public testing::Test {
          R"({ "class": "Material", "textures": [["_MainTex", "Assets/C/Dot.png"]] })"},
         {"Assets/C/Dot.png", DotPicture()},
         {"Assets/BundleResources/Notes/hello.txt", "hello"},
+        {"Assets/BundleResources/Bells/bell.wav",
+         std::string(
+             "RIFF\x2c\0\0\0WAVEfmt \x10\0\0\0\1\0\1\0\x40\x1f\0\0\x80\x3e\0\0\2\0\x10\0data\x08\0\0\0", 44) +
+             std::string(8, '\0')},
         {"Assets/Shader/Plain.shader", "#pragma queue 2000"},
         {"Assets/Shiny/Glass.mat.json", R"({ "class": "Material", "shader": "Assets/Shader/Plain.shader" })"},
         {"Assets/GameRoot/Config/Shader/ManualShaderVariants_0.shadervariants.json",
@@ -109,6 +114,14 @@ TEST_F(LoadingTest, ALoaderThatItsCallbackReleasesIsKeptForTheNextUser) {
     EXPECT_EQ(next, loader);
     EXPECT_TRUE(next->IsSuccess());
     next->Release();
+}
+
+TEST_F(LoadingTest, ASoundComesAsAClip) {
+    const auto loader = Corvel::AudioLoader::Load("Bells/bell.wav");
+    ASSERT_TRUE(FramesUntil([&] { return loader->IsCompleted(); }));
+    ASSERT_TRUE(loader->ResultAudioClip());
+    EXPECT_FLOAT_EQ(loader->ResultAudioClip()->Length(), 4 / 8000.0f);
+    loader->Release();
 }
 
 TEST_F(LoadingTest, DependenciesOpenFirstAndCloseWithTheirLastUser) {

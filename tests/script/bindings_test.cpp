@@ -54,6 +54,7 @@ TEST(Bindings, ScriptsAskAndFeedTheWorld) {
         assert(place.x == 0 and hit == false)
         local isFound, position = level:FindNPCPosition(7)
         assert(isFound == false and position.y == 0)
+        assert(level:ToLength(nil, 2) == level:ToLength(2) and level:FromLength(nil, 50) == level:FromLength(50))
         assert(level:GetFlaggedAreas() == nil and level.Stage == LevelManager.LoadStage.NONE)
 
         local quests = QuestManager.Instance

@@ -25,6 +25,18 @@ void BoneMapper::Describe(engine::TypeBuilder<BoneMapper>& type) {
     type.Fields<&BoneMapper::boneNames, &BoneMapper::rootName>();
 }
 
+// Others share the skin, so this one gets its own.
+void BoneMapper::NameBones(engine::SkinBinding& binding) const {
+    const auto& shared = binding.GetSkin();
+    if (!shared || boneNames.empty() || shared->bones == boneNames) return;
+    auto named = std::make_shared<engine::Skin>();
+    named->bones = boneNames;
+    named->bones.resize(shared->bones.size());
+    named->rows = shared->rows;
+    named->FieldsLoaded();
+    binding.SetSkin(std::move(named));
+}
+
 void AppearanceSkinGroup::Describe(engine::TypeBuilder<AppearanceSkinGroup>& type) {
     type.Fields<&AppearanceSkinGroup::allSkins>();
 }
@@ -59,10 +71,11 @@ std::vector<engine::SkinnedRenderer*> AppearanceSkinGroup::GetAllNonNullSkins() 
     return skins;
 }
 
-// The mesh names its bones itself; the animator of the skeleton finds them.
+// Bones go by name; the animator of the skeleton finds them.
 void AppearanceSkinGroup::BindToBones(BoneLookupTable* table) {
     for (engine::SkinnedRenderer* skin : GetAllNonNullSkins()) {
         if (auto* binding = skin->GetComponent<engine::SkinBinding>()) {
+            if (const auto* mapper = skin->GetComponent<BoneMapper>()) mapper->NameBones(*binding);
             binding->BindTo(table->Animator());
         } else {
             LogMgr::ErrorParam(LogMgr::Character, "No Bone Mapper for {0}", skin->Owner()->name);

@@ -11,6 +11,7 @@
 
 namespace engine {
 class Animator;
+class SkinBinding;
 class SkinnedRenderer;
 }  // namespace engine
 
@@ -27,13 +28,16 @@ class BoneLookupTable : public engine::Component {
     std::unordered_map<std::string, engine::Ref<engine::Transform>> boneLookupTable;  // found before
 };
 
-// On each skinned renderer of a skin: its bones by name, in the order in which its mesh counts them.
+// On a skinned renderer of a skin: its bones by name, in the order in which its mesh counts them. Without it the mesh's
+// own names hold.
 class BoneMapper : public engine::Component {
     TARN_TYPE(BoneMapper, engine::Component, "BoneMapper")
   public:
     std::vector<std::string> boneNames;
-    std::string rootName;
+    std::string rootName;  // stored with them; the animator poses the root like any other bone
     static void Describe(engine::TypeBuilder<BoneMapper>& type);
+
+    void NameBones(engine::SkinBinding& binding) const;
 };
 
 // On the root of each skin.

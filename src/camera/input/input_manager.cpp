@@ -124,7 +124,7 @@ void InputManager::UpdateDragging(Vec3 vec) {
     direction = engine::Normalized(direction);
     IsDragging = direction != engine::zero3;
     controllingActor->UpdateDragging(direction);
-    if (const auto view = cameras->GetPlayerCurrentCameraData()) view->NoFollow = IsDragging;
+    if (const auto view = cameras->GetPlayerCurrentCameraData()) view->noFollow = IsDragging;
 }
 
 void InputManager::MoveTo(Vec3 dest) {

@@ -63,7 +63,7 @@ bool CameraBackMode::IsHeld() {
 
 Vec3 CameraBackMode::FollowTo(Vec3 heldExtra, Vec3 behindExtra) {
     const Vec3 away = CameraPosition() - Target();
-    const bool isSteered = cameraDiyItem && cameraDiyItem->NoFollow;
+    const bool isSteered = cameraDiyItem && cameraDiyItem->noFollow;
     // A view begins with the camera on its target, which is no side to keep.
     if (!isSteered && !engine::SameVector(away, engine::zero3)) cameraTargetOffset = away;
     if (isSteered && cameraTargetOffset != engine::zero3) {
@@ -88,7 +88,7 @@ void CameraBackMode::CaculateCameraPosition() {
     engine::Transform* transform = camera->GetTransform();
     const Vec3 place = FollowTo(engine::zero3, engine::zero3);
     const auto chosen = CameraManager::Instance()->GetPlayerCurrentCameraData();
-    if (pointMoveTriggered && chosen && chosen->NoFollow) {
+    if (pointMoveTriggered && chosen && chosen->noFollow) {
         pointMoveTriggered = false;
     } else {
         transform->SetPosition(engine::MoveTowards(transform->Position(), place,

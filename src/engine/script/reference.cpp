@@ -91,7 +91,8 @@ class Writer {
 
   private:
     void AddCall(const std::string& name, const Member& member, bool isMethod);
-    void AddValue(const std::string& name, const std::string& kind, bool isReadOnly, bool classWide);
+    // limit: what a script can't do with it, such as ", read-only".
+    void AddValue(const std::string& name, const std::string& kind, std::string_view limit, bool classWide);
     // The tables around a dotted name.
     void Open(const std::string& name);
 
@@ -138,9 +139,10 @@ void Writer::AddCall(const std::string& name, const Member& member, bool isMetho
     result.stubs += overloads + first;
 }
 
-void Writer::AddValue(const std::string& name, const std::string& kind, bool isReadOnly, bool classWide) {
-    result.guide += "    " + name + ": " + kind + (isReadOnly ? ", read-only" : "") +
-                    (classWide ? ", of the class" : "") + "\n";
+void Writer::AddValue(const std::string& name, const std::string& kind, std::string_view limit,
+                      bool classWide) {
+    result.guide +=
+        "    " + name + ": " + kind + std::string(limit) + (classWide ? ", of the class" : "") + "\n";
     fields_ += "---@field " + name + " " + Annotated(kind) + "\n";
 }
 
@@ -156,7 +158,8 @@ void Writer::AddClass(const ClassBinding& binding) {
                 continue;
             const bool hasSetter = own != binding.members.end() && own->second.set;
             const bool isReadOnly = (field.flags & fieldReadOnly) || binding.IsReadOnly();
-            AddValue(std::string(field.name), KindOf(*field.type), isReadOnly && !hasSetter, false);
+            AddValue(std::string(field.name), KindOf(*field.type),
+                     isReadOnly && !hasSetter ? ", read-only" : "", false);
             described.insert(field.name);
         }
     }
@@ -165,10 +168,15 @@ void Writer::AddClass(const ClassBinding& binding) {
     for (const auto& [name, member] : binding.classMembers) ofClass.emplace(name, &member);
     for (const auto* members : {&own, &ofClass}) {
         for (const auto& [name, member] : *members) {
-            if (!member->get || described.contains(name)) continue;
-            const std::vector<std::string> kinds = ResultsOf(*member->get);
-            AddValue(std::string(name), kinds.empty() ? "any value" : kinds[0], !member->set,
-                     member->classWide);
+            if (described.contains(name)) continue;
+            if (member->get) {
+                const std::vector<std::string> kinds = ResultsOf(*member->get);
+                AddValue(std::string(name), kinds.empty() ? "any value" : kinds[0],
+                         member->set ? "" : ", read-only", member->classWide);
+            } else if (member->set) {
+                AddValue(std::string(name), member->set->arguments.back().name(), ", write-only",
+                         member->classWide);
+            }
         }
     }
     Open(binding.name);

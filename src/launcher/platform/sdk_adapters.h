@@ -43,10 +43,19 @@ class IPhoneSDK : public ISDK {
     engine::Rect GetSafeArea() const override;
 };
 
-// For devices without such a layer: the scripts answer themselves.
+// For devices without such a layer: the scripts answer themselves, and a window asks for the account.
 class NoSDK : public ISDK {
   public:
     void ToSDK(const std::string& command, const std::string& param) override;
     void FromSDK(const std::string& command, const std::string& param) override;
     engine::Rect GetSafeArea() const override;
+
+    void Init() {}
+    void PopLoginUI() {}
+    void OnLogin(const std::string& json);  // ui/questions_of_launcher.cpp
+    void OnLogout(const std::string& json) { isLogin = false; }
+    bool IsLogin() const { return isLogin; }
+
+  private:
+    bool isLogin = false;
 };

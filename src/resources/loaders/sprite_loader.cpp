@@ -9,34 +9,6 @@
 
 namespace Corvel {
 
-namespace {
-
-template <class T>
-LoaderDelgate HandOn(engine::Callback<void(bool, const std::shared_ptr<T>&)> callback) {
-    if (!callback) return {};
-    return [callback](bool, const LoadedObject& result) {
-        const auto picture = std::dynamic_pointer_cast<T>(result);
-        callback(picture != nullptr, picture);
-    };
-}
-
-}  // namespace
-
-void PictureLoader::Init(const std::string& url, const LoaderArgs& args) {
-    AbstractResourceLoader::Init(url, args);
-    const auto self = std::static_pointer_cast<PictureLoader>(shared_from_this());
-    bridge_ = AssetFileLoader::Load(AssetPath(), [self](bool, const LoadedObject& result) {
-        const auto asset = std::dynamic_pointer_cast<engine::Asset>(result);
-        self->OnFinish(asset ? self->Take(asset) : nullptr);
-    });
-    if (!bridge_) OnFinish(nullptr);
-}
-
-void PictureLoader::DoDispose() {
-    if (bridge_) bridge_->Release(IsBeenReleaseNow());
-    bridge_ = nullptr;
-}
-
 // --- Sprites
 
 std::shared_ptr<SpriteLoader> SpriteLoader::Load(std::string_view assetPath, std::string_view spriteName,

@@ -5,26 +5,11 @@
 
 #include "engine/gfx/texture.h"
 #include "engine/ui/sprite.h"
-#include "resources/loaders/asset_file_loader.h"
+#include "resources/loaders/bridge_loader.h"
 
 namespace Corvel {
 
-// Loads another asset first and makes its own result of that.
-class PictureLoader : public AbstractResourceLoader {
-  public:
-    float Progress() const override { return bridge_ ? bridge_->Progress() : 0; }
-
-  protected:
-    void Init(const std::string& url, const LoaderArgs& args) override;
-    void DoDispose() override;
-    virtual std::string AssetPath() const { return Url(); }
-    virtual LoadedObject Take(const std::shared_ptr<engine::Asset>& asset) const = 0;
-
-  private:
-    std::shared_ptr<AssetFileLoader> bridge_;
-};
-
-class SpriteLoader : public PictureLoader {
+class SpriteLoader : public BridgeLoader {
   public:
     static constexpr std::string_view typeName = "SpriteLoader";
     using Delegate = engine::Callback<void(bool, const std::shared_ptr<engine::Sprite>&)>;
@@ -41,7 +26,7 @@ class SpriteLoader : public PictureLoader {
     std::string_view TypeName() const override { return typeName; }
 };
 
-class TextureLoader : public PictureLoader {
+class TextureLoader : public BridgeLoader {
   public:
     static constexpr std::string_view typeName = "TextureLoader";
     using Delegate = engine::Callback<void(bool, const std::shared_ptr<engine::Texture>&)>;

@@ -18,6 +18,10 @@ int RangeExtensions::Last(const ColRange& range) {
     return range.first + range.count - 1;
 }
 
+void ColRange::Describe(engine::TypeBuilder<ColRange>& type) {
+    type.Fields<&ColRange::first, &ColRange::count>();
+}
+
 void TableViewHCell::Describe(engine::TypeBuilder<TableViewHCell>& type) {
     type.Fields<&TableViewHCell::flexibleHeight>();
 }
@@ -168,7 +172,7 @@ void BindTableViewH(engine::script::Binder& binder) {
         .Methods<&T::ReloadData, &T::SetScrollX, &T::GetScrollXForCol, &T::ScrollToBottom,
                  &T::NotifyCellDimensionsChanged, &T::GetCellAtCol, &T::GetCellDataByIndex,
                  &T::GetReusableCell>()
-        .Properties<&T::IsEmpty, &T::ScrollableWidth>()
+        .Properties<&T::IsEmpty, &T::VisibleColRange, &T::ScrollableWidth>()
         .Property<&T::ScrollX, &T::SetScrollX>()
         .Fields<&T::onCellVisibilityChanged>();
 }

@@ -24,6 +24,7 @@ class IHorizontalTableViewDataSource {
 };
 
 struct ColRange {
+    static void Describe(engine::TypeBuilder<ColRange>& type);
     int32_t first = 0, count = 0;
 };
 

@@ -290,7 +290,7 @@ void BindLuaEventsRegister(engine::script::Binder& binder) {
         .Method("AddDropdownChange", &T::AddDropDownClick)
         .Methods<&T::RemoveClickEvents, &T::RemoveToggleEvents, &T::RemoveToggleAEvents,
                  &T::RemoveDropDownClickEvent, &T::RemoveEditChangeEvents, &T::RemoveEditEndEvent,
-                 &T::RemoveScrollValueChangeEevnt, &T::RemoveAllEvents>()
+                 &T::RemoveScrollValueChangeEevnt, &T::RemoveAllEvents, &T::OnUIControllerUninit>()
         .Methods<&T::StartSlideEvent, &T::StopSlideEvent, &T::CloseUrl, &T::UrlIsOpen, &T::UrlGoBack,
                  &T::UrlGoForward, &T::UrlReload>();
 }

@@ -18,7 +18,7 @@ using engine::Vec2;
 void RichLinkText::Describe(engine::TypeBuilder<RichLinkText>& type) {
     using T = RichLinkText;
     type.Fields<&T::height, &T::interpolation, &T::bottomyOffset>(engine::fieldReadOnly)
-        .Field("onHrefClick", &T::storedListeners_, engine::fieldReadOnly);
+        .Field("m_OnHrefClick", &T::storedListeners_, engine::fieldReadOnly);
 }
 
 RichLinkText::RichLinkText()

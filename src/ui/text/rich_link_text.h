@@ -69,5 +69,5 @@ class RichLinkText : public engine::Text, public engine::UiEventHandler {
     std::string convertedText_;  // the text that the output belongs to
     std::u16string outputUnits_;
     bool isConverted_ = false, isConverting_ = false;
-    std::vector<engine::StoredListener> storedListeners_;  // "onHrefClick" of the content
+    std::vector<engine::StoredListener> storedListeners_;  // "m_OnHrefClick" of the content
 };

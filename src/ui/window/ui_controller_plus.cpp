@@ -12,7 +12,7 @@ using Corvel::UI::UIModule;
 
 void UIControllerPlus::OpenSubWindow(const std::string& templateName, const Arguments& args) {
     if (!IsOpenning()) {
-        LogMgr::LogWarningFormat("当前窗口 {0} 尚未Open,不应该允许打开SubWindow {1},之后会屏蔽",
+        LogMgr::LogWarningFormat("当前window {0} 尚未Open,不应该允许打开SubWindow {1},之后会屏蔽",
                                  UITemplateName, templateName);
     }
     // A new one has its place before it opens, since its script may already close it or this window.
