@@ -4,13 +4,11 @@
 #include <map>
 #include <set>
 
+#include "engine/asset/object_keys.h"
+#include "engine/asset/object_packer.h"
 #include "engine/asset/object_source.h"
-#include "engine/asset/packed_objects.h"
 #include "engine/base/format.h"
-#include "engine/base/ordered_map.h"
-#include "engine/base/text.h"
 #include "engine/reflect/json.h"
-#include "engine/reflect/plain_value.h"
 #include "engine/scene/scene_object.h"
 
 namespace engine {
@@ -21,33 +19,37 @@ using Json = nlohmann::ordered_json;
 
 constexpr size_t deepest = 100;
 
-struct ObjectKey {
-    std::string key;
-    const TypeInfo* component;
-    std::vector<std::string_view> fields;
-};
+// An object of the tree, by whose names others refer to it.
+struct Node {
+    const Json* source;
+    Node* parent;
+    std::string name;
+    size_t item;
+    std::vector<std::pair<const TypeInfo*, size_t>> components;
+    std::deque<Node> children;
 
-std::vector<ObjectKey>& ObjectKeys() {
-    static std::vector<ObjectKey> keys = {
-        {"pos", &TypeOf<Transform>(), {"localPosition"}},
-        {"rot", &TypeOf<Transform>(), {"localRotation"}},
-        {"scale", &TypeOf<Transform>(), {"localScale"}},
-    };
-    return keys;
-}
+    std::string Path() const { return parent ? parent->Path() + "/" + name : name; }
 
-const ObjectKey* FindObjectKey(std::string_view name, const Json& value) {
-    const ObjectKey* found = nullptr;
-    for (const ObjectKey& key : ObjectKeys()) {
-        if (key.key != name) continue;
-        const FieldInfo* field = key.component->FindField(key.fields.front());
-        const bool hasLength =
-            field && value.is_array() && PartsOf(*field->type, nullptr).size() == value.size();
-        if (hasLength) return &key;
-        if (!found) found = &key;
+    const Node* Child(std::string_view wanted) const {
+        const auto child = std::find_if(children.begin(), children.end(),
+                                        [&](const Node& other) { return other.name == wanted; });
+        return child == children.end() ? nullptr : &*child;
     }
-    return found;
-}
+
+    const Node* Find(std::string_view path) const {
+        const Node* node = this;
+        while (node && !path.empty()) {
+            const std::string_view step = path.substr(0, path.find('/'));
+            path.remove_prefix(std::min(step.size() + 1, path.size()));
+            if (step == "..") {
+                node = node->parent;
+            } else if (step != ".") {
+                node = node->Child(step);
+            }
+        }
+        return node;
+    }
+};
 
 class ObjectCompiler {
   public:
@@ -63,48 +65,18 @@ class ObjectCompiler {
         } else {
             AddData(*json, nullptr);
         }
-        for (size_t i = 0; i < waiting_.size(); ++i) {  // grows with every object found in a field
-            const Waiting waiting = waiting_[i];
-            place_ = waiting.place;
-            holder_ = waiting.item;
-            FillRecord(items_[waiting.item], *items_[waiting.item].type, waiting.fields);
-        }
-        place_.clear();
-        const std::vector<size_t> rings = FindRings(items_.size(), holderAndHeld_);
-        for (const auto& [id, item] : named_) {
-            if (!items_[item].type) Fail(Format("no object is marked \"#\": \"{0}\"", id));
-            if (std::find(rings.begin(), rings.end(), item) != rings.end()) {
-                Fail(Format("\"#{0}\" and what it holds hold each other, so they would never end", id));
-            }
-        }
-        if (result_.errors.empty()) Write();
+        FillItems();
+        CheckNamed();
+        if (!result_.errors.empty()) return;
+        result_.bytes = packer_.Write(items_);
+        result_.type = items_.front().type;
     }
 
   private:
-    using Fields = std::vector<std::pair<std::string_view, const Json*>>;
-
-    struct Shape {
-        const TypeInfo* type;
-        std::vector<const FieldInfo*> fields;
-        auto operator<=>(const Shape&) const = default;
-    };
-    struct Item {
-        const TypeInfo* type = nullptr;
-        uint64_t shape = 0;
-        size_t owner = 0;
-        PackWriter values;
-    };
-    struct Node {
-        const Json* source;
-        Node* parent;
-        std::string name;
+    using Item = ObjectPacker::Item;
+    struct Waiting {  // its fields are written once every object of the tree has its number
         size_t item;
-        std::vector<std::pair<const TypeInfo*, size_t>> components;
-        std::deque<Node> children;
-    };
-    struct Waiting {
-        size_t item;
-        Fields fields;
+        SourceFields fields;
         std::string place;
     };
 
@@ -140,37 +112,18 @@ class ObjectCompiler {
         if (source.is_object() && source.contains("name") && source["name"].is_string()) {
             node.name = source["name"].get<std::string>();
         }
-        place_ = PathOf(node);
+        place_ = node.Path();
         if (!source.is_object()) return Fail("an object in braces is missing");
         if (depth > deepest) return Fail("it is nested too deeply");
         node.item = AddItem(TypeOf<SceneObject>(), parent ? parent->item + 1 : 0);
-
-        Fields own;
-        std::vector<std::pair<const TypeInfo*, Fields>> components;
-        if (!source.contains("name")) own.emplace_back("name", &NameOf(node));
-        for (const auto& [key, value] : source.items()) {
-            if (key != "children") SortKey(key, value, own, components);
-        }
-        const auto isTransform = [](const auto& component) {
-            return component.first->IsA(TypeOf<Transform>());
-        };
-        const TypeInfo* usual = parent ? parent->components.front().first : &TypeOf<Transform>();
-        for (const auto& [type, fields] : components) {
-            const TypeInfo* needed = type->neededTransform;
-            if (needed && !usual->IsA(*needed)) usual = needed;
-        }
-        const auto present = std::find_if(components.begin(), components.end(), isTransform);
-        if (present == components.end()) {
-            components.emplace_back(usual, Fields());
-        } else if (usual->IsA(*present->first)) {
-            present->first = usual;
-        }
-        std::stable_partition(components.begin(), components.end(), isTransform);
-        if (components.size() > 1 && isTransform(components[1])) Fail("it can have one transform only");
-
         objects_[node.item] = &node;
-        waiting_.push_back({node.item, std::move(own), place_});
-        for (auto& [type, fields] : components) {
+
+        ObjectParts parts =
+            SortKeys(source, parent ? *parent->components.front().first : TypeOf<Transform>());
+        for (const std::string& fault : parts.faults) Fail(fault);
+        if (!source.contains("name")) parts.own.emplace(parts.own.begin(), "name", &NameOf(node));
+        waiting_.push_back({node.item, std::move(parts.own), place_});
+        for (auto& [type, fields] : parts.components) {
             const size_t item = AddItem(*type, node.item + 1);
             node.components.emplace_back(type, item);
             objects_[item] = &node;
@@ -184,60 +137,13 @@ class ObjectCompiler {
 
     const Json& NameOf(const Node& node) { return made_.emplace_back(node.name); }
 
-    // A key belongs to the object itself, to a short form of a component's field, or begins a component.
-    void SortKey(const std::string& key, const Json& value, Fields& own,
-                 std::vector<std::pair<const TypeInfo*, Fields>>& components) {
-        if (TypeOf<SceneObject>().FindField(key)) {
-            own.emplace_back(key, &value);
-            return;
-        }
-        if (const ObjectKey* shortened = FindObjectKey(key, value)) {
-            Fields& fields = ComponentFor(*shortened->component, components);
-            for (const std::string_view field : shortened->fields) fields.emplace_back(field, &value);
-            return;
-        }
-        const TypeInfo* type = FindType(key);
-        if (!type || !type->IsA(TypeOf<Component>()) || !type->create) {
-            return Fail(Format("{0} is neither a component class nor a key of an object", key));
-        }
-        const bool isList = value.is_array();
-        for (size_t i = 0; i < (isList ? value.size() : 1); ++i) {
-            const Json& fields = isList ? value[i] : value;
-            if (!fields.is_object()) return Fail(Format("{0} takes its fields in braces", key));
-            AddComponent(*type, fields, components);
-        }
-    }
-
-    // The fields of the component that takes them, which may be one of a derived class. Another kind of
-    // transform takes the place of a plainer one.
-    static Fields& ComponentFor(const TypeInfo& type,
-                                std::vector<std::pair<const TypeInfo*, Fields>>& components) {
-        for (auto& [present, fields] : components) {
-            const bool isPlainer = type.IsA(TypeOf<Transform>()) && type.IsA(*present);
-            if (isPlainer) present = &type;
-            if (present->IsA(type)) return fields;
-        }
-        return components.emplace_back(&type, Fields()).second;
-    }
-
-    static void AddComponent(const TypeInfo& type, const Json& source,
-                             std::vector<std::pair<const TypeInfo*, Fields>>& components) {
-        Fields& fields = type.IsA(TypeOf<Transform>()) ? ComponentFor(type, components)
-                                                       : components.emplace_back(&type, Fields()).second;
-        for (const auto& [key, value] : source.items()) fields.emplace_back(key, &value);
-    }
-
-    static std::string PathOf(const Node& node) {
-        return node.parent ? PathOf(*node.parent) + "/" + node.name : node.name;
-    }
-
     // Objects that stand in a field
 
     // Its number among the items. `expected` is what the field takes, none for anything.
     std::optional<size_t> AddData(const Json& source, const TypeInfo* expected) {
         const TypeInfo* type = expected;
         std::string id;
-        Fields fields;
+        SourceFields fields;
         for (const auto& [key, value] : source.items()) {
             if (key == "class") {
                 const std::string name = value.is_string() ? value.get<std::string>() : "";
@@ -268,6 +174,17 @@ class ObjectCompiler {
         return item;
     }
 
+    // Objects refer to others by the names that they are marked with.
+    void CheckNamed() {
+        const std::vector<size_t> rings = FindRings(items_.size(), holderAndHeld_);
+        for (const auto& [id, item] : named_) {
+            if (!items_[item].type) Fail(Format("no object is marked \"#\": \"{0}\"", id));
+            if (std::find(rings.begin(), rings.end(), item) != rings.end()) {
+                Fail(Format("\"#{0}\" and what it holds hold each other, so they would never end", id));
+            }
+        }
+    }
+
     size_t ItemNamed(const std::string& id) {
         const auto [found, isNew] = named_.emplace(id, items_.size());
         if (isNew) items_.emplace_back();
@@ -282,29 +199,32 @@ class ObjectCompiler {
 
     // Fields and values
 
-    void FillRecord(Item& item, const TypeInfo& type, const Fields& fields) {
-        PackWriter values;
-        const uint64_t shape = WriteFields(values, type, fields);
-        // The list of items may have grown meanwhile.
-        item.shape = shape;
-        item.values = std::move(values);
+    void FillItems() {
+        for (size_t i = 0; i < waiting_.size(); ++i) {  // grows with every object found in a field
+            const Waiting waiting = waiting_[i];
+            place_ = waiting.place;
+            holder_ = waiting.item;
+            Item& item = items_[waiting.item];
+            item.shape = WriteFields(item.values, *item.type, waiting.fields);
+        }
+        place_.clear();
     }
 
-    uint64_t WriteFields(PackWriter& out, const TypeInfo& type, const Fields& fields) {
-        Shape shape{&type, {}};
+    uint64_t WriteFields(PackWriter& out, const TypeInfo& type, const SourceFields& fields) {
+        std::vector<const FieldInfo*> written;
         for (const auto& [name, value] : fields) {
             const Step step(place_, Format(".{0}", name));
             const FieldInfo* field = type.FindField(name);
             if (!field || !field->IsStored()) {
                 Fail(Format("{0} has no such field", type.name));
-            } else if (std::find(shape.fields.begin(), shape.fields.end(), field) != shape.fields.end()) {
+            } else if (std::find(written.begin(), written.end(), field) != written.end()) {
                 Fail("it is given twice");
             } else if (WriteValue(out, *field->type, *value)) {
-                shape.fields.push_back(field);
+                written.push_back(field);
                 if (field->flags & (fieldAsset | fieldAssetIfSet)) NotePaths(*value);
             }
         }
-        return shapes_.emplace(std::move(shape), shapes_.size()).first->second;
+        return packer_.ShapeNumber(type, std::move(written));
     }
 
     // The texts of a field that names assets.
@@ -313,35 +233,6 @@ class ObjectCompiler {
             for (const Json& path : value) NotePaths(path);
         } else if (value.is_string() && !value.get_ref<const std::string&>().empty()) {
             result_.references.push_back({value.get<std::string>(), nullptr, place_, true});
-        }
-    }
-
-    static uint8_t EncodingOf(const ValueType& type) {
-        switch (type.kind) {
-            case ValueKind::Float:
-                return static_cast<uint8_t>(Encoding::Float);
-            case ValueKind::Double:
-                return static_cast<uint8_t>(Encoding::Double);
-            case ValueKind::Text:
-                return static_cast<uint8_t>(Encoding::Text);
-            case ValueKind::Vec2:
-                return static_cast<uint8_t>(Encoding::Parts2);
-            case ValueKind::Vec3:
-                return static_cast<uint8_t>(Encoding::Parts3);
-            case ValueKind::Vec4:
-            case ValueKind::Quat:
-            case ValueKind::Color:
-                return static_cast<uint8_t>(Encoding::Parts4);
-            case ValueKind::Record:
-                return static_cast<uint8_t>(Encoding::Record);
-            case ValueKind::Object:
-                return static_cast<uint8_t>(Encoding::Reference);
-            case ValueKind::Asset:
-                return static_cast<uint8_t>(Encoding::Asset);
-            case ValueKind::List:
-                return EncodingOf(*type.element()) + (1 << listShift);
-            default:
-                return static_cast<uint8_t>(IsUnsigned64(type) ? Encoding::Unsigned : Encoding::Signed);
         }
     }
 
@@ -357,10 +248,13 @@ class ObjectCompiler {
                 return WriteAsset(out, type.type(), value);
             case ValueKind::Text:
                 if (!value.is_string()) return Fail("it takes a text"), false;
-                out.Count(TextNumber(value.get_ref<const std::string&>()));
+                out.Count(packer_.TextNumber(value.get_ref<const std::string&>()));
                 return true;
-            default:
-                return WritePlain(out, type, value);
+            default: {
+                const std::string fault = WritePlainValue(out, type, value);
+                if (!fault.empty()) Fail(fault);
+                return fault.empty();
+            }
         }
     }
 
@@ -391,7 +285,7 @@ class ObjectCompiler {
     }
 
     bool WriteRecord(PackWriter& out, const TypeInfo& type, const Json& value) {
-        Fields fields;
+        SourceFields fields;
         if (value.is_object()) {
             for (const auto& [key, part] : value.items()) fields.emplace_back(key, &part);
         } else if (value.is_array() && value.size() <= type.AllFields().size()) {
@@ -407,49 +301,6 @@ class ObjectCompiler {
         out.Raw(values.bytes.data(), values.bytes.size());
         --depth_;
         return true;
-    }
-
-    // Plain values go through a value of their own kind, so that they obey the same rules everywhere.
-    bool WritePlain(PackWriter& out, const ValueType& type, const Json& value) {
-        alignas(16) char space[16] = {};
-        bool fits = false;
-        std::vector<float> parts;
-        if (value.is_boolean()) {
-            fits = type.kind == ValueKind::Bool && SetWhole(type, space, int64_t{value.get<bool>()});
-        } else if (value.is_string()) {
-            fits = SetText(type, space, value.get_ref<const std::string&>());
-        } else if (value.is_array()) {
-            for (const Json& part : value) {
-                if (!part.is_number()) return Fail("it takes numbers"), false;
-                parts.push_back(part.get<float>());
-            }
-            fits = SetParts(type, space, parts);
-        } else if (value.is_number() && IsVector(type.kind)) {
-            parts.assign(PartsOf(type, space).size(), value.get<float>());
-            fits = SetParts(type, space, parts);
-        } else if (value.is_number_unsigned()) {
-            fits = SetWhole(type, space, value.get<uint64_t>());
-        } else if (value.is_number_integer()) {
-            fits = SetWhole(type, space, value.get<int64_t>());
-        } else if (value.is_number()) {
-            fits = SetReal(type, space, value.get<double>());
-        }
-        if (!fits) return Fail(Format("it can't take {0}", value.dump())), false;
-
-        if (const std::span<const float> written = PartsOf(type, space); !written.empty()) {
-            out.Raw(written.data(), written.size_bytes());
-        } else if (type.kind == ValueKind::Float || type.kind == ValueKind::Double) {
-            out.Raw(space, type.size);
-        } else if (IsUnsigned64(type)) {
-            out.Count(static_cast<uint64_t>(WholeOf(type, space)));
-        } else {
-            out.Signed(WholeOf(type, space));
-        }
-        return true;
-    }
-
-    static bool IsVector(ValueKind kind) {
-        return kind == ValueKind::Vec2 || kind == ValueKind::Vec3 || kind == ValueKind::Vec4;
     }
 
     // References
@@ -476,7 +327,7 @@ class ObjectCompiler {
         for (const auto& [component, item] : node->components) {
             if (component->IsA(*type)) return out.Count(item + 1), true;
         }
-        return Fail(Format("{0} has no {1}", PathOf(*node), type->name)), false;
+        return Fail(Format("{0} has no {1}", node->Path(), type->name)), false;
     }
 
     const Node* FindNode(std::string_view path) const {
@@ -487,18 +338,7 @@ class ObjectCompiler {
             node = &tree_;
             path.remove_prefix(1);
         }
-        while (node && !path.empty()) {
-            const std::string_view name = path.substr(0, path.find('/'));
-            path.remove_prefix(std::min(name.size() + 1, path.size()));
-            if (name == "..") {
-                node = node->parent;
-            } else if (name != ".") {
-                const auto child = std::find_if(node->children.begin(), node->children.end(),
-                                                [&](const Node& other) { return other.name == name; });
-                node = child == node->children.end() ? nullptr : &*child;
-            }
-        }
-        return node;
+        return node->Find(path);
     }
 
     bool WriteAsset(PackWriter& out, const TypeInfo* type, const Json& value) {
@@ -516,7 +356,7 @@ class ObjectCompiler {
             WriteHeld(out, ItemNamed(path.substr(1)));
         } else {
             result_.references.push_back({path, type, place_});
-            out.Count(2 * TextNumber(path) + 1);
+            out.Count(2 * packer_.TextNumber(path) + 1);
         }
         return true;
     }
@@ -524,45 +364,6 @@ class ObjectCompiler {
     void WriteHeld(PackWriter& out, size_t item) {
         out.Count(2 * (item + 1));
         holderAndHeld_.emplace_back(holder_, item);
-    }
-
-    uint64_t TextNumber(std::string_view text) {
-        const auto found = textNumbers_.find(text);
-        if (found != textNumbers_.end()) return found->second;
-        textNumbers_.emplace(text, texts_.size());
-        texts_.emplace_back(text);
-        return texts_.size() - 1;
-    }
-
-    void Write() {
-        std::vector<const Shape*> shapes(shapes_.size());
-        for (const auto& [shape, number] : shapes_) shapes[number] = &shape;
-        PackWriter shapeBytes;
-        shapeBytes.Count(shapes.size());
-        for (const Shape* shape : shapes) {
-            shapeBytes.Count(TextNumber(shape->type->name));
-            shapeBytes.Count(shape->fields.size());
-            for (const FieldInfo* field : shape->fields) {
-                shapeBytes.Count(TextNumber(field->name));
-                shapeBytes.Count(EncodingOf(*field->type));
-            }
-        }
-        PackWriter out;
-        out.Raw(packedObjectsSignature.data(), packedObjectsSignature.size());
-        out.Count(texts_.size());
-        for (const std::string& text : texts_) {
-            out.Count(text.size());
-            out.Raw(text.data(), text.size());
-        }
-        out.Raw(shapeBytes.bytes.data(), shapeBytes.bytes.size());
-        out.Count(items_.size());
-        for (const Item& item : items_) {
-            out.Count(item.shape);
-            out.Count(item.owner);
-        }
-        for (const Item& item : items_) out.Raw(item.values.bytes.data(), item.values.bytes.size());
-        result_.bytes = std::move(out.bytes);
-        result_.type = items_.front().type;
     }
 
     std::string path_;
@@ -579,9 +380,7 @@ class ObjectCompiler {
     std::vector<Waiting> waiting_;
     std::map<std::string, size_t> named_;
     std::vector<std::pair<size_t, size_t>> holderAndHeld_;
-    std::map<Shape, uint64_t> shapes_;
-    std::vector<std::string> texts_;
-    HashMap<std::string, uint64_t> textNumbers_;
+    ObjectPacker packer_;
 };
 
 }  // namespace
@@ -597,14 +396,6 @@ std::vector<uint8_t> PackPlainAsset(const Asset& asset) {
     std::string source = ToJson(asset);
     source.insert(1, Format("\"class\":\"{0}\"{1}", asset.Type().name, source == "{}" ? "" : ","));
     return CompileObjects(source, asset.name, false).bytes;
-}
-
-void RegisterObjectKey(std::string_view key, const TypeInfo& component,
-                       std::vector<std::string_view> fields) {
-    for (const ObjectKey& known : ObjectKeys()) {
-        if (known.key == key && known.component == &component) return;
-    }
-    ObjectKeys().push_back({std::string(key), &component, std::move(fields)});
 }
 
 }  // namespace engine

@@ -1,5 +1,5 @@
 #pragma once
-// The packed form of templates, scenes and data assets, written by ObjectCompiler and read by ObjectReader.
+// The packed form of templates, scenes and data assets, written by ObjectPacker and read by ObjectReader.
 // After the signature come, each with its count: texts; shapes (the class and the fields that are stored; all
 // objects and records that store the same fields share one); objects (shape and owner); then the fields'
 // values, object after object. Numbers are written in as few bytes as they need.
@@ -31,7 +31,6 @@ enum class Encoding : uint8_t {
 };
 inline constexpr int listShift = 4;
 inline constexpr uint8_t encodingMask = (1 << listShift) - 1;
-inline constexpr int mostLists = 15;
 
 class PackWriter {
   public:

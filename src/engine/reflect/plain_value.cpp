@@ -125,10 +125,6 @@ bool SetParts(const ValueType& type, void* value, std::span<const float> parts) 
     return true;
 }
 
-bool IsWhole(const ValueType& type) {
-    return type.number <= ValueKind::UInt64;
-}
-
 bool IsUnsigned64(const ValueType& type) {
     return type.number == ValueKind::UInt64;
 }

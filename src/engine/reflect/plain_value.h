@@ -19,7 +19,6 @@ bool SetText(const ValueType& type, void* value, std::string_view text);
 // angles.
 bool SetParts(const ValueType& type, void* value, std::span<const float> parts);
 
-bool IsWhole(const ValueType& type);       // whole numbers, enumerations and bool
 bool IsUnsigned64(const ValueType& type);  // its values need uint64_t
 int64_t WholeOf(const ValueType& type, const void* value);
 // The numbers that make up a vector, a rotation (x, y, z, w) or a colour; empty for any other kind.
