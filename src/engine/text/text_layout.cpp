@@ -60,6 +60,33 @@ float NumberOr(const std::string& text, float otherwise) {
     return !text.empty() && *end == 0 && std::isfinite(number) ? number : otherwise;
 }
 
+// <quad size=42 width=1>: a place for a picture. Its length in the text is 0 when none begins there.
+struct QuadTag {
+    size_t length = 0;
+    float size = 0, width = 0;  // the width as a share of the size
+};
+
+QuadTag ReadQuad(std::u16string_view text, size_t at, int fontSize) {
+    constexpr size_t longest = 256;
+    if (!text.substr(at).starts_with(u"<quad ")) return {};
+    const size_t end = text.find(u'>', at);
+    if (end == std::u16string_view::npos || end - at >= longest) return {};
+    const std::string tag = ToAscii(text.substr(at + 1, end - at - 1));
+    const float size = NumberOr(Attribute(tag, "size"), static_cast<float>(fontSize));
+    const float width = NumberOr(Attribute(tag, "width"), 1);
+    return {end + 1 - at, std::clamp(size, 0.0f, largestInMarkup), std::clamp(width, 0.0f, 100.0f)};
+}
+
+bool IsPair(std::u16string_view text, size_t at) {
+    return IsHighSurrogate(text[at]) && at + 1 < text.size() && IsLowSurrogate(text[at + 1]);
+}
+
+char32_t CharacterAt(std::u16string_view text, size_t at) {
+    if (text[at] == u'\t') return U' ';
+    if (!IsPair(text, at)) return text[at];
+    return 0x10000 + ((static_cast<char32_t>(text[at]) - 0xD800) << 10) + (text[at + 1] - 0xDC00u);
+}
+
 FontStyle With(FontStyle style, FontStyle added) {
     return static_cast<FontStyle>(static_cast<int>(style) | static_cast<int>(added));
 }
@@ -106,7 +133,7 @@ size_t TextLayout::ParseTag(std::u16string_view text, size_t at, const TextSetti
     } else {
         return 0;
     }
-    open_.push_back({tag[0] == 's' ? u's' : static_cast<char16_t>(tag[0]), before});
+    open_.push_back({static_cast<char16_t>(tag[0]), before});
     return length;
 }
 
@@ -120,53 +147,32 @@ void TextLayout::Parse(std::u16string_view text, const TextSettings& settings, i
               std::clamp(static_cast<int>(std::lround(static_cast<float>(fontSize) * settings.scale)),
                          fewestPixels, mostPixels),
               0};
-    for (size_t i = 0; i < text.size(); ++i) {
-        if (settings.richText && text[i] == u'<') {
-            if (text.substr(i).starts_with(u"<quad ")) {
-                const size_t end = text.find(u'>', i);
-                if (end != std::u16string_view::npos && end - i < 256) {
-                    const std::string tag = ToAscii(text.substr(i + 1, end - i - 1));
-                    Unit quad = style_;
-                    quad.kind = Kind::Quad;
-                    const float size =
-                        std::clamp(NumberOr(Attribute(tag, "size"), static_cast<float>(fontSize)), 0.0f,
-                                   largestInMarkup);
-                    quad.size = std::max(1, static_cast<int>(std::lround(size * settings.scale)));
-                    quad.width = static_cast<float>(quad.size) *
-                                 std::clamp(NumberOr(Attribute(tag, "width"), 1), 0.0f, 100.0f);
-                    units_.push_back(quad);
-                    Unit rest = style_;
-                    rest.kind = Kind::Markup;
-                    units_.resize(units_.size() + end - i, rest);
-                    i = end;
-                    continue;
-                }
-            }
-            if (const size_t length = ParseTag(text, i, settings)) {
-                Unit hidden = style_;
-                hidden.kind = Kind::Markup;
-                units_.resize(units_.size() + length, hidden);
-                i += length - 1;
-                continue;
-            }
-        }
-        Unit unit = style_;
-        unit.character = text[i];
-        if (text[i] == u'\n') {
-            unit.kind = Kind::Break;
-        } else if (text[i] == u'\r') {
-            unit.kind = Kind::Markup;
-        } else if (text[i] == u' ' || text[i] == u'\t' || text[i] == u'\u3000') {
-            unit.kind = Kind::Blank;
-            if (text[i] == u'\t') unit.character = U' ';
-        } else if (IsHighSurrogate(text[i]) && i + 1 < text.size() && IsLowSurrogate(text[i + 1])) {
-            unit.character =
-                0x10000 + ((static_cast<char32_t>(text[i]) - 0xD800) << 10) + (text[i + 1] - 0xDC00u);
+    const auto hide = [this](size_t length) {
+        Unit hidden = style_;
+        hidden.kind = Kind::Markup;
+        units_.resize(units_.size() + length, hidden);
+        return length;
+    };
+    for (size_t i = 0; i < text.size();) {
+        const bool mayBeTag = settings.richText && text[i] == u'<';
+        if (const QuadTag tag = mayBeTag ? ReadQuad(text, i, fontSize) : QuadTag(); tag.length > 0) {
+            Unit quad = style_;
+            quad.kind = Kind::Quad;
+            quad.size = std::max(1, static_cast<int>(std::lround(tag.size * settings.scale)));
+            quad.width = static_cast<float>(quad.size) * tag.width;
+            units_.push_back(quad);
+            i += 1 + hide(tag.length - 1);
+        } else if (const size_t length = mayBeTag ? ParseTag(text, i, settings) : 0) {
+            i += hide(length);
+        } else {
+            Unit unit = style_;
+            unit.character = CharacterAt(text, i);
+            if (text[i] == u'\n') unit.kind = Kind::Break;
+            if (text[i] == u'\r') unit.kind = Kind::Markup;
+            if (unit.character == U' ' || unit.character == U'\u3000') unit.kind = Kind::Blank;
             units_.push_back(unit);
-            unit.kind = Kind::Markup;
-            ++i;
+            i += 1 + (IsPair(text, i) ? hide(1) : 0);
         }
-        units_.push_back(unit);
     }
 }
 
