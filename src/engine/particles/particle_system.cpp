@@ -30,6 +30,34 @@ uint32_t Multiply(uint32_t a, uint32_t b) {
     return product;
 }
 
+// Along which the pictures lie.
+std::pair<Vec3, Vec3> RightAndUp(ParticleSystem::RenderMode mode, const DrawView& view) {
+    switch (mode) {
+        case ParticleSystem::RenderMode::HorizontalBillboard:
+            return {right3, forward3};
+        case ParticleSystem::RenderMode::VerticalBillboard:
+            return {Normalized(Vec3(view.right.x, 0, view.right.z)), up3};
+        default:
+            return {view.right, view.up};
+    }
+}
+
+template <class Lanes>
+void WriteQuad(QuadVertex* corners, const Lanes& middle, const Lanes& right, const Lanes& up,
+               const Rect& tile, uint32_t color) {
+    // The fourth lane lands on the colour, which follows.
+    const auto write = [color](QuadVertex& vertex, const Lanes& place, float u, float v) {
+        static_assert(offsetof(QuadVertex, color) == 12 && sizeof(QuadVertex) >= sizeof(Lanes));
+        std::memcpy(static_cast<void*>(&vertex), &place, sizeof place);
+        vertex.color = color;
+        vertex.uv = {u, v};
+    };
+    write(corners[0], middle - right - up, tile.x, tile.y);
+    write(corners[1], middle + right - up, tile.Right(), tile.y);
+    write(corners[2], middle + right + up, tile.Right(), tile.Top());
+    write(corners[3], middle - right + up, tile.x, tile.Top());
+}
+
 }  // namespace
 
 const Material* DefaultParticleMaterial() {
@@ -435,12 +463,7 @@ void ParticleSystem::DrawQuads(DrawList& list) {
     const Matrix toWorld = inWorld ? Matrix(1) : GetTransform()->LocalToWorld();
     const Vec3 scale = inWorld ? one3 : GetTransform()->LossyScale();
     const float halfScale = std::max({std::abs(scale.x), std::abs(scale.y), std::abs(scale.z)}) / 2;
-    Vec3 viewRight = view.right, viewUp = view.up;
-    if (renderMode == RenderMode::HorizontalBillboard) viewRight = right3, viewUp = forward3;
-    if (renderMode == RenderMode::VerticalBillboard) {
-        viewRight = Normalized(Vec3(view.right.x, 0, view.right.z));
-        viewUp = up3;
-    }
+    const auto [viewRight, viewUp] = RightAndUp(renderMode, view);
     const auto lanes = [](const Vec3& vector) { return Lanes{vector.x, vector.y, vector.z, 0}; };
     const Lanes columns[4] = {lanes(toWorld[0]), lanes(toWorld[1]), lanes(toWorld[2]), lanes(toWorld[3])};
     const Lanes plainRight = lanes(viewRight), plainUp = lanes(viewUp);
@@ -474,17 +497,7 @@ void ParticleSystem::DrawQuads(DrawList& list) {
             const float passed = time * tileCycles * tileCount;
             tile = tables.tiles[static_cast<size_t>(Repeat(passed, tileCount)) % tables.tiles.size()];
         }
-        // The fourth lane lands on the colour, which follows.
-        const auto write = [&](QuadVertex& vertex, const Lanes& place, float u, float v) {
-            static_assert(offsetof(QuadVertex, color) == 12 && sizeof(QuadVertex) >= sizeof(Lanes));
-            std::memcpy(static_cast<void*>(&vertex), &place, sizeof place);
-            vertex.color = color;
-            vertex.uv = {u, v};
-        };
-        write(corner[0], middle - right - up, tile.x, tile.y);
-        write(corner[1], middle + right - up, tile.Right(), tile.y);
-        write(corner[2], middle + right + up, tile.Right(), tile.Top());
-        write(corner[3], middle - right + up, tile.x, tile.Top());
+        WriteQuad(corner, middle, right, up, tile, color);
     }
 }
 
