@@ -63,7 +63,39 @@ struct RigidBody::Falling {
     std::unique_ptr<btRigidBody> body;
     std::unique_ptr<btTypedConstraint> joint;
     Falling* joinedTo = nullptr;
+
+    btTransform TakeParts();
+    float PutTogether(const btTransform& place);
 };
+
+// Takes the shapes of its object's colliders. Answers the place of the body: the middle of their weight.
+btTransform RigidBody::Falling::TakeParts() {
+    parts.clear();
+    owner->Owner()->ForEachComponent<Collider>([&](Collider* collider) {
+        if (collider->IsActiveAndEnabled() && !collider->IsTrigger() && collider->Body() == owner)
+            parts.push_back(MakeShape(collider->MakeForm()));
+    });
+    const Transform& object = *owner->GetTransform();
+    btVector3 place(0, 0, 0);
+    for (const Shape& part : parts) place += part.place.getOrigin() / static_cast<float>(parts.size());
+    if (parts.empty()) place = ToBullet(object.Position());
+    middle = glm::conjugate(object.Rotation()) * (FromBullet(place) - object.Position());
+    return btTransform(ToBullet(object.Rotation()), place);
+}
+
+// Answers half of what the thinnest part measures.
+float RigidBody::Falling::PutTogether(const btTransform& place) {
+    shape = std::make_unique<btCompoundShape>();
+    float thinnest = 0.1f;
+    for (const Shape& part : parts) {
+        shape->addChildShape(place.inverse() * part.place, part.shape.get());
+        btVector3 low, high;
+        part.shape->getAabb(btTransform::getIdentity(), low, high);
+        const btVector3 size = high - low;
+        thinnest = std::min({thinnest, size.x() / 2, size.y() / 2, size.z() / 2});
+    }
+    return thinnest;
+}
 
 struct BodySimulation::Ground {
     Shape shape;
@@ -143,35 +175,13 @@ void BodySimulation::Build(Falling& falling) {
     TakeApart(falling);
     falling.isStale = false;
 
-    const RigidBody& owner = *falling.owner;
-    falling.parts.clear();
-    owner.Owner()->ForEachComponent<Collider>([&](Collider* collider) {
-        if (collider->IsActiveAndEnabled() && !collider->IsTrigger() && collider->Body() == &owner)
-            falling.parts.push_back(MakeShape(collider->MakeForm()));
-    });
-    const Transform& object = *owner.GetTransform();
-    const btQuaternion rotation = ToBullet(object.Rotation());
-    btVector3 middle(0, 0, 0);
-    for (const Shape& part : falling.parts) {
-        middle += part.place.getOrigin() / static_cast<float>(falling.parts.size());
-    }
-    if (falling.parts.empty()) middle = ToBullet(object.Position());
-    falling.middle = glm::conjugate(object.Rotation()) * (FromBullet(middle) - object.Position());
-
-    const btTransform place(rotation, middle);
-    falling.shape = std::make_unique<btCompoundShape>();
-    float thickness = 0.1f;
-    for (const Shape& part : falling.parts) {
-        falling.shape->addChildShape(place.inverse() * part.place, part.shape.get());
-        btVector3 low, high;
-        part.shape->getAabb(btTransform::getIdentity(), low, high);
-        const btVector3 size = high - low;
-        thickness = std::min({thickness, size.x() / 2, size.y() / 2, size.z() / 2});
-    }
+    const btTransform place = falling.TakeParts();
+    const float thickness = falling.PutTogether(place);
     // Only a single shape is kept from passing through what is thin.
     btCollisionShape* shape = falling.shape.get();
-    if (falling.parts.size() == 1 && IsSameTurn(falling.parts[0].place.getRotation(), rotation))
+    if (falling.parts.size() == 1 && IsSameTurn(falling.parts[0].place.getRotation(), place.getRotation()))
         shape = falling.parts[0].shape.get();
+    const RigidBody& owner = *falling.owner;
     const float mass = owner.mass > 0.001f ? std::min(owner.mass, 1e6f) : 0.001f;
     btVector3 inertia(mass, mass, mass);
     if (!falling.parts.empty()) shape->calculateLocalInertia(mass, inertia);
@@ -187,7 +197,7 @@ void BodySimulation::Build(Falling& falling) {
     falling.body->setCcdSweptSphereRadius(thickness / 2);
     world_->addRigidBody(falling.body.get(), falls, stands);
     if (!owner.useGravity) falling.body->setGravity({0, 0, 0});
-    falling.version = object.Version();
+    falling.version = owner.GetTransform()->Version();
 }
 
 void BodySimulation::Join(Falling& falling) {
