@@ -74,34 +74,40 @@ void AssetBundleLoader::Init(const std::string& url, const LoaderArgs& args) {
         LoadBundle(std::static_pointer_cast<AssetBundleLoader>(shared_from_this()), url, args));
 }
 
-engine::Routine AssetBundleLoader::LoadBundle(Self self, std::string file, LoaderArgs args) {
+// False when it can't be had.
+static engine::RoutineOf<bool> FetchIfMissing(std::shared_ptr<AbstractResourceLoader> loader,
+                                              std::string file) {
     VoskBundleCenter* center = VoskBundleCenter::Instance();
     const std::string name = BundleNameOfFile(file);
-    if (!center->IsFileAvailable(name)) {
-        const std::string error = co_await FetchAddon(self, file, false);
-        if (!error.empty()) {
-            engine::LogError("AAA分包资源下载失败 {0}", error);
-            engine::LogError("AAA Loading --- null :{0}", name);
-            self->OnFinish(nullptr);
-            co_return;
-        }
-        center->AddInAddonPackage(file);
-        engine::Log("AAA 资源下载成功 :{0}", name);
+    if (center->IsFileAvailable(name)) co_return true;
+    const std::string error = co_await FetchAddon(loader, file, false);
+    if (!error.empty()) {
+        engine::LogError("AAA分包资源下载失败 {0}", error);
+        engine::LogError("AAA Loading --- null :{0}", name);
+        co_return false;
     }
-    if (args.withDependencies) {
-        const auto dependencies =
-            center->Director().GetAllDependencies(file).value_or(std::vector<std::string>());
-        for (const std::string& dependency : dependencies) {
-            if (dependency == file) continue;
-            LogMgr::WarningParam(LogMgr::Editor, "loading dep {0}", dependency);
-            const Self loader = Load(dependency, false, {}, args.mode);
-            self->depLoaders_.push_back(loader);
-            co_await loader;
-            LogMgr::WarningParam(LogMgr::Editor, "finish loading dep {0}", dependency);
-        }
+    center->AddInAddonPackage(file);
+    engine::Log("AAA 资源下载成功 :{0}", name);
+    co_return true;
+}
+
+engine::Routine AssetBundleLoader::LoadBundle(Self self, std::string file, LoaderArgs args) {
+    const bool isHere = co_await FetchIfMissing(self, file);
+    if (!isHere) {
+        self->OnFinish(nullptr);
+        co_return;
     }
-    const std::string path =
-        self->IsReadyDisposed() ? std::string() : center->Director().GetAssetBundleFullPath(file);
+    BundleDirector& director = VoskBundleCenter::Instance()->Director();
+    const auto dependencies = args.withDependencies ? director.GetAllDependencies(file) : std::nullopt;
+    for (const std::string& dependency : dependencies.value_or(std::vector<std::string>())) {
+        if (dependency == file) continue;
+        LogMgr::WarningParam(LogMgr::Editor, "loading dep {0}", dependency);
+        const Self loader = Load(dependency, false, {}, args.mode);
+        self->depLoaders_.push_back(loader);
+        co_await loader;
+        LogMgr::WarningParam(LogMgr::Editor, "finish loading dep {0}", dependency);
+    }
+    const std::string path = self->IsReadyDisposed() ? "" : director.GetAssetBundleFullPath(file);
     if (path.empty()) {
         if (!self->IsReadyDisposed()) {
             LogMgr::ErrorParam(LogMgr::Resource, "Error loading {0} - bundle path is empty.", file);
@@ -117,7 +123,7 @@ engine::Routine AssetBundleLoader::LoadBundle(Self self, std::string file, Loade
         bundle = engine::AssetBundle::Open(path);
     }
     if (!bundle) LogMgr::ErrorParam(LogMgr::Resource, "Error loading {0}", file);
-    if (bundle && !self->shaderViriantWarmupDone_ && center->Director().IsShaderBundle(file)) {
+    if (bundle && !self->shaderViriantWarmupDone_ && director.IsShaderBundle(file)) {
         const auto host = ZResourceModule::Instance();
         const engine::RoutineHandle first =
             host->StartRoutine(WarmUpShaders(bundle, std::string(GameConst::shaderVariantPath), args.mode));
