@@ -96,37 +96,45 @@ void UIViewNpcRelationLineCreator::CreateView(int lineIdx, const engine::script:
     if (!npcNodePrefab || !npcLinePrefab)
         return engine::LogError("{0} lacks the template of a node or a line", DisplayText());
     const engine::Ref<UIViewNpcRelationLineCreator> self = this;
-    size_t usedNodes = 0, usedLines = 0;
+    used_ = {};
     for (int idx = 0; idx < line->nodeCount; ++idx) {
         const auto at = static_cast<size_t>(idx);
         const int layer = at < line->npcNodes.size() ? line->npcNodes[at]->nodeIndex - 1 : idx;
-        const auto place = static_cast<size_t>(layer);
-        if (at >= line->npcNodes.size() || layer < 0 || layer >= line->nodeCount ||
-            place >= npcLayers.size() || !npcLayers[place] || !npcLineLayers[place]) {
+        if (at >= line->npcNodes.size() || layer >= line->nodeCount || !HasLayer(layer)) {
             LogMgr::LogError("do not find layer for :" + std::to_string(layer));
             return;
         }
-        const NpcRelationLineNpcNode& node = *line->npcNodes[at];
-        SceneObject* first = node.npcId1 ? TakeNode(usedNodes, *npcLayers[place], 1) : nullptr;
-        SceneObject* second = node.npcId2 ? TakeNode(usedNodes, *npcLayers[place], 2) : nullptr;
-        SceneObject *line1 = nullptr, *line2 = nullptr;
-        if (at + 1 < line->npcNodes.size() && idx < line->nodeCount - 1) {
-            const NpcRelationLineNpcNode& next = *line->npcNodes[at + 1];
-            if (node.questStoryId1) line1 = TakeLine(usedLines, *npcLineLayers[place], 1, node, next);
-            if (node.questStoryId2) line2 = TakeLine(usedLines, *npcLineLayers[place], -1, node, next);
-        }
-        SceneObject* const none = nullptr;
-        const auto fill = [&](SceneObject* drawn, int side, SceneObject* piece, SceneObject* other) {
+        const Drawn drawn = DrawLayer(*line, at, static_cast<size_t>(layer));
+        const auto fill = [&](SceneObject* node, int side, SceneObject* line1, SceneObject* line2) {
             if (!self || drawing != drawings_) return;  // the script has ended or begun anew what it fills
-            CallGuarded([&] { func.Call(table, drawn, idx, side, piece, other); });
+            CallGuarded([&] { func.Call(table, node, idx, side, line1, line2); });
         };
-        if (first && !second) fill(first, 0, line1, line2);
-        if (first && second) {
-            fill(first, 1, line1, none);
-            fill(second, 2, none, line2);
+        if (drawn.first && !drawn.second) fill(drawn.first, 0, drawn.line1, drawn.line2);
+        if (drawn.first && drawn.second) {
+            fill(drawn.first, 1, drawn.line1, nullptr);
+            fill(drawn.second, 2, nullptr, drawn.line2);
         }
         if (!self || drawing != drawings_ || !npcNodePrefab || !npcLinePrefab) return;
     }
+}
+
+bool UIViewNpcRelationLineCreator::HasLayer(int layer) const {
+    const auto place = static_cast<size_t>(layer);
+    return layer >= 0 && place < npcLayers.size() && npcLayers[place] && npcLineLayers[place];
+}
+
+// Its nodes, and the lines from them to the next layer.
+UIViewNpcRelationLineCreator::Drawn UIViewNpcRelationLineCreator::DrawLayer(
+    const DataNpcRelationLineEle& line, size_t at, size_t layer) {
+    const NpcRelationLineNpcNode& node = *line.npcNodes[at];
+    Drawn drawn;
+    if (node.npcId1) drawn.first = TakeNode(*npcLayers[layer], 1);
+    if (node.npcId2) drawn.second = TakeNode(*npcLayers[layer], 2);
+    if (at + 1 >= line.npcNodes.size() || static_cast<int>(at) + 1 >= line.nodeCount) return drawn;
+    const NpcRelationLineNpcNode& next = *line.npcNodes[at + 1];
+    if (node.questStoryId1) drawn.line1 = TakeLine(*npcLineLayers[layer], 1, node, next);
+    if (node.questStoryId2) drawn.line2 = TakeLine(*npcLineLayers[layer], -1, node, next);
+    return drawn;
 }
 
 void UIViewNpcRelationLineCreator::ShowLayers(int count) {
@@ -138,16 +146,16 @@ void UIViewNpcRelationLineCreator::ShowLayers(int count) {
     }
 }
 
-SceneObject* UIViewNpcRelationLineCreator::TakeNode(size_t& used, SceneObject& layer, int place) {
-    SceneObject* node = TakePart(npcNodes, used, *npcNodePrefab, layer, true);
+SceneObject* UIViewNpcRelationLineCreator::TakeNode(SceneObject& layer, int place) {
+    SceneObject* node = TakePart(npcNodes, used_.nodes, *npcNodePrefab, layer, true);
     place == 1 ? node->SetSiblingIndex(0) : node->SetAsLastSibling();
     return node;
 }
 
-SceneObject* UIViewNpcRelationLineCreator::TakeLine(size_t& used, SceneObject& layer, int seat,
+SceneObject* UIViewNpcRelationLineCreator::TakeLine(SceneObject& layer, int seat,
                                                     const NpcRelationLineNpcNode& node,
                                                     const NpcRelationLineNpcNode& next) {
-    SceneObject* piece = TakePart(lineNodes, used, *npcLinePrefab, layer, false);
+    SceneObject* piece = TakePart(lineNodes, used_.lines, *npcLinePrefab, layer, false);
     piece->name = "0" + std::to_string(seat);
     const bool isAlone = node.npcId1 && !node.npcId2, isPair = node.npcId1 && node.npcId2;
     const bool forks = isAlone && node.questStoryId1 && node.questStoryId2;

@@ -4,6 +4,7 @@
 #include "engine/scene/template.h"
 #include "engine/script/handles.h"
 
+struct DataNpcRelationLineEle;
 struct NpcRelationLineNpcNode;
 
 // As many children as are asked for, each time anew: func(table, child's transform, number from 0).
@@ -43,9 +44,19 @@ class UIViewNpcRelationLineCreator : public engine::Component {
     void Reset();  // hides everything
 
   private:
-    int drawings_ = 0;  // likewise
+    struct Drawn {
+        engine::SceneObject *first = nullptr, *second = nullptr, *line1 = nullptr, *line2 = nullptr;
+    };
+
     void ShowLayers(int count);
-    engine::SceneObject* TakeNode(size_t& used, engine::SceneObject& layer, int place);
-    engine::SceneObject* TakeLine(size_t& used, engine::SceneObject& layer, int seat,
-                                  const NpcRelationLineNpcNode& node, const NpcRelationLineNpcNode& next);
+    bool HasLayer(int layer) const;
+    Drawn DrawLayer(const DataNpcRelationLineEle& line, size_t at, size_t layer);
+    engine::SceneObject* TakeNode(engine::SceneObject& layer, int place);
+    engine::SceneObject* TakeLine(engine::SceneObject& layer, int seat, const NpcRelationLineNpcNode& node,
+                                  const NpcRelationLineNpcNode& next);
+
+    int drawings_ = 0;  // the script may begin the next one while it fills a part
+    struct {
+        size_t nodes = 0, lines = 0;
+    } used_;  // by this drawing, of those that are kept
 };
