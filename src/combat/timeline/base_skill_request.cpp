@@ -1,5 +1,6 @@
 #include "combat/timeline/base_skill_request.h"
 
+#include "appearance/animation/animator_control.h"
 #include "combat/skills/skill_manager.h"
 #include "combat/skills/skill_strategy.h"
 #include "combat/timeline/timeline_items.h"
@@ -85,6 +86,27 @@ void BaseSkillRequest::OnFinished(uint32_t ownerId) {
     const Hold<SkillXContext> cast = skillCtx;
     cast->OnSkillActionFinished(ownerId);
     SetAnimatorSpeed(1);
+}
+
+// --- The track
+
+void BaseSkillRequest::OverrideActions(
+    const std::function<void(std::string_view animation, std::string_view clip)>& override) const {
+    const STimelineTrack& track = *timelineTrack;
+    const std::pair<::ActionStage, const std::string&> stages[] = {{::ActionStage::Begin, track.actionBegin},
+                                                                   {::ActionStage::Loop, track.actionLoop},
+                                                                   {::ActionStage::End, track.actionEnd}};
+    for (const auto& [stage, clip] : stages) {
+        if (!clip.empty()) override(AnimatorControl::AnimationNameForGenre(track.actionGenre, stage), clip);
+    }
+}
+
+bool BaseSkillRequest::Fire(const STimelineItem& item) {
+    const PoolRef<BaseSkillRequest> self(this);
+    item.Trigger(this);
+    if (!self || !IsActive()) return false;
+    if (const auto* action = dynamic_cast<const SPlayActionEvent*>(&item)) actionStage = action->actionStage;
+    return true;
 }
 
 // --- Speed and way

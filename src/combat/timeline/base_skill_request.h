@@ -66,6 +66,11 @@ class BaseSkillRequest : public RenewObject {
                               std::string_view matPropName, const engine::Curve& animCurve) {}
 
   protected:
+    // Has the executor play the track's own clips in place of those that its genre has.
+    void OverrideActions(
+        const std::function<void(std::string_view animation, std::string_view clip)>& override) const;
+    // False when the item has ended this request: it may strike the executor himself.
+    bool Fire(const STimelineItem& item);
     // True as long as it lasts. With its end, what is left of the step goes on.
     bool IsFrozenFor(float& deltaTime);
     void ApplyDamage(DamageInfo* damage, const SOnHitEvent* hitEvent, bool isLate);

@@ -45,14 +45,7 @@ void SkillTimelineRequest::OnStart() {
     if (!actor) return;
     BaseSkillRequest::OnStart();
     const STimelineTrack& track = *timelineTrack;
-    const std::pair<::ActionStage, const std::string&> stages[] = {{::ActionStage::Begin, track.actionBegin},
-                                                                   {::ActionStage::Loop, track.actionLoop},
-                                                                   {::ActionStage::End, track.actionEnd}};
-    for (const auto& [stage, clip] : stages) {
-        if (!clip.empty()) {
-            actor->OverrideAnimation(AnimatorControl::AnimationNameForGenre(track.actionGenre, stage), clip);
-        }
-    }
+    OverrideActions([this](auto animation, auto clip) { actor->OverrideAnimation(animation, clip); });
     // A blow's reaction lasts as long as the server keeps the target stiff.
     const auto* struck = dynamic_cast<const Actor*>(actor.Get());
     if (!struck || (track.actionGenre != ActionGenre::Hit && track.actionGenre != ActionGenre::HitBadly))
@@ -84,16 +77,11 @@ bool SkillTimelineRequest::IsFinishedOnUpdate(float, float deltaTime) {
     Move(deltaTime);
     const float before = elapsedTime;
     elapsedTime += deltaTime * playbackSpeed * playbackSpeedPlus;
-    // An item may strike the caster himself, which ends this request.
-    const PoolRef<SkillTimelineRequest> self(this);
     const STimelineTrack& track = *timelineTrack;
     for (size_t i = 0; i < track.timelineItems.size() && deltaTime > 0; ++i) {
         const STimelineItem* item = track.timelineItems[i].get();
         if (!item || item->fireTime > elapsedTime || (before > 0 && before >= item->fireTime)) continue;
-        item->Trigger(this);
-        if (!self || !IsActive() || !actor) return true;
-        if (const auto* action = dynamic_cast<const SPlayActionEvent*>(item))
-            actionStage = action->actionStage;
+        if (!Fire(*item) || !actor) return true;
     }
     return elapsedTime >= track.duration;
 }

@@ -27,16 +27,7 @@ void TreasureTimelineRequest::OnStart() {
     BaseSkillRequest::OnStart();
     AnimatorHelperCom* animation = weapon->AnimCom();
     if (!animation) return;
-    const STimelineTrack& track = *timelineTrack;
-    const std::pair<::ActionStage, const std::string&> stages[] = {{::ActionStage::Begin, track.actionBegin},
-                                                                   {::ActionStage::Loop, track.actionLoop},
-                                                                   {::ActionStage::End, track.actionEnd}};
-    for (const auto& [stage, clip] : stages) {
-        if (!clip.empty()) {
-            animation->OverrideAnimation(AnimatorControl::AnimationNameForGenre(track.actionGenre, stage),
-                                         clip);
-        }
-    }
+    OverrideActions([animation](auto name, auto clip) { animation->OverrideAnimation(name, clip); });
 }
 
 bool TreasureTimelineRequest::IsFinishedOnUpdate(float, float deltaTime) {
@@ -54,16 +45,12 @@ bool TreasureTimelineRequest::IsFinishedOnUpdate(float, float deltaTime) {
         }
     }
     elapsedTime += deltaTime * playbackSpeed;
-    const PoolRef<TreasureTimelineRequest> request(this);
     const STimelineTrack& track = *timelineTrack;
     for (; fired_ < track.timelineItems.size(); ++fired_) {
         const STimelineItem* item = track.timelineItems[fired_].get();
         if (!item) continue;
         if (item->fireTime > elapsedTime) break;
-        item->Trigger(this);
-        if (!request || !IsActive() || !weapon) return true;
-        if (const auto* action = dynamic_cast<const SPlayActionEvent*>(item))
-            actionStage = action->actionStage;
+        if (!Fire(*item) || !weapon) return true;
     }
     return elapsedTime >= track.duration;
 }
