@@ -91,22 +91,15 @@ void CheckOutlets(const nlohmann::json& value, const std::function<void(const st
     }
 }
 
-void ConvertTemplate(Conversion& conversion) {
-    Compile<templates, true>(conversion);
+// What compiles may still mean nothing.
+template <const std::string_view& kind, bool isTree, auto check>
+void CompileChecked(Conversion& conversion) {
+    Compile<kind, isTree>(conversion);
     const SourceFile& source = conversion.files[0];
     const auto file = conversion.assets.empty() ? nullptr : conversion.Read(source);
     if (!file) return;
-    CheckOutlets(nlohmann::json::parse(file->Text(), nullptr, true, true),
-                 [&](const std::string& fault) { conversion.Fail(source, fault); });
-}
-
-void ConvertData(Conversion& conversion) {
-    Compile<data, false>(conversion);
-    const SourceFile& source = conversion.files[0];
-    const auto file = conversion.assets.empty() ? nullptr : conversion.Read(source);
-    if (!file) return;
-    CheckTimeline(nlohmann::json::parse(file->Text(), nullptr, true, true),
-                  [&](const std::string& fault) { conversion.Fail(source, fault); });
+    check(nlohmann::json::parse(file->Text(), nullptr, true, true),
+          [&](const std::string& fault) { conversion.Fail(source, fault); });
 }
 
 // An animator controller: besides what holds for all data, its names must lead somewhere.
@@ -123,13 +116,13 @@ void ConvertController(Conversion& conversion) {
 }
 
 constexpr Converter converters[] = {
-    {".prefab.json", WithoutJson, ConvertTemplate},
+    {".prefab.json", WithoutJson, CompileChecked<templates, true, CheckOutlets>},
     {".scene.json", WithoutJson, Compile<scene, true>},
     {".nav.json", WithoutJson, ConvertNavigation, true, true},
     {".light.json", WithoutJson, ConvertLight, true, true},
     {".map.json", WithoutJson, ConvertMap, true, true},
     {".controller.json", WithoutJson, ConvertController, true},
-    {".json", WithoutJson, ConvertData},
+    {".json", WithoutJson, CompileChecked<data, false, CheckTimeline>},
     {".lua", WithBytes, KeepScript},
     {".proto", WithBytes, Keep<text, CheckedText<FindProtoFault>>},
     {".bytes", OwnPath, Keep<text, Anything>},
