@@ -28,11 +28,8 @@ void GameManager::BeginDownload(const std::string& url, const std::string& file)
         return;
     }
     downloadFiles.erase(file);
-    running_.insert(file);
     threads->AddDownload(url, file, [this, file, self = engine::Ref(this)](bool isThere) {
-        if (!self) return;
-        running_.erase(running_.find(file));
-        if (isThere) downloadFiles.insert(file);
+        if (self && isThere) downloadFiles.insert(file);
     });
 }
 

@@ -45,12 +45,9 @@ class GameManager : public Manager {
   public:
     void BeginDownload(const std::string& url, const std::string& file);  // in the background
     bool IsDownOK(const std::string& file) const { return downloadFiles.contains(file); }
-    // Neither there nor given up
-    bool IsDownloading(const std::string& file) const { return running_.contains(file); }
 
   private:
     std::set<std::string> downloadFiles;  // that have arrived
-    std::multiset<std::string> running_;
 };
 
 }  // namespace Velder

@@ -191,10 +191,6 @@ void AnimatorControl::OnRelive() {
     ChangeDie(false);
 }
 
-void AnimatorControl::SetSpeed(float speed) {
-    if (animator) animator->speed = speed;
-}
-
 engine::AnimatorStateInfo AnimatorControl::GetCurrentAnimatorStateInfo(int layerIndex) const {
     return animator ? animator->CurrentState(layerIndex) : engine::AnimatorStateInfo();
 }

@@ -53,7 +53,6 @@ class AnimatorControl : public engine::Component {
     void SetTrigger(std::string_view triggerName);
     void OnDie(bool dirty);
     void OnRelive();
-    void SetSpeed(float speed);
     engine::AnimatorStateInfo GetCurrentAnimatorStateInfo(int layerIndex) const;
     bool IdleShowReady() const { return false; }
 

@@ -25,7 +25,6 @@ class AppearanceXXNode {
 
     AppearanceIdentity Identity() const { return identity; }
     engine::Transform* SkeletonTransform() const { return skeletonTransform.Get(); }
-    bool HasWeaponControl() const { return hasWeaponControl; }
 
     void LoadNode(const AppXXNodeInfo& info);
     void Unload(AppearanceSubIdentity subIdentity);  // Skeleton: all of it
