@@ -327,11 +327,12 @@ def jelly_clips():
                  {'Bip001': [(0, f[1], f[2]) for f in frames]}, None, {'Bip001': sizes})
         for name in names.split():
             made.append((name, loops, step) + track)
-    def hop(high, far=0.0):
+    def hop(high, way=0.0):
+        """It comes on in the air only, while the game moves it evenly: `way` metres in a round."""
         def at(t):
             air = max(sin(pi * (t - 0.3) / 0.55), 0) if 0.3 < t < 0.85 else 0
             squash = -0.24 * sin(pi * t / 0.3) if t < 0.3 else 0.20 * air if t < 0.85 else -0.20 * sin(pi * (t - 0.85) / 0.15)
-            return (1 + squash, high * air, far * air, 10 * air - 4, 0)
+            return (1 + squash, high * air, way * (min(max((t - 0.3) / 0.55, 0), 1) - t), 10 * air - 4, 0)
         return at
     def keys(*points):
         end = points[-1][0]
@@ -339,8 +340,8 @@ def jelly_clips():
         return lambda share: blend(listed, share * end)['v']
     rest = (1, 0, 0, 0, 0)
     save('idle idle-common standby show-loop', 1.6, lambda t: (1 + 0.05 * sin(2 * pi * t), 0, 0, 2 * sin(2 * pi * t + 1), 5 * sin(2 * pi * t)), True)
-    save('run-01 walk', 0.7, hop(0.22), True)
-    save('run-02 run', 0.55, hop(0.32), True)
+    save('run-01 walk', 0.7, hop(0.22, 0.84), True)
+    save('run-02 run', 0.55, hop(0.32, 1.2), True)
     save('attack-01 attack-loop attack-02 cast-01', 0.8, keys((0, rest), (0.25, (0.62, 0, -0.08, -10, 0)), (0.40, (1.25, 0.30, 0.40, 24, 0)), (0.5, (0.74, 0, 0.44, 10, 0)), (0.8, rest)))
     save('attack-begin', 0.25, keys((0, rest), (0.25, (0.62, 0, -0.08, -10, 0))))
     save('attack-end', 0.3, keys((0, (0.74, 0, 0.44, 10, 0)), (0.3, rest)))

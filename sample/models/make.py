@@ -94,11 +94,10 @@ def main():
     animal('Npc/Jelly', *creatures.jelly())
     white = color('#e4e2e6')
     head = looks.join(looks.head(tan, color('#6a7a8a'), white, 1), looks.beard(white))
-    tale = people.record(rig, 'tell', 6.0, people.tell, True)
-    save('Npc/Elder', rig.bones(), {'Body': looks.elder(), 'Head': head}, [tale], has_controller=False)
-    template = templates.person('HairSwept')
-    template['AnimatorHelper'] = {'animationPaths': [templates.root + clip for clip in (
-        'Role/People/idle.anim', 'Role/People/idleshow.anim', 'Npc/Elder/tell.anim')]}
+    ways = [people.record(rig, 'tell', 6.0, people.tell, True),
+            people.record(rig, 'run-01', 0.72, people.amble, True, people.steps('Play_footstep', 0.72, 0.02, 0.52))]
+    save('Npc/Elder', rig.bones(), {'Body': looks.elder(), 'Head': head}, ways, has_controller=False)
+    template = templates.villager('HairSwept', clips=['Npc/Elder/tell', 'Npc/Elder/run-01'])
     template['children'] += [templates.skin('Npc/Elder', mesh) for mesh in ('Body', 'Head')]
     put('Npc/Elder.prefab', template)
     save('Hall', [], hall.meshes(), is_skinned=False)

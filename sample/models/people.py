@@ -189,6 +189,10 @@ def gait(on_ground, reach, lift, bounce, lean, swing, arm, sway=1.0, sink=-0.03,
     return at
 
 
+# Villagers are in no hurry: 1.4 m/s.
+amble = gait(0.58, 0.30, 0.09, 0.016, 3, 0.7, (0.30, -0.86, 0.10), sink=-0.055)
+
+
 def breathe(base, seconds_share, depth=1.0, sway=1.0):
     """Soft life in a standing pose."""
     a, b = sin(2 * pi * seconds_share), sin(2 * pi * seconds_share - 0.9)

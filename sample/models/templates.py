@@ -113,6 +113,14 @@ def person(*skins, scale=None):
     return made
 
 
+def villager(*skins, clips):
+    """Somebody with ways of his own."""
+    made = person(*skins)
+    own = ('Role/People/idle', 'Role/People/idleshow', *clips)
+    made['AnimatorHelper'] = {'animationPaths': [f'{root}{clip}.anim' for clip in own]}
+    return made
+
+
 def weapon(name):
     made = {'MeshRenderer': {'mesh': f"{inside('Weapon/Weapons')}.{name}.mesh", 'materials': [figure]}}
     if 'Sword' in name:
@@ -126,6 +134,7 @@ people = {
     'Role/Male': person('SwordsmanMale', 'HeadMale', 'HairShort'), 'Role/Female': person('SwordsmanFemale', 'HeadFemale', 'HairTail'),
     'Role/VampireMale': person('VampireMale', 'HeadPaleMale', 'HairSwept'),
     'Role/VampireFemale': person('VampireFemale', 'HeadPaleFemale', 'HairSweptDark'),
-    'Npc/Mira': person('Healer', 'HeadFemale', 'HairBob'), 'Npc/Odo': person('Merchant', 'HeadTan', 'HairPlain', 'Hat'),
+    'Npc/Mira': person('Healer', 'HeadFemale', 'HairBob'),
+    'Npc/Odo': villager('Merchant', 'HeadTan', 'HairPlain', 'Hat', clips=['Npc/Elder/run-01']),
     'Npc/Guardian': person('Guardian', scale=2.1),
 }
