@@ -50,4 +50,12 @@ TEST_F(LostConnectionTest, WhoeverLayDeadIsOnHisFeet) {
     EXPECT_LT(WholeGame::Ask<float>("Distance()"), 0.3f);
 }
 
+TEST_F(LostConnectionTest, NobodyWaitsForASilentServer) {
+    WholeGame::Run("Session.End()");
+    PlayUntil("UIManager.Instance:IsOpen 'LoginWindowV2' and not GameStateManager.Instance.IsLoading");
+    WholeGame::Run(
+        "TarnGame.NetworkManager.Instance.SendRawMessage = function() end Session.Begin('', 0, 'Player')");
+    PlayUntil("Session.farewell and not Session.isBusy");
+}
+
 }  // namespace

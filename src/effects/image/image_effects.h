@@ -29,6 +29,7 @@ class PostEffectBase : public engine::ImageEffect {
     void Started() override { CheckResources(); }
     void Draw(const std::shared_ptr<engine::RenderTexture>& source,
               const engine::RenderTexture* destination) override;
+    bool ReadsDepth() const override { return PEShader && PEShader->HasProperty("_DepthTexture"); }
 
   protected:
     PostEffectBase() = default;

@@ -45,6 +45,14 @@ bool ReadsItsPicture(const Camera& camera) {
     return camera.needsDepthTexture || std::any_of(components.begin(), components.end(), IsEffect);
 }
 
+bool ReadsDepth(const Camera& camera) {
+    const auto& components = camera.Owner()->Components();
+    const auto reads = [](Component* component) {
+        return IsEffect(component) && As<ImageEffect>(component)->ReadsDepth();
+    };
+    return camera.needsDepthTexture || std::any_of(components.begin(), components.end(), reads);
+}
+
 // What a picture is put together in serves one camera at a time.
 class Busy {
   public:
@@ -158,7 +166,7 @@ void ApplyEffects(const Camera& camera, const std::shared_ptr<RenderTexture>& ta
     target->Resolve();
     const bool isWhole = Vec2(part.width, part.height) == target->Size();
     std::shared_ptr<RenderTexture> source = isWhole ? target : CutOut(target, part);
-    if (!isWhole) depth = CopyDepth(*depth, part);
+    if (!isWhole && depth) depth = CopyDepth(*depth, part);
     const std::shared_ptr<RenderTexture> first = source;
     for (const Ref<ImageEffect>& effect : effects) {
         if (!effect) continue;
@@ -172,10 +180,10 @@ void ApplyEffects(const Camera& camera, const std::shared_ptr<RenderTexture>& ta
             World::Get().ReportException(effect.Get(), std::current_exception());
         }
     }
-    if (source != first) CopyPicture(source, target.get(), nullptr, &part);
+    if (source != first) CopyPicture(source, target.get(), nullptr, isWhole ? nullptr : &part);
 }
 
-// Gives what the camera's effects need, if it has any.
+// Gives how far things are, if somebody wants to know.
 DepthPicture DrawThings(Camera& camera, const std::shared_ptr<RenderTexture>& target) {
     const Busy busy;
     static DrawList list;  // these are kept for their room
@@ -208,7 +216,7 @@ DepthPicture DrawThings(Camera& camera, const std::shared_ptr<RenderTexture>& ta
                       .ground = &ground});
     pass.DrawOpaque();
     DepthPicture depth;
-    if (target && ReadsItsPicture(camera)) {
+    if (target && ReadsDepth(camera)) {
         depth = CopyDepth(*target, {0, 0, target->Size().x, target->Size().y});
         Device::SetTarget(target.get());
     }
@@ -257,11 +265,10 @@ void DrawScene(Camera& camera) {
     if (!kept) return;
     RendererBoxes::Get().Refresh();  // for what the hook has moved, shown or hidden
     const auto target = camera.targetTexture ? camera.targetTexture : isInFrame ? screen : nullptr;
-    if (const DepthPicture depth = DrawThings(camera, target)) {
-        ApplyEffects(camera, target, depth);
-        if (!kept) return;
-        ShowDepth(camera, nullptr);
-    }
+    const DepthPicture depth = DrawThings(camera, target);
+    if (target) ApplyEffects(camera, target, depth);
+    if (!kept) return;
+    if (depth) ShowDepth(camera, nullptr);
     if (camera.targetTexture) camera.targetTexture->Resolve();
     camera.onAfterDrawing(camera);
 }

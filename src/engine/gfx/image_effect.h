@@ -24,6 +24,7 @@ class ImageEffect : public Component {
     // from
     // "_DepthTexture".
     virtual void Draw(const std::shared_ptr<RenderTexture>& source, const RenderTexture* destination) = 0;
+    virtual bool ReadsDepth() const { return true; }  // which takes a copy of its own
 
   protected:
     ImageEffect() = default;
@@ -36,6 +37,7 @@ class MaterialEffect : public ImageEffect {
     static void Describe(TypeBuilder<MaterialEffect>& type);
     std::shared_ptr<Material> material;
     void Draw(const std::shared_ptr<RenderTexture>& source, const RenderTexture* destination) override;
+    bool ReadsDepth() const override;
 };
 
 }  // namespace engine

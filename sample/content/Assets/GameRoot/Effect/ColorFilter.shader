@@ -5,15 +5,12 @@
 // With _Night it gets dark and blue, most of all towards the edges; what glows like the moon goes on doing so. To eyes that
 // see souls (_DISTANCE_FADE_) their cold light keeps its own.
 #ifdef VERTEX
-in vec3 a_position; in vec2 a_uv;
-out vec2 v_uv;
+in vec3 a_position;
 void main() {
-    v_uv = a_uv;
     gl_Position = vec4(a_position.xy * 2.0, 0.0, 1.0);
 }
 #endif
 #ifdef FRAGMENT
-in vec2 v_uv;
 uniform sampler2D _MainTex;
 uniform float _Red_R, _Red_G, _Red_B, _Green_R, _Green_G, _Green_B, _Blue_R, _Blue_G, _Blue_B, _Red_C, _Green_C, _Blue_C, _FadeFX, _Night;
 out vec4 o_color;
@@ -25,7 +22,7 @@ vec3 Moonlit(vec3 mixed, vec3 old) {
     return mix(pale * mix(vec3(0.68, 0.8, 1.1), vec3(0.22, 0.34, 0.62), smoothstep(0.12, 0.62, aside)), old, glow);
 }
 void main() {
-    vec4 old = texture(_MainTex, v_uv);
+    vec4 old = texelFetch(_MainTex, ivec2(gl_FragCoord.xy), 0); // as large as what it becomes
     vec3 mixed = vec3(dot(old.rgb, vec3(_Red_R, _Red_G, _Red_B)), dot(old.rgb, vec3(_Green_R, _Green_G, _Green_B)),
         dot(old.rgb, vec3(_Blue_R, _Blue_G, _Blue_B))) + vec3(_Red_C, _Green_C, _Blue_C);
     float share = clamp(_FadeFX, 0.0, 1.0);

@@ -166,7 +166,10 @@ local function Appear(player)
     Tell(player.name .. " 来了")
 end
 
-Network.handlers[Network.Connected] = function() Send("Login", {name = wish.name, key = wish.key}) end
+Network.handlers[Network.Connected] = function()
+    Send("Login", {name = wish.name, key = wish.key})
+    StartRoutine(WatchServer)
+end
 
 Network.handlers[Network.Disconnected] = function()
     if Session.self and not (wish.isOver or wish.refusal) then wish.hopeUntil = Time.real + patience end
@@ -223,10 +226,8 @@ end)
 
 On("Entered", function(message)
     if not message.self then return Tell "服务器没有说你是谁" end
-    local isNew = Session.self == nil
     Session.self, Session.isBusy = message.self, false
     wish.playing, wish.hopeUntil = message.self.role, nil
-    if isNew then StartRoutine(WatchServer) end
     Link.isInLevel = false -- the steps that end now were made elsewhere
     World.Enter(message)
     Link.isInLevel = true
