@@ -36,6 +36,19 @@ Quests.onChanged:Add(function()
     for _, board in pairs(World.boards) do board:ShowSign() end
 end)
 
+-- From a lookout all names of the town would lie over each other.
+local farthest, pause, nextLook = 28, 0.4, 0 -- metres from the camera; seconds between two looks
+UpdateBeat:Add(function()
+    if Time.now < nextLook then return end
+    nextLook = Time.now + pause
+    local camera = Camera.main
+    for uid, board in pairs(World.boards) do
+        local body = EntityManager.Instance:FindProxy(uid)
+        local isNear = not camera or not body or Vector3.Distance(body.transform.position, camera.transform.position) < farthest
+        if not IsNull(board.name) then board.name.sceneObject:SetActive(isNear) end
+    end
+end)
+
 function HeadBoard:OnRefresh(tag)
     local share = World.HealthOf(self.uid)
     self.bar:SetActive(share > 0 and share < 1)
