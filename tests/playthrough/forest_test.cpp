@@ -177,6 +177,16 @@ TEST_F(ForestTest, TheMushroomsMakeAWolfOfAHeroForAWhile) {
 
     eat();
     becomes(true);
+    WholeGame::Run(R"lua(
+        local Session = require "Network/Session"
+        isThere = false
+        StartRoutine(function()
+            Session.End()
+            while not UIManager.Instance:IsOpen "LoginWindowV2" do WaitFrames(1) end
+            isThere = Session.Play(0, "Player", 1)
+        end))lua");
+    PlayUntil("isThere");
+    becomes(true);
     WholeGame::Run("SkillMonitor.Instance:TryTriggerSkill(20013, false)");
     becomes(false);
 }
