@@ -47,7 +47,10 @@ function Fight.OnLevelStart()
     Fight.damage = 0
     UIManager.Instance:ShowMain()
     local window = require "Network/Session".window -- it stays from level to level
-    if window then window:ShowPlace() end
+    if window then
+        window:ShowPlace()
+        require "Game/Radar".Enter(window.radar)
+    end
     PlayMusic()
     require "Game/Scenery".Begin(Fight.music)
     if not require "Game/Movies".seen.Opening then require "Game/Guides".GoOn() end

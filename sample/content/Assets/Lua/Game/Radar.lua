@@ -47,7 +47,8 @@ local function ShowGoal()
 end
 Quests.onChanged:Add(ShowGoal)
 
-local function Enter(picture)
+-- At a level's begin, so that its map is there when the loading picture goes.
+function Radar.Enter(picture)
     shown, level, marked = picture, LevelManager.Instance.CurrentLevelId, {}
     Marks():ClearRadarMapElements()
     picture:ConfigForRadarMap(level)
@@ -60,7 +61,7 @@ end
 function Radar.Update(picture)
     local states = GameStateManager.Instance
     if states.IsLoading or not states.IsGamePlaying or not Session.self then return end
-    if picture ~= shown or level ~= LevelManager.Instance.CurrentLevelId then Enter(picture) end
+    if picture ~= shown or level ~= LevelManager.Instance.CurrentLevelId then Radar.Enter(picture) end
     picture:UpdateActorCoord()
     if Time.now < nextLook then return end
     nextLook = Time.now + pause
