@@ -1,6 +1,7 @@
 -- What a player sees first: he chooses a server, gives his name and logs in. Beside it stands what is new.
 
 local Fight = require "Game/Fight"
+local Names = require "Game/Names"
 local Session = require "Network/Session"
 local Settings = require "Game/Settings"
 local ShowChoice = require "Game/ShowChoice"
@@ -8,7 +9,7 @@ local ShowChoice = require "Game/ShowChoice"
 local LoginWindow = {lines = {}}
 
 local mostServers, mostLines = 2, 3
-local noticeWidth, noticeFrame = 600, 136
+local noticeWidth, noticeFrame, newsFrame = 600, 136, 28
 
 -- Without an update server there is just the one that the program knows.
 local function Servers()
@@ -21,6 +22,7 @@ local function NewsAddress() return TarnGame.Launcher.LauncherUpdate.GetInstance
 function LoginWindow:OnInit()
     self.uiEventRegister:AddClick(self.enter, function() self:LogIn() end)
     self.uiEventRegister:AddClick(self.more, function() self:ShowNews() end)
+    self.uiEventRegister:AddEditChange(self.name, function(typed) self.name.text = Names.WithoutSigns(typed) end)
     self.name.onSubmit:Add(function() self:LogIn() end)
     for number = 1, mostServers do
         self.uiEventRegister:AddClick(self["server" .. number], function() self:Choose(number) end)
@@ -40,7 +42,7 @@ function LoginWindow:OnOpen()
     self.notice.text = Fight.notice
     self.noticePanel.transform.size = Vector2(noticeWidth, noticeFrame + self.notice.preferredHeight)
     self:Choose(1)
-    self.lines, self.news.text = {}, ""
+    self:Forget()
     if Session.farewell then self:Tell(Session.farewell) end
     Session.farewell = nil
     self.name.text = SavedSettings.GetString("name", self.name.text)
@@ -58,10 +60,19 @@ function LoginWindow:Choose(number)
     for other = 1, mostServers do ShowChoice(self["server" .. other], other == number) end
 end
 
+-- What the server or the window itself says about the log-in. One reason may come twice, before and after the connection ends.
 function LoginWindow:Tell(text)
+    if IsNull(self.news) or text == self.lines[#self.lines] then return end
     self.lines[#self.lines + 1] = text
     if #self.lines > mostLines then table.remove(self.lines, 1) end
-    if not IsNull(self.news) then self.news.text = table.concat(self.lines, "\n") end
+    self.newsText.text = table.concat(self.lines, "\n")
+    self.news.transform.size = Vector2(self.news.transform.size.x, self.newsText.preferredHeight + newsFrame)
+    self.news:SetActive(true)
+end
+
+function LoginWindow:Forget()
+    self.lines = {}
+    self.news:SetActive(false)
 end
 
 function LoginWindow:LogIn()
@@ -69,7 +80,7 @@ function LoginWindow:LogIn()
     if name == "" then return self:Tell "请输入你的名字" end
     if not self.address then return self:Tell "这个服务器没有地址" end
     SavedSettings.SetString("name", name)
-    self.lines = {}
+    self:Forget()
     Session.Tell = function(text) self:Tell(text) end
     Session.Begin(self.address, tonumber(self.port), name)
 end
