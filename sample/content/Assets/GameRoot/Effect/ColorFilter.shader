@@ -16,7 +16,8 @@ uniform float _Red_R, _Red_G, _Red_B, _Green_R, _Green_G, _Green_B, _Blue_R, _Bl
 out vec4 o_color;
 // Dark and blue, most of all towards the edges. The hero in the middle keeps some colour, and what glows keeps all.
 vec3 Moonlit(vec3 mixed, vec3 old) {
-    float aside = length((v_uv - vec2(0.5, 0.42)) * vec2(1.1, 1.0)), glow = smoothstep(0.18, 0.36, min(old.g, old.b) - old.r);
+    vec2 place = gl_FragCoord.xy / vec2(textureSize(_MainTex, 0));
+    float aside = length((place - vec2(0.5, 0.42)) * vec2(1.1, 1.0)), glow = smoothstep(0.18, 0.36, min(old.g, old.b) - old.r);
     vec3 pale = mix(mixed, vec3(dot(mixed, vec3(0.3, 0.5, 0.2))), 0.45);
     pale = mix(old, pale, 0.4 + 0.6 * smoothstep(0.08, 0.28, aside));
     return mix(pale * mix(vec3(0.68, 0.8, 1.1), vec3(0.22, 0.34, 0.62), smoothstep(0.12, 0.62, aside)), old, glow);
