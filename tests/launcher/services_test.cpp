@@ -32,6 +32,8 @@ using engine::Settings;
 constexpr int64_t may6th2024 = 1'714'996'800;  // at noon
 
 TEST(ActionRecords, SignaturesHoldForTheDayAndNeedTheSalt) {
+    setenv("TZ", "UTC", 1);  // they have the local date
+    tzset();
     const WallClock day(may6th2024 - engine::UtcSeconds());
     using Records = ActionRecordManager;
     EXPECT_EQ(Records::GetTimeMD5With(7, 1002), "");

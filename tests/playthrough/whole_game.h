@@ -10,6 +10,7 @@
 #include "../soak.h"
 #include "engine/asset/resource_folder.h"
 #include "engine/base/clock.h"
+#include "engine/base/random.h"
 #include "engine/base/worker.h"
 #include "engine/frame.h"
 #include "engine/platform/window.h"
@@ -34,8 +35,10 @@ class WholeGame {
         engine::Text::SetDefaultFont(engine::ResourceFolder::Load<engine::Font>("Fonts/Default"));
         engine::ResourceFolder::Load<engine::Template>("Launcher")->InstantiateScene();
         TarnGame::Launcher::LauncherUpdate::GetInstance()->Owner()->AddComponent<TarnGame::EventManager>();
+        // With the same chances and in fixed steps, so that all runs begin alike.
+        engine::Random::Get().Seed(1);
         for (const engine::Stopwatch watch; !TarnGame::LuaManager::initOk && watch.Seconds() < patience;)
-            engine::RunFrame(1.0 / 30);  // in fixed steps, so that all runs begin alike
+            engine::RunFrame(1.0 / 30);
         EXPECT_TRUE(TarnGame::LuaManager::initOk);
     }
     explicit WholeGame(const SampleServer& server) : WholeGame() { Run(server.ScriptToJoin()); }
