@@ -243,9 +243,12 @@ for _, map in pairs(World.maps) do
     if map.sceneType == "estPlane" then planes[#planes + 1] = map end
 end
 
--- Clients hold a runner back at the edge, so whoever has come to it is outside.
+-- Clients hold a runner back at the edge, and whoever has tapped on what lies beyond stops up to half a metre before it: he
+-- is outside, and comes back by a step more.
+local rim, threshold = 12, 20
 local function IsInside(plane, place)
-    return World.Distance(place, {x = plane.PlaneOfCenterX, y = plane.PlaneOfCenterY}) < plane.PlaneOfDistance
+    local room = place.level == plane.Id and rim or threshold
+    return World.Distance(place, {x = plane.PlaneOfCenterX, y = plane.PlaneOfCenterY}) < plane.PlaneOfDistance - room
 end
 
 -- On the same ground, so he runs on, and his animal beside him.

@@ -182,7 +182,7 @@ TEST_F(InForest, ThePlayerKeepsHisBodyAndTheCameraInAPlane) {
     EXPECT_NEAR(before->Proxy()->GetTransform()->Position().x, 20, 0.1f);
 }
 
-TEST_F(InForest, WhoeverRunsIntoAPlaneRunsOn) {
+TEST_F(InForest, WhoeverRunsIntoAPlaneRunsOnAndATapBeyondItsEdgeLeadsOut) {
     WholeGame::Run("server.world.Enter(server.hero, 1002, 2900, 2500)");
     PlayUntil("require 'Network/Session'.self.place.x == 2900");
     Play(0.5);
@@ -190,6 +190,10 @@ TEST_F(InForest, WhoeverRunsIntoAPlaneRunsOn) {
     Play(3);
     EXPECT_EQ(LevelManager::Instance()->CurrentLevelId(), 1004);
     EXPECT_NEAR(game::PlayerRole()->Proxy()->GetTransform()->Position().z, 9.5f, 0.3f);
+    WholeGame::Run("InputManager.Instance:MoveTo(Vector3(16, 0, 1))");
+    PlayUntil("LevelManager.Instance.CurrentLevelId == 1002");
+    Play(2);
+    EXPECT_EQ(LevelManager::Instance()->CurrentLevelId(), 1002);
 }
 
 class InTown : public InLevel {
