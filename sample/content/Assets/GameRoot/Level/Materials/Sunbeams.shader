@@ -16,7 +16,7 @@ void main() {
     vec3 way = middle - u_cameraPosition.xyz;
     v_place = middle + normalize(cross(sun, way)) * ((a_uv.x - 0.5) * (0.5 + 0.8 * a_color.r));
     v_at = vec2(a_uv.x * 2.0 - 1.0, a_uv.y);
-    v_share = smoothstep(3.0, 8.0, length(way)) * (0.75 + 0.25 * sin(u_time * 0.5 + a_color.g * 6.3));
+    v_share = smoothstep(5.0, 12.0, length(way)) * (0.75 + 0.25 * sin(u_time * 0.5 + a_color.g * 6.3));
     gl_Position = u_viewProjection * vec4(v_place, 1.0);
 }
 #endif
