@@ -264,11 +264,11 @@ def stag():
     for s in (-1, 1):
         a = add(beast.head, (s * 0.070, 0.155, 0.0))
         trunk = [a, add(a, (s * 0.09, 0.14, -0.06)), add(a, (s * 0.21, 0.27, -0.07)), add(a, (s * 0.25, 0.42, -0.02)), add(a, (s * 0.20, 0.55, 0.05))]
-        parts.append(tube([(p, (r, r), horn, H) for p, r in zip(trunk, (0.026, 0.024, 0.021, 0.016, 0.004))], 8))
+        parts.append(tube([(p, (r, r), horn, H) for p, r in zip(trunk, (0.034, 0.032, 0.028, 0.022, 0.008))], 8))
         for base, way in ((1, (0.02, 0.11, 0.14)), (2, (0.13, 0.12, 0.02)), (3, (0.10, 0.12, -0.04))):
             p = trunk[base]
-            parts.append(tube([(p, (0.018, 0.018), horn, H), (add(p, (s * way[0] * 0.6, way[1] * 0.5, way[2] * 0.7)), (0.014, 0.014), horn, H),
-                               (add(p, (s * way[0], way[1], way[2])), (0.003, 0.003), horn, H)], 7))
+            parts.append(tube([(p, (0.025, 0.025), horn, H), (add(p, (s * way[0] * 0.6, way[1] * 0.5, way[2] * 0.7)), (0.020, 0.020), horn, H),
+                               (add(p, (s * way[0], way[1], way[2])), (0.007, 0.007), horn, H)], 7))
     y, C = beast.back, {'Bip001 Spine1': 0.6, 'Bip001': 0.4}
     cloth, leather, gold = color('#3f78b8'), color('#8a5a3c'), color('#e6b450')
     blanket = tube([((0, y * 0.815, z), (0.232 + g, y * 0.228 + g), t, C) for z, g, t in

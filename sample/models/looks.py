@@ -163,6 +163,15 @@ def hair_bob(tone, flower):
     return join(*parts)
 
 
+def hair_old(tone):
+    """It lies on the neck."""
+    parts = [cap(tone, 0.125, 1.08, -0.24, -0.08)]
+    for x in (-0.15, -0.08, 0.0, 0.08, 0.15):
+        a = add(head_at, (x, -0.03, -0.175 + abs(x) * 0.5))
+        parts.append(lock([a, add(a, (0, -0.09, -0.012)), add(a, (-x * 0.1, -0.18, 0.004)), add(a, (-x * 0.3, -0.26, 0.030))], 0.080, tone))
+    return join(*parts).shaded(1.05, 1.5, 0.84, 1.08)
+
+
 def hair_swept(tone):
     """Long and combed back, with a point on the forehead."""
     parts = [cap(tone, 0.150, 1.08, -0.20, -0.02)]

@@ -96,9 +96,9 @@ def main():
     head = looks.join(looks.head(tan, color('#6a7a8a'), white, 1), looks.beard(white))
     ways = [people.record(rig, 'tell', 6.0, people.tell, True),
             people.record(rig, 'run-01', 0.72, people.amble, True, people.steps('Play_footstep', 0.72, 0.02, 0.52))]
-    save('Npc/Elder', rig.bones(), {'Body': looks.elder(), 'Head': head}, ways, has_controller=False)
-    template = templates.villager('HairSwept', clips=['Npc/Elder/tell', 'Npc/Elder/run-01'])
-    template['children'] += [templates.skin('Npc/Elder', mesh) for mesh in ('Body', 'Head')]
+    save('Npc/Elder', rig.bones(), {'Body': looks.elder(), 'Head': head, 'Hair': looks.hair_old(white)}, ways, has_controller=False)
+    template = templates.villager(clips=['Npc/Elder/tell', 'Npc/Elder/run-01'])
+    template['children'] += [templates.skin('Npc/Elder', mesh) for mesh in ('Body', 'Head', 'Hair')]
     put('Npc/Elder.prefab', template)
     save('Hall', [], hall.meshes(), is_skinned=False)
     save('Weapon/Weapons', [], weapons.all_weapons(), is_skinned=False)

@@ -1,4 +1,6 @@
+#include "appearance/animation/animator_helper.h"
 #include "entity/manager/entity_manager.h"
+#include "entity/model/actor.h"
 #include "entity/proxies/actor_proxy.h"
 #include "in_level.h"
 
@@ -57,7 +59,6 @@ class SeenByOthersTest : public InLevel {
             EXPECT_LT(engine::Distance(frames[i].hero, frames[i].seen), 1) << "frame " << i;
     }
 
-  private:
     uint32_t hero_ = 0, double_ = 0;
 };
 
@@ -110,6 +111,24 @@ TEST_F(SeenByOthersTest, WhoHearsLateThatHeHasStoppedDoesntSeeHimSpin) {
     WholeGame::Run("server.LetGo()");
     for (const Frame& frame : Record(1)) frames.push_back(frame);
     ExpectSmooth(frames);
+}
+
+TEST_F(SeenByOthersTest, NobodyTurnsRoundFromOnePictureToTheNext) {
+    Walk("(-6, 0, -9)", 4);
+    Walk("(6, 0, -9)", 1);
+    WholeGame::Run("InputManager.Instance:MoveTo(Vector3(-6, 0, -9))");
+    for (const uint32_t uid : {hero_, double_}) {
+        const Actor* actor = EntityManager::Instance()->FindActorProxy(uid)->Actor();
+        const auto ahead = [&] { return actor->AnimatorHelper()->GetTransform()->Forward(); };
+        const Vec3 start = ahead();
+        for (int i = 0; i < 15; ++i) {
+            const Vec3 before = ahead();
+            Play(1.0 / 30);
+            EXPECT_LT(engine::Angle(before, ahead()), 45) << "frame " << i;
+        }
+        EXPECT_GT(engine::Angle(start, ahead()), 170);
+        WholeGame::Run("InputManager.Instance:MoveTo(Vector3(6, 0, -9))");
+    }
 }
 
 TEST_F(SeenByOthersTest, HeFallsForAllWhereHeRan) {

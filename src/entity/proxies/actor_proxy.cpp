@@ -1,11 +1,13 @@
 #include "entity/proxies/actor_proxy.h"
 
+#include "appearance/animation/animator_helper.h"
 #include "appearance/assembly/appearance_xx_com.h"
 #include "camera/camera_manager.h"
 #include "combat/skills/skill_monitor.h"
 #include "combat/timeline/timeline_items.h"
 #include "core/game_const.h"
 #include "core/log.h"
+#include "engine/base/time.h"
 #include "engine/navigation/navigation.h"
 #include "engine/navigation/navigation_agent.h"
 #include "engine/physics/collider.h"
@@ -19,6 +21,8 @@
 namespace {
 
 constexpr float meshRadius = 5;
+constexpr float turnSpeed = 900;  // degrees a second
+constexpr float longestStep = 1;  // metres; farther is a jump
 
 std::string_view BoneOf(BindingSocket socket) {
     switch (static_cast<int>(socket)) {
@@ -56,6 +60,29 @@ void ActorProxy::Update() {
     if (actor && game::IsPlaying()) actor->Update();
 }
 
+// The one right below, which may be the mount that carries the body.
+engine::SceneObject* ActorProxy::Model() const {
+    const AnimatorHelper* body = actor ? actor->AnimatorHelper() : nullptr;
+    engine::SceneObject* object = body ? body->Owner() : nullptr;
+    while (object && object->Parent() != Owner()) object = object->Parent();
+    return object;
+}
+
+// He has turned at once, but nobody is seen to turn round from one picture to the next.
+void ActorProxy::LateUpdate() {
+    const engine::Vec3 place = GetTransform()->Position();
+    const float heading = GetTransform()->Euler().y;
+    const bool jumps = engine::Distance(std::exchange(shownPlace, place), place) > longestStep;
+    const float before = shownHeading && !jumps ? engine::DeltaAngle(heading, *shownHeading) : 0;
+    const float most = turnSpeed * engine::Time::Delta();
+    const float behind = std::abs(before) > most ? before - std::copysign(most, before) : 0;
+    const bool wasTurning = std::exchange(isTurning, behind != 0);
+    shownHeading = heading + behind;
+    if (!isTurning && !wasTurning) return;
+    if (engine::SceneObject* model = Model())
+        model->GetTransform()->SetLocalRotation(engine::FromEuler({0, behind, 0}));
+}
+
 Entity* ActorProxy::GetEntity() {
     return actor;
 }
@@ -63,6 +90,7 @@ Entity* ActorProxy::GetEntity() {
 void ActorProxy::Reset() {
     EntityProxy::Reset();
     auraGhostFlg = false;  // the last owner may have gone with its aura on
+    shownHeading.reset();
     Show();
 }
 

@@ -2,6 +2,8 @@
 // The scene object of an actor. Its Update drives the actor while the game is played. Whenever a command moves it, the
 // player's own stays on the navigation mesh, while all others are where the server says and take their height from it.
 
+#include <optional>
+
 #include "entity/proxies/entity_proxy.h"
 
 namespace engine {
@@ -29,6 +31,7 @@ class ActorProxy : public EntityProxy {
 
     void Started() override;
     void Update() override;
+    void LateUpdate() override;
     bool NeedTweenRotate() override;
     void Reset() override;
     void ResetPosition(int x, int y, int face_direction) override;
@@ -42,6 +45,7 @@ class ActorProxy : public EntityProxy {
     bool UpdatePosition(engine::Vec3 nextPos, float delta, bool doubleCheck) override;
 
   private:
+    engine::SceneObject* Model() const;
     void Place(engine::Vec3 pos);
     bool StayOnMesh(engine::Vec3 nextPos, float delta, bool doubleCheck);
     void FollowServer(engine::Vec3 nextPos);
@@ -49,5 +53,8 @@ class ActorProxy : public EntityProxy {
     ::Actor* actor = nullptr;
     engine::Ref<engine::NavigationAgent> navAgent;
     bool auraGhostFlg = false;
+    std::optional<float> shownHeading;  // of the model
+    engine::Vec3 shownPlace{0};
+    bool isTurning = false;
     engine::Ref<engine::SceneObject> eventCollider;
 };
