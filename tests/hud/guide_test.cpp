@@ -388,8 +388,10 @@ TEST_F(GuideTest, TheMaskClosesInOnTheControl) {
     window->GetComponent<GuideBehavior>()->StartNotifyAnimation();
     const engine::Material& material = *window->GetComponent<engine::Image>()->GetMaterial();
     EXPECT_NEAR(material.GetVector("_Center").x, 200, 0.01f);
-    EXPECT_EQ(material.GetFloat("_Slider"), 60);
+    const float first = material.GetFloat("_Slider");
+    EXPECT_GT(first, 300);
     Wait(0.25f);
+    EXPECT_LT(material.GetFloat("_Slider"), first);
     EXPECT_GT(material.GetFloat("_Slider"), 300);
     Wait(0.4f);
     EXPECT_EQ(material.GetFloat("_Slider"), 60);

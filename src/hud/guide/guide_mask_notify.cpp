@@ -38,7 +38,7 @@ void GuideMaskNotify::StartAnimation() {
     if (animateTime > 0 && shown_ == node) return;  // goes on, where the control is by now
     shown_ = node;
     if (control && maskImage) maskImage->SetEnabled(true);
-    SetScope(control ? minScope : 0);
+    SetScope(control ? maxScope : 0);  // from where it closes in: the end would flash up first
     animateTime = 0;
     ShowMask(maskColor.a);
 }

@@ -45,6 +45,7 @@ function GuideWindow:Place()
     if self.node then place, half = self:Surround() end
     if way then
         self.way, self.tip = way, Vector2(place.x - way.x * (half.x + gap / 2), place.y - way.y * (half.y + gap / 2))
+        arrow.anchoredPosition = self.tip
         arrow.localRotation = Quaternion.Euler(0, 0, way.angle + info.arrowZRotation)
         place = Vector3(place.x - way.x * (half.x + gap + panel.size.x / 2 + 60), place.y - way.y * (half.y + gap + panel.size.y / 2), 0)
     end
