@@ -196,6 +196,20 @@ TEST_F(InForest, WhoeverRunsIntoAPlaneRunsOnAndATapBeyondItsEdgeLeadsOut) {
     EXPECT_EQ(LevelManager::Instance()->CurrentLevelId(), 1002);
 }
 
+// Over a slow line the server has gone on with his run when the client hears that he has crossed the edge, and has stopped.
+TEST_F(InForest, WhoeverStandsAtThePlanesEdgeStandsThereForTheServer) {
+    WholeGame::Run("server.world.Enter(server.hero, 1002, 2900, 2600)");
+    PlayUntil("require 'Network/Session'.self.place.y == 2600");
+    Play(0.5);
+    WholeGame::Run(
+        "server.hero.way = {fromX = 2900, fromY = 2600, toX = 2900, toY = 2800, speed = 31, seconds = 16, "
+        "start = require 'clock'.Now()}");
+    PlayUntil("LevelManager.Instance.CurrentLevelId == 1004");
+    Play(3);
+    const auto seen = game::PlayerRole()->Proxy()->GetTransform()->Position().z;
+    EXPECT_NEAR(WholeGame::Ask<float>("(server.world.PlaceOf(server.hero).y - 2500) / 25"), seen, 0.3f);
+}
+
 class InTown : public InLevel {
   protected:
     InTown() : InLevel(1001) {}

@@ -226,11 +226,15 @@ end)
 
 On("Entered", function(message)
     if not message.self then return Tell "服务器没有说你是谁" end
+    local wasThere = Session.self ~= nil
     Session.self, Session.isBusy = message.self, false
     wish.playing, wish.hopeUntil = message.self.role, nil
     Link.isInLevel = false -- the steps that end now were made elsewhere
     World.Enter(message)
     Link.isInLevel = true
+    -- Across the edge of a plane the server has him run on.
+    local hero, place = InputManager.Instance.ControllingActor, message.self.place
+    if wasThere and hero and not hero:IsActiveMoving() then Session.StandAt(place.x, place.y) end
     for _, player in ipairs(message.others) do Appear(player) end
     Session.OnEntered()
 end)
