@@ -95,12 +95,17 @@ TEST_F(SeenByOthersTest, WhoPushesAgainstAHouseIsSeenBesideIt) {
 
 // What he did meanwhile comes all at once.
 TEST_F(SeenByOthersTest, AfterAStallHeCatchesUpOnHisFeet) {
-    Walk("(-6, 0, -9)", 4);
-    Walk("(6, 0, -9)", 1);
-    WholeGame::Run("server.HoldBack()");
-    Record(1.4);
-    WholeGame::Run("server.LetGo()");
-    ExpectSmooth(Record(2));
+    const std::pair<std::string, double> stalls[] = {{"31", 1.4}, {"9", 2.4}};  // he runs; he strolls
+    for (const auto& [speed, seconds] : stalls) {
+        SCOPED_TRACE(speed);
+        Walk("(-6, 0, -9)", 4);
+        WholeGame::Run("server.hero.speed = " + speed + " server.world.ShowChange(server.hero)");
+        Walk("(6, 0, -9)", 1);
+        WholeGame::Run("server.HoldBack()");
+        Record(seconds);
+        WholeGame::Run("server.LetGo()");
+        ExpectSmooth(Record(2));
+    }
 }
 
 TEST_F(SeenByOthersTest, WhoHearsLateThatHeHasStoppedDoesntSeeHimSpin) {

@@ -61,7 +61,7 @@ bool MovePassiveCommand::GoTo(const ServerMove& move) {
 
 void MovePassiveCommand::SetSrc(engine::Vec3 value) {
     src = value;
-    if (age > 0 && proxy) JoinIn(speed);
+    if (age > 0 && proxy) JoinIn(std::max(speed, farFromStart));
     age = 0;
 }
 
