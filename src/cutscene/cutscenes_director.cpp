@@ -20,6 +20,11 @@ CutSceneControl* CutscenesDirector::At(int index) const {
     return index >= 0 && index < Count() ? cutsceneCtrls[static_cast<size_t>(index)].Get() : nullptr;
 }
 
+int CutscenesDirector::FirstFrom(int index) const {
+    while (index < Count() && !At(index)) ++index;
+    return index;
+}
+
 void CutscenesDirector::Started() {
     LogMgr::LogFormat("Start：{0}", Owner()->name);
     SetUp();
@@ -45,14 +50,15 @@ void CutscenesDirector::StartPlayFirstMovie() {
                                Owner()->name);
         return;
     }
-    curMovieIndex = 0;
-    Preload(0);
-    const CutSceneControl* first = At(0);
-    if (first && first->LoadActorsComplete()) {
-        LogMgr::LogFormat("StartPlayFirstMovie:{0}", first->Owner()->name);
-        PlayAt(0);
+    curMovieIndex = -1;
+    const int first = FirstFrom(0);
+    if (first == Count()) return ClearMoives();
+    Preload(first);
+    const CutSceneControl* control = At(first);
+    if (control && control->LoadActorsComplete()) {
+        LogMgr::LogFormat("StartPlayFirstMovie:{0}", control->Owner()->name);
+        PlayAt(first);
     } else {
-        curMovieIndex = -1;
         waitToPlayNext = true;
     }
 }
@@ -68,7 +74,7 @@ void CutscenesDirector::PlayAt(int index) {
     waitToPlayNext = false;
     curMovieIndex = index;
     At(index)->DirectorPlay();
-    Preload(index + 1);
+    Preload(FirstFrom(index + 1));
 }
 
 void CutscenesDirector::OnPlayMovieCompletedCallBack(BaseActor*, CutSceneControl* ctrl) {
@@ -81,10 +87,9 @@ void CutscenesDirector::OnPlayMovieCompletedCallBack(BaseActor*, CutSceneControl
         ctrl->Owner()->SetActive(false);
         LogMgr::LogFormat("播放完:{0}", ctrl->Owner()->name);
     }
-    const int next = curMovieIndex + 1;
+    const int next = FirstFrom(curMovieIndex + 1);
     if (next >= Count()) return ClearMoives();
     const CutSceneControl* control = At(next);
-    if (!control) return;
     if (control->LoadActorsComplete()) {
         LogMgr::LogFormat("播放:{0}", control->Owner()->name);
         PlayAt(next);

@@ -30,6 +30,7 @@ class CutscenesDirector : public engine::Component {
     void SetUp();
     int Count() const { return static_cast<int>(cutsceneCtrls.size()); }
     CutSceneControl* At(int index) const;
+    int FirstFrom(int index) const;  // leaves out scenes that have gone; the count: none
     void Preload(int index) const;
     void PlayAt(int index);
     void OnPlayMovieCompletedCallBack(BaseActor* actor, CutSceneControl* ctrl);

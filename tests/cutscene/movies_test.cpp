@@ -316,6 +316,25 @@ TEST_F(CutsceneStates, AShowMayBeStartedBeforeItIsReadyAndSkippedWhileItWaits) {
     for (const auto& control : show->cutsceneCtrls) EXPECT_FALSE(control);
 }
 
+TEST_F(CutsceneStates, AShowGoesOnWithoutTheScenesThatHaveGone) {
+    auto* show = SceneObject::Create("show")->AddComponent<TarnGame::CutscenesDirector>();
+    std::string played;
+    for (const char name : {'a', 'b', 'c', 'd', 'e'}) {
+        CutSceneControl* control = Make(true, true);
+        control->onWillPlay.Add([&played, name](CutSceneControl*) { played += name; });
+        show->cutsceneCtrls.emplace_back(control);
+    }
+    const auto remove = [&](size_t scene) { show->cutsceneCtrls[scene]->Owner()->DestroyNow(); };
+    remove(0);
+    remove(2);
+    show->StartPlayFirstMovie();
+    Play(2);
+    remove(4);
+    Play(2);
+    EXPECT_EQ(played, "bd");
+    for (const auto& control : show->cutsceneCtrls) EXPECT_FALSE(control) << "it is over";
+}
+
 TEST_F(CutsceneStates, AScriptMayHaveTheActorsComeBeforeAnybodyElse) {
     CutSceneControl* control = Make(false, false);
     control->InitActors();

@@ -172,6 +172,7 @@ TEST_F(DrawListTest, ASteadyPictureWithEverythingInItAllocatesNothing) {
     RenderSettings::Get().fog = true;
     RenderSettings::Get().skybox = std::make_shared<Material>(Shader::Find("Sky"));
     camera->clear = Camera::ClearKind::Sky;
+    camera->needsDepthTexture = true;
     camera->Owner()->AddComponent<MaterialEffect>();
     SceneObject::Create("sun")->AddComponent<Light>();
     AddBoard({2, 0, 0}, red);
