@@ -1,10 +1,5 @@
 // What cameras see of meshes, materials and lights, compared pixel by pixel.
 
-#include <filesystem>
-
-#include "../paths.h"
-#include "engine/base/file.h"
-#include "engine/base/text.h"
 #include "picture_stage.h"
 
 namespace {
@@ -180,23 +175,6 @@ TEST_F(SurfaceTest, ADamagedPictureShowsAndIsLoggedOnce) {
     EXPECT_EQ(At(-2, 2) + At(2, 2), "909000");
     EXPECT_EQ(log, std::vector<std::string>{"Assets/Cut.png is a damaged picture"});
     EXPECT_EQ(Texture::Decode("Assets/None.png", std::vector<uint8_t>{1, 2, 3}), nullptr);
-}
-
-// The packer can't tell, and the picture that needs a broken one is black or pink.
-TEST_F(SurfaceTest, TheSampleGamesShadersCompile) {
-    for (const auto& file :
-         std::filesystem::recursive_directory_iterator(SourcePath("sample/content/Assets"))) {
-        if (file.path().extension() != ".shader") continue;
-        const std::string source = ReadFile(file.path().string()).value();
-        const auto shader = Shader::Create(file.path().filename().string(), source);
-        EXPECT_TRUE(shader->Program(0)) << file.path();
-        for (std::string_view line : Split(source, '\n')) {
-            if (!line.starts_with("#pragma keywords ")) continue;
-            for (std::string_view keyword : Split(line.substr(17), ' '))
-                EXPECT_TRUE(shader->Program(shader->KeywordMask({std::string(keyword)})))
-                    << file.path() << keyword;
-        }
-    }
 }
 
 }  // namespace

@@ -27,11 +27,14 @@ void main() {
     vec3 mixed = vec3(dot(old.rgb, vec3(_Red_R, _Red_G, _Red_B)), dot(old.rgb, vec3(_Green_R, _Green_G, _Green_B)),
         dot(old.rgb, vec3(_Blue_R, _Blue_G, _Blue_B))) + vec3(_Red_C, _Green_C, _Blue_C);
     float share = clamp(_FadeFX, 0.0, 1.0);
+    vec3 before = old.rgb;
 #ifdef _DISTANCE_FADE_
+    before = mix(before, Moonlit(before, before), 0.8 * _Night);  // souls may come out of the moonlight
     mixed *= vec3(0.72, 0.8, 0.95);
     share *= 1.0 - smoothstep(0.08, 0.3, min(old.g, old.b) - old.r);
-#endif
+#else
     mixed = mix(mixed, Moonlit(mixed, old.rgb), _Night);
-    o_color = vec4(mix(old.rgb, clamp(mixed, 0.0, 1.0), share), old.a);
+#endif
+    o_color = vec4(mix(before, clamp(mixed, 0.0, 1.0), share), old.a);
 }
 #endif

@@ -148,7 +148,8 @@ function Fight.LeaveDoodad(thing) require "Game/World".inReach[thing.UID] = nil 
 -- The player bends over a thing for so long; 0 when he has been disturbed.
 function Fight.HandleDoodadProcess(seconds)
     local window = require "Network/Session".window
-    if window then window:ShowProgress("采集中", seconds) end
+    local thing = require "Game/World".touched
+    if window then window:ShowProgress(thing and thing.handleText or "", seconds) end
 end
 
 -- Whoever strikes, or comes to where nobody rides, gets off his mount; whoever has far to go mounts, if he has one.

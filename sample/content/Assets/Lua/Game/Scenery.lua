@@ -36,9 +36,9 @@ local function Wanted()
     return me and me.auras and me.auras[blessing] and souls or moonlight
 end
 
-local function Toggle(view, isOn)
+local function Toggle(view, isOn, isNight)
     local cameras = CameraManager.Instance
-    ShaderGlobals.SetFloat("_Night", view == moonlight and 1 or 0)
+    ShaderGlobals.SetFloat("_Night", (isNight or view == moonlight) and 1 or 0)
     if view == souls then return cameras:ToggleSoulCamera(isOn, false, false) end
     cameras:ToggleColorPP(view, isOn, cameras.PlayerCamera.Camera, FadeMode.Normal, strengths[view], false, false)
 end
@@ -47,9 +47,11 @@ local function ShowColors()
     if change or shown == Wanted() or not CameraManager.Instance.PlayerCamera then return end
     change = StartRoutine(function()
         while shown ~= Wanted() do
+            local isNight = shown == moonlight and Wanted() == souls -- one comes out of the other
+            if isNight then shown = nil end
             local view, isOn = shown or Wanted(), shown == nil
             shown = isOn and view or nil
-            Toggle(view, isOn)
+            Toggle(view, isOn, isNight)
             Wait(strengths[view] / fadePace)
         end
         change = nil

@@ -10,6 +10,7 @@ local World = {
     known = {}, -- by uid: name and health of all in sight
     boards = {}, -- by uid: what shows them over their heads
     inReach = {}, -- by uid: things beside which the player stands
+    touched = nil, -- the row of the thing that he is busy with
 }
 
 local standing, inRange = 2, 2 -- how somebody moves and why he comes into sight
@@ -197,6 +198,8 @@ end
 
 -- Somebody bends over a herb, or reads a stone.
 function World.Touch(message)
+    local hero, who = Entities().MainRole, World.known[message.thing]
+    if hero and hero.UID == message.uid then World.touched = who and who.thing end
     SkillManager.Instance:OnSpellCastFromServer(message.uid, 0, 0, 0, message.thing, 0, 0, operating, 0, 0, 0)
 end
 
