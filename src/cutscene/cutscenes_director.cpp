@@ -60,7 +60,19 @@ void CutscenesDirector::StartPlayFirstMovie() {
         PlayAt(first);
     } else {
         waitToPlayNext = true;
+        Await(first);
     }
+}
+
+void CutscenesDirector::Await(int index) {
+    awaited_ = At(index);
+    isAwaiting_ = true;
+}
+
+// A scene that somebody else has ended tells nobody.
+void CutscenesDirector::Update() {
+    if (awaited_ || !std::exchange(isAwaiting_, false)) return;
+    OnPlayMovieCompletedCallBack(nullptr, nullptr);
 }
 
 void CutscenesDirector::Preload(int index) const {
@@ -73,6 +85,7 @@ void CutscenesDirector::Preload(int index) const {
 void CutscenesDirector::PlayAt(int index) {
     waitToPlayNext = false;
     curMovieIndex = index;
+    Await(index);
     At(index)->DirectorPlay();
     Preload(FirstFrom(index + 1));
 }
@@ -94,8 +107,10 @@ void CutscenesDirector::OnPlayMovieCompletedCallBack(BaseActor*, CutSceneControl
         LogMgr::LogFormat("播放:{0}", control->Owner()->name);
         PlayAt(next);
     } else {
-        waitToPlayNext = true;
         LogMgr::LogWarningFormat("加载缓慢，需要播放的过场还没加载好{0}", control->Owner()->name);
+        waitToPlayNext = true;
+        Await(next);
+        Preload(next);  // the one before it may have gone only now
     }
 }
 
@@ -104,6 +119,7 @@ void CutscenesDirector::OnLoadActorsCompletedCallBack(BaseActor* actor, CutScene
 }
 
 void CutscenesDirector::ClearMoives() {
+    isAwaiting_ = false;
     for (const engine::Ref<CutSceneControl>& control : std::vector(cutsceneCtrls)) {
         if (control) control->DestroyCutscene(false);
     }

@@ -25,6 +25,7 @@ class CutscenesDirector : public engine::Component {
     void ClearMoives();  // ends all
 
     void Started() override;
+    void Update() override;
 
   private:
     void SetUp();
@@ -33,12 +34,14 @@ class CutscenesDirector : public engine::Component {
     int FirstFrom(int index) const;  // leaves out scenes that have gone; the count: none
     void Preload(int index) const;
     void PlayAt(int index);
+    void Await(int index);  // its end, or its actors
     void OnPlayMovieCompletedCallBack(BaseActor* actor, CutSceneControl* ctrl);
     void OnLoadActorsCompletedCallBack(BaseActor* actor, CutSceneControl* ctrl);
 
     int curMovieIndex = -1;       // the count once all are skipped
     bool waitToPlayNext = false;  // the next one begins when its actors are there
-    bool isSetUp_ = false;
+    bool isSetUp_ = false, isAwaiting_ = false;
+    engine::Ref<CutSceneControl> awaited_;
     engine::script::Value luaDelegateCtrl;
     engine::script::Function completedLuaCallback;
 };

@@ -319,7 +319,7 @@ TEST_F(CutsceneStates, AShowMayBeStartedBeforeItIsReadyAndSkippedWhileItWaits) {
 TEST_F(CutsceneStates, AShowGoesOnWithoutTheScenesThatHaveGone) {
     auto* show = SceneObject::Create("show")->AddComponent<TarnGame::CutscenesDirector>();
     std::string played;
-    for (const char name : {'a', 'b', 'c', 'd', 'e'}) {
+    for (const char name : {'a', 'b', 'c', 'd', 'e', 'f'}) {
         CutSceneControl* control = Make(true, true);
         control->onWillPlay.Add([&played, name](CutSceneControl*) { played += name; });
         show->cutsceneCtrls.emplace_back(control);
@@ -328,10 +328,12 @@ TEST_F(CutsceneStates, AShowGoesOnWithoutTheScenesThatHaveGone) {
     remove(0);
     remove(2);
     show->StartPlayFirstMovie();
+    Play(1.5);
+    remove(3);  // which plays
+    Play(0.5);
+    remove(5);
     Play(2);
-    remove(4);
-    Play(2);
-    EXPECT_EQ(played, "bd");
+    EXPECT_EQ(played, "bde");
     for (const auto& control : show->cutsceneCtrls) EXPECT_FALSE(control) << "it is over";
 }
 
