@@ -106,6 +106,7 @@ function Clients.handlers.TalkTo(client, message)
     local hero, being = World.HeroOf(client), World.beings[message.uid]
     if not being or not being.npc or not World.IsNear(hero, being, talkDistance) then return end
     if not being.isWild then World.Attend(being, hero, 20) end
+    World.Face(hero, being)
     Count(hero, "qttInteractNpc", being.npc)
 end
 

@@ -109,6 +109,14 @@ function World.Attend(being, other, seconds)
     World.Halt(being)
 end
 
+-- What others see of somebody who has turned to another by himself.
+function World.Face(being, other)
+    if being.way then return end
+    local place, to = World.PlaceOf(being), World.PlaceOf(other)
+    TurnTo(place, to.x, to.y)
+    World.TellOthers(being, "Moved", {uid = being.uid, place = place})
+end
+
 -- Who stands a little before a place when he has gone there; a turn takes him more to its side.
 function World.GoNear(being, place, distance, speed, turn)
     local from = World.PlaceOf(being)

@@ -136,6 +136,19 @@ TEST_F(SeenByOthersTest, NobodyTurnsRoundFromOnePictureToTheNext) {
     }
 }
 
+TEST_F(SeenByOthersTest, HeTurnsForAllToWhomHeSpeaksWith) {
+    Walk("(0, 0, -2)", 3);
+    WholeGame::Run(R"(
+        for uid, being in pairs(server.world.beings) do
+            if being.npc == 2001 then require "Game/Talk".Begin(uid) end
+        end)");
+    Record(1);
+    const auto ahead = [](uint32_t uid) {
+        return EntityManager::Instance()->FindActorProxy(uid)->GetTransform()->Forward();
+    };
+    EXPECT_LT(engine::Angle(ahead(hero_), ahead(double_)), 5);
+}
+
 TEST_F(SeenByOthersTest, HeFallsForAllWhereHeRan) {
     const Vec3 place = Walk("(-6, 0, -9)", 1).back().hero;
     WholeGame::Run(R"(
