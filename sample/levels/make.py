@@ -91,51 +91,59 @@ def swell(name, metres_high):
     return lambda x, z: (height(x / 18 + 6, z / 18 + 6) - 0.5) * 2 * metres_high
 
 
+greens = [color(tone) for tone in ('#4c7538', '#5f8741', '#9cc462', '#b9d47a')]  # two at the roots, two at the tips
+petals = [color(tone) for tone in ('#f4e27a', '#f6f2ea', '#d8a2d8', '#ee8c72')]
+
+
+def grow(what, x, z, ground, dice, grass, solid):
+    y = ground.at(x, z)
+    if what == 'tuft':
+        for _ in range(2 + dice.randrange(5)):  # they stand together
+            dx, dz = dice.gauss(0, 0.35), dice.gauss(0, 0.35)
+            grass.tuft(dice, x + dx, ground.at(x + dx, z + dz), z + dz, 1 + 0.6 * dice.random(), greens[dice.randrange(2)],
+                       greens[2 + dice.randrange(2)])
+    elif what == 'reed':
+        grass.tuft(dice, x, y, z, 2.2 + dice.random(), color('#5a7a48'), color('#b9b06a'), 4)
+    elif what == 'fern':
+        grass.fern(dice, x, y, z, 0.6 + 0.5 * dice.random())
+    elif what == 'toadstool':
+        solid.join(toadstool(dice, x, y, z, 0.35 + 0.3 * dice.random()))
+    elif what == 'flower':
+        tone = petals[int(dice.random() * 4)]
+        for _ in range(3):
+            dx, dz = dice.random() * 0.8, dice.random() * 0.8
+            grass.flower(dice, x + dx, ground.at(x + dx, z + dz), z + dz, tone)
+    elif what == 'bush':
+        solid.join(bush(dice, x, y, z, 0.7 + 0.6 * dice.random()))
+    else:
+        solid.join(stone(dice, x, y, z, 0.1 + 0.3 * dice.random() ** 2))
+
+
+def overgrow(west, south, side, ground, rules, dice):
+    """What grows on one square, and what lies there."""
+    grass, solid = Grass(), Shape()
+    for what, density in rules:
+        for _ in range(int(side * side * rules_most)):
+            x, z = west + side * dice.random(), south + side * dice.random()
+            if dice.random() * rules_most < density(x, z):
+                grow(what, x, z, ground, dice, grass, solid)
+    return grass.shape, solid
+
+
 def strew(name, ground, rules, trees=(), others={}):
     """Writes a template with grass, flowers, bushes and stones, in squares of which a camera draws only those in sight.
     `rules`: (what, how many a square metre at a place); `others`: more meshes, each with the material of its name."""
     dice, side = random.Random(name), 25
     meshes, children = {}, []
-    green = [color(tone) for tone in ('#4c7538', '#5f8741', '#9cc462', '#b9d47a')]
-    petals = [color(tone) for tone in ('#f4e27a', '#f6f2ea', '#d8a2d8', '#ee8c72')]
     for row in range(8):
         for column in range(8):
-            west, south = column * side - 100, row * side - 100
-            grass, solid = Grass(), Shape()
-            for what, density in rules:
-                for _ in range(int(side * side * rules_most)):
-                    x, z = west + side * dice.random(), south + side * dice.random()
-                    if dice.random() * rules_most >= density(x, z):
-                        continue
-                    y = ground.at(x, z)
-                    if what == 'tuft':
-                        for _ in range(2 + dice.randrange(5)):  # they stand together
-                            dx, dz = dice.gauss(0, 0.35), dice.gauss(0, 0.35)
-                            grass.tuft(dice, x + dx, ground.at(x + dx, z + dz), z + dz, 1 + 0.6 * dice.random(), green[dice.randrange(2)],
-                                       green[2 + dice.randrange(2)])
-                    elif what == 'reed':
-                        grass.tuft(dice, x, y, z, 2.2 + dice.random(), color('#5a7a48'), color('#b9b06a'), 4)
-                    elif what == 'fern':
-                        grass.fern(dice, x, y, z, 0.6 + 0.5 * dice.random())
-                    elif what == 'toadstool':
-                        solid.join(toadstool(dice, x, y, z, 0.35 + 0.3 * dice.random()))
-                    elif what == 'flower':
-                        tone = petals[int(dice.random() * 4)]
-                        for _ in range(3):
-                            dx, dz = dice.random() * 0.8, dice.random() * 0.8
-                            grass.flower(dice, x + dx, ground.at(x + dx, z + dz), z + dz, tone)
-                    elif what == 'bush':
-                        solid.join(bush(dice, x, y, z, 0.7 + 0.6 * dice.random()))
-                    else:
-                        solid.join(stone(dice, x, y, z, 0.1 + 0.3 * dice.random() ** 2))
-            for kind, shape in (('Grass', grass.shape), ('Solid', solid)):
+            grass, solid = overgrow(column * side - 100, row * side - 100, side, ground, rules, dice)
+            for kind, shape, material, more in (('Grass', grass, 'Blades', {'castsShadows': False}), ('Solid', solid, 'Paint', {})):
                 if shape.places:
                     mesh = f'{kind}{row}{column}'
                     meshes[mesh] = shape
                     renderer = {'mesh': f'Assets/GameRoot/Level/Ground/{name}Growth.{mesh}.mesh',
-                                'materials': [f'Assets/GameRoot/Level/Materials/{"Blades" if kind == "Grass" else "Paint"}.mat']}
-                    if kind == 'Grass':
-                        renderer['castsShadows'] = False
+                                'materials': [f'Assets/GameRoot/Level/Materials/{material}.mat'], **more}
                     children.append({'name': f'{kind.lower()} {row}{column}', 'MeshRenderer': renderer})
     for kind, shape in others.items():
         meshes[kind] = shape

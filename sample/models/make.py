@@ -42,13 +42,12 @@ def animal(name, rig, shape, clips, is_heard=False, limbs=()):
     put(f'{name}.prefab', template)
 
 
-def main():
+def people_meshes():
     fair, tan, pale = skin_tones['fair'], skin_tones['tan'], skin_tones['pale']
     brown, ashen = color('#a06a48'), color('#dcdcea')
     ranger = color('#4f8a54'), color('#8a5a3c'), color('#5a3b30')
     noble = color('#8f2438'), color('#e6b450')
-    rig = people.make_rig()
-    meshes = {
+    return {
         'SwordsmanMale': looks.swordsman(1), 'SwordsmanFemale': looks.swordsman(2),
         'VampireMale': looks.vampire(1), 'VampireFemale': looks.vampire(2),
         'RangerMale': looks.swordsman(1, *ranger), 'RangerFemale': looks.swordsman(2, *ranger),
@@ -77,13 +76,20 @@ def main():
         'HairSwept': looks.hair_swept(color('#e9e6ee')), 'HairSweptDark': looks.hair_swept(color('#3a3046')),
         'Hat': looks.hat(color('#6d7f4a'), color('#e6b450')),
     }
-    clips = people.clips(rig)
+
+
+def save_people(rig):
+    """The player's heroes and all who look like them share their bones and movements."""
+    meshes, clips = people_meshes(), people.clips(rig)
     save('Role/People', rig.bones(), meshes, clips)
     put('Role/Skeleton.prefab', templates.skeleton('Role/People', clips, 0.75, 0.75, LookAtIK={'bones': ['Bip001 Neck', 'Bip001 Head']}))
     for mesh in meshes:
         put(f'Role/Skin/{mesh}.prefab', templates.skin('Role/People', mesh))
     for name, template in templates.people.items():
         put(f'{name}.prefab', template)
+
+
+def save_animals():
     for name, make, fierce, *gaits in (('Npc/Wolf', creatures.wolf, True, (0.46, 0.34, 3.7), (0.7, 0.52, 1.44)),
                                        ('Mount/Stag', creatures.stag, False, (0.42, 0.26, 9.0)),
                                        ('Pet/Fox', creatures.fox, True, (0.30, 0.25, 5.4))):
@@ -92,19 +98,29 @@ def main():
         animal(name, beast.rig, shape, clips + creatures.as_shape(clips) if is_wolf else clips, is_heard=not fierce,
                limbs=templates.limbs(beast) if is_wolf else ())
     animal('Npc/Jelly', *creatures.jelly())
+
+
+def save_elder(rig):
     white = color('#e4e2e6')
-    head = looks.join(looks.head(tan, color('#6a7a8a'), white, 1), looks.beard(white))
+    head = looks.join(looks.head(skin_tones['tan'], color('#6a7a8a'), white, 1), looks.beard(white))
     ways = [people.record(rig, 'tell', 6.0, people.tell, True),
             people.record(rig, 'run-01', 0.72, people.amble, True, people.steps('Play_footstep', 0.72, 0.02, 0.52))]
     save('Npc/Elder', rig.bones(), {'Body': looks.elder(), 'Head': head, 'Hair': looks.hair_old(white)}, ways, has_controller=False)
     template = templates.villager(clips=['Npc/Elder/tell', 'Npc/Elder/run-01'])
     template['children'] += [templates.skin('Npc/Elder', mesh) for mesh in ('Body', 'Head', 'Hair')]
     put('Npc/Elder.prefab', template)
-    save('Hall', [], hall.meshes(), is_skinned=False)
+
+
+def save_weapons():
     save('Weapon/Weapons', [], weapons.all_weapons(), is_skinned=False)
     save('Weapon/Slash', [], {'Light': weapons.slash()}, is_skinned=False)
     for name in weapons.all_weapons():
         put(f'Weapon/{name}.prefab', templates.weapon(name))
 
 
-main()
+rig = people.make_rig()
+save_people(rig)
+save_animals()
+save_elder(rig)
+save('Hall', [], hall.meshes(), is_skinned=False)
+save_weapons()
