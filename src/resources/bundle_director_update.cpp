@@ -1,10 +1,10 @@
 // The two routines that bring bundles onto the device's own storage.
 
 #include "core/game_const.h"
-#include "core/log.h"
 #include "engine/application.h"
 #include "engine/base/file.h"
 #include "engine/base/folder.h"
+#include "engine/base/format.h"
 #include "engine/web/http.h"
 #include "facade/facade.h"
 #include "launcher/util.h"

@@ -25,8 +25,6 @@
 #include "effects/performance_manager.h"
 #include "entity/manager/doodad_manager.h"
 #include "entity/manager/entity_manager.h"
-#include "entity/model/actor.h"
-#include "entity/model/drop_item.h"
 #include "hud/guide/guide_manager.h"
 #include "hud/maps/radar_map_manager.h"
 #include "hud/nodes/hud_node_manager.h"

@@ -6,7 +6,6 @@
 #include "engine/base/format.h"
 #include "engine/gfx/light.h"
 #include "engine/scene/template.h"
-#include "entity/model/actor.h"
 #include "world/events/trigger_volumes.h"
 #include "world/game.h"
 #include "world/level_manager.h"

@@ -1,7 +1,6 @@
 #include "appearance/looks/appearance_order.h"
 
 #include "core/log.h"
-#include "data/tables/appearance.h"
 
 AppearanceOrder::AppearanceOrder(const VoskStaticDataAppearanceEle* ele) : AppearanceOrder(std::string()) {
     if (!ele) {

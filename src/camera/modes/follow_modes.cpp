@@ -6,7 +6,6 @@
 #include "engine/base/time.h"
 #include "engine/gfx/camera.h"
 #include "engine/scene/transform.h"
-#include "entity/model/actor.h"
 
 using engine::Vec3;
 

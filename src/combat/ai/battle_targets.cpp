@@ -7,7 +7,6 @@
 #include "combat/skills/skill_monitor.h"
 #include "combat/skills/skill_strategy.h"
 #include "core/log.h"
-#include "data/tables/quest.h"
 #include "engine/base/time.h"
 #include "engine/behavior/behavior_tree.h"
 #include "entity/manager/entity_manager.h"

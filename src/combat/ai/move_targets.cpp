@@ -4,7 +4,6 @@
 #include "combat/quests/quest_manager.h"
 #include "core/log.h"
 #include "data/schema/maps.h"
-#include "data/tables/quest.h"
 #include "data/tables/teleport.h"
 #include "engine/base/time.h"
 #include "entity/manager/entity_manager.h"

@@ -6,7 +6,6 @@
 #include "engine/base/text.h"
 #include "engine/base/time.h"
 #include "entity/manager/entity_manager.h"
-#include "entity/model/actor.h"
 #include "world/game.h"
 #include "world/level_manager.h"
 

@@ -14,7 +14,6 @@
 #include "data/schema/npcs.h"
 #include "data/schema/spells.h"
 #include "effects/effect_manager.h"
-#include "effects/parts/death_effect_config.h"
 #include "engine/animation/animator.h"
 #include "engine/base/text.h"
 #include "entity/components/operation_com.h"

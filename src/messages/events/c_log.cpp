@@ -7,7 +7,6 @@
 #include "engine/base/clock.h"
 #include "engine/base/folder.h"
 #include "engine/base/text.h"
-#include "messages/events/time_events.h"
 #include "messages/game_common.h"
 #include "messages/udp_net.h"
 

@@ -11,7 +11,6 @@
 #include "engine/gfx/render_settings.h"
 #include "engine/scene/scene_object.h"
 #include "engine/scene/world.h"
-#include "entity/model/actor.h"
 #include "world/level_manager.h"
 
 // --- An effect of the camera
