@@ -7,6 +7,7 @@
 #include "effects/performance_manager.h"
 #include "entity/model/role.h"
 #include "entity/proxies/actor_proxy.h"
+#include "entity/proxies/trace.h"
 #include "world/game.h"
 
 namespace {
@@ -62,8 +63,7 @@ void AuraCom::ShowLooks() {
 void AuraCom::UpdateAura(int auraId, bool isNew, OnAuraLoaded callback) {
     auto* actor = static_cast<Actor*>(Entity);
     ActorProxy* proxy = actor->Proxy();
-    if (proxy && proxy->debugCommand)
-        LogMgr::LogAlertFormat("entity {0} update aura {1}", actor->UID, auraId);
+    Trace(proxy, "entity {0} update aura {1}", actor->UID, auraId);
     if (HasAura(auraId)) return;
     auraMap[auraId] = 1;
     const auto* row = game::Row(&VoskStaticDataCenter::auraTable, auraId);
@@ -98,8 +98,7 @@ void AuraCom::UpdateAura(int auraId, bool isNew, OnAuraLoaded callback) {
 void AuraCom::DeleteAura(int auraId) {
     auto* actor = static_cast<Actor*>(Entity);
     ActorProxy* proxy = actor->Proxy();
-    if (proxy && proxy->debugCommand)
-        LogMgr::LogAlertFormat("entity {0} remove aura {1}", actor->UID, auraId);
+    Trace(proxy, "entity {0} remove aura {1}", actor->UID, auraId);
     if (!HasAura(auraId)) return;
     auraMap[auraId] = 0;
     const auto* row = game::Row(&VoskStaticDataCenter::auraTable, auraId);

@@ -10,6 +10,7 @@
 #include "entity/model/actor.h"
 #include "entity/model/treasure.h"
 #include "entity/proxies/actor_proxy.h"
+#include "entity/proxies/trace.h"
 #include "entity/proxies/treasure_proxy.h"
 
 void Command::OnResetImp() {
@@ -52,9 +53,7 @@ void DieCommand::OnStart(::Entity* entity) {
         Discarded = true;
         return;
     }
-    if (proxy->debugCommand) {
-        LogMgr::LogAlertFormat("actor {0} die command start at {1}", entity->UID, engine::Time::Real());
-    }
+    Trace(proxy.Get(), "actor {0} die command start at {1}", entity->UID, engine::Time::Real());
     Blocking = true;
     actor->OnDie(true);
 }
@@ -67,9 +66,7 @@ bool DieCommand::IsFinishedOnUpdate(::Entity*) {
 }
 
 void DieCommand::OnFinished(::Entity* entity, bool) {
-    if (proxy && proxy->debugCommand) {
-        LogMgr::LogAlertFormat("actor {0} die command end at {1}", entity->UID, engine::Time::Real());
-    }
+    Trace(proxy.Get(), "actor {0} die command end at {1}", entity->UID, engine::Time::Real());
     static_cast<Actor*>(entity)->OnAfterDie();
 }
 

@@ -14,6 +14,7 @@
 #include "entity/components/server_cache_com.h"
 #include "entity/model/main_role.h"
 #include "entity/proxies/actor_proxy.h"
+#include "entity/proxies/trace.h"
 #include "world/game.h"
 #include "world/level_manager.h"
 
@@ -118,12 +119,10 @@ void Actor::UpdateDragging(engine::Vec3 dragVec) {
 // --- What the server tells
 
 void Actor::MoveToFromServer(int src_x, int src_y, int dest_x, int dest_y, int move_speed) {
-    if (proxy && proxy->debugCommand) {
-        LogMgr::LogAlertFormat(
-            "{0} move to from server: {1} {2} -------> {3} {4} | direction: {5} | speed: {6}, time: {7}", UID,
-            src_x, src_y, dest_x, dest_y, Heading(src_x, src_y, dest_x, dest_y), move_speed,
-            engine::Time::Now());
-    }
+    Trace(proxy.Get(),
+          "{0} move to from server: {1} {2} -------> {3} {4} | direction: {5} | speed: {6}, time: {7}", UID,
+          src_x, src_y, dest_x, dest_y, Heading(src_x, src_y, dest_x, dest_y), move_speed,
+          engine::Time::Now());
     if ((src_x == dest_x && src_y == dest_y) || move_speed < 1) return;
     if (isDead) return cacheCom->CacheStop(dest_x, dest_y, Heading(src_x, src_y, dest_x, dest_y));
     const bool isShown = proxy && proxy->Showed();
@@ -144,10 +143,8 @@ void Actor::MoveToFromServer(int src_x, int src_y, int dest_x, int dest_y, int m
 }
 
 void Actor::MoveForwardFromServer(int direction, int move_speed) {
-    if (proxy && proxy->debugCommand) {
-        LogMgr::LogAlertFormat("{0} move forward from server: direction {1} | speed: {2}, time: {3}", UID,
-                               direction, move_speed, engine::Time::Now());
-    }
+    Trace(proxy.Get(), "{0} move forward from server: direction {1} | speed: {2}, time: {3}", UID, direction,
+          move_speed, engine::Time::Now());
     if (move_speed < 1) {
         LogMgr::LogErrorFormat("actor {0} straightline move speed is 0", UID);
         return;
@@ -165,20 +162,15 @@ void Actor::MoveForwardFromServer(int direction, int move_speed) {
 }
 
 void Actor::StopMoveFromServer(bool is_force, int dest_x, int dest_y, int face_direction) {
-    if (proxy && proxy->debugCommand) {
-        LogMgr::LogAlertFormat(
-            "{0} stop move from server: {1} {2}, time: {3}, isforce: {4}, face_direction: {5}", UID, dest_x,
-            dest_y, engine::Time::Now(), is_force, face_direction);
-    }
+    Trace(proxy.Get(), "{0} stop move from server: {1} {2}, time: {3}, isforce: {4}, face_direction: {5}",
+          UID, dest_x, dest_y, engine::Time::Now(), is_force, face_direction);
     const engine::Vec3 dest = proxy && proxy->Showed() ? WorldPoint(dest_x, dest_y) : engine::zero3;
     if (dest == engine::zero3) {
         cacheCom->CacheStop(dest_x, dest_y, face_direction);
         return;
     }
-    if (proxy->debugCommand) {
-        LogMgr::LogAlertFormat("StopMoveFromServer: server coord: {0}, {1}   --->  client pos: {2}", dest_x,
-                               dest_y, dest);
-    }
+    Trace(proxy.Get(), "StopMoveFromServer: server coord: {0}, {1}   --->  client pos: {2}", dest_x, dest_y,
+          dest);
     cacheCom->ClearCache();
     is_force ? ForceStopMove(dest, face_direction) : StopMove(dest, face_direction);
 }
@@ -189,13 +181,10 @@ void Actor::StiffFromServer(uint32_t series_id, uint32_t remain_frame) {
 
 void Actor::PassiveMoveFromServer(int move_state, int move_speed, int src_x, int src_y, int dest_x,
                                   int dest_y, int face_direction) {
-    if (proxy && proxy->debugCommand) {
-        LogMgr::LogAlertFormat(
-            "actor {0}: passive move from server, move_state {1}, move_speed {2}, src({3}, {4}), dest({5}, "
-            "{6}), "
-            "face_direction {7}",
-            UID, move_state, move_speed, src_x, src_y, dest_x, dest_y, face_direction);
-    }
+    Trace(proxy.Get(),
+          "actor {0}: passive move from server, move_state {1}, move_speed {2}, src({3}, {4}), dest({5}, "
+          "{6}), face_direction {7}",
+          UID, move_state, move_speed, src_x, src_y, dest_x, dest_y, face_direction);
     const engine::Vec3 dest = WorldPoint(dest_x, dest_y);
     const float speed = SpeedServerToClient(move_speed);
     switch (static_cast<TarnGame::CHAR_MOVE_STATE>(move_state)) {
@@ -227,18 +216,13 @@ void Actor::OnDashMoveWithFaceDir(engine::Vec3 dest, float speed, int faceDir) {
 }
 
 void Actor::OnKnockBack(engine::Vec3 dest, float speed) {
-    if (proxy && proxy->debugCommand) {
-        LogMgr::LogAlertFormat("actor {0} on knock back: {1}  {2}, time {3}", UID, dest, speed,
-                               engine::Time::Now());
-    }
+    Trace(proxy.Get(), "actor {0} on knock back: {1}  {2}, time {3}", UID, dest, speed, engine::Time::Now());
     Replace(lastPassiveMoveData, dest, speed);
 }
 
 void Actor::OnDieKnockBack(engine::Vec3 dest, float speed) {
-    if (proxy && proxy->debugCommand) {
-        LogMgr::LogAlertFormat("actor {0} on die knock back: {1}  {2}, time {3}", UID, dest, speed,
-                               engine::Time::Now());
-    }
+    Trace(proxy.Get(), "actor {0} on die knock back: {1}  {2}, time {3}", UID, dest, speed,
+          engine::Time::Now());
     Replace(diePassiveMoveData, dest, speed);
 }
 

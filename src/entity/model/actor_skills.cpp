@@ -20,6 +20,7 @@
 #include "entity/model/main_role.h"
 #include "entity/model/treasure.h"
 #include "entity/proxies/actor_proxy.h"
+#include "entity/proxies/trace.h"
 #include "entity/proxies/treasure_proxy.h"
 #include "world/game.h"
 
@@ -61,12 +62,8 @@ void ShowTips(std::string_view text) {
 void Actor::PushSkillRequest(BaseSkillRequest* base) {
     auto* request = dynamic_cast<SkillTimelineRequest*>(base);
     if (!request) return;
-    const bool traces = proxy && proxy->debugCommand;
     if (isDead) {
-        if (traces) {
-            LogMgr::LogAlertFormat("actor {0} dead, cannot play timeline, time {1}", UID,
-                                   engine::Time::Now());
-        }
+        Trace(proxy.Get(), "actor {0} dead, cannot play timeline, time {1}", UID, engine::Time::Now());
         return GiveBack(request);
     }
     if (!proxy || !proxy->Showed()) {
@@ -88,18 +85,15 @@ void Actor::PushSkillRequest(BaseSkillRequest* base) {
         }
     }
     const int spellId = request->SkillContex() ? request->SkillContex()->SpellId() : 0;
-    if (traces) {
-        LogMgr::LogAlertFormat(
-            "actor {0}, play skill {1} {2}, {3} time {4}", UID, spellId,
-            DescribeEnum(track->actionGenre).NameOf(static_cast<int64_t>(track->actionGenre)), track->name,
-            engine::Time::Now());
-    }
+    Trace(proxy.Get(), "actor {0}, play skill {1} {2}, {3} time {4}", UID, spellId,
+          DescribeEnum(track->actionGenre).NameOf(static_cast<int64_t>(track->actionGenre)), track->name,
+          engine::Time::Now());
     SkillCommand* command = NewSkillCommand(*this, *track, spellId);
     command->data = request;
     if (PassiveMoveData* push = std::exchange(lastPassiveMoveData, nullptr)) {
         command->UpdateDashInfo(push->dest, push->speed);
         if (push->dirty) command->SetFinishPos(push->dest, push->finishAngle);
-        if (traces) LogMgr::LogAlertFormat("actor {0}, use passive move data, dest {1}", UID, push->dest);
+        Trace(proxy.Get(), "actor {0}, use passive move data, dest {1}", UID, push->dest);
         command->headToDashDest = false;
         push->RecycleMe();
     }
@@ -108,21 +102,16 @@ void Actor::PushSkillRequest(BaseSkillRequest* base) {
 }
 
 bool Actor::CheckHitIfWillPlay(SkillTimelineRequest* request) {
-    const bool traces = proxy && proxy->debugCommand;
     const uint32_t series = request->SkillContex() ? request->SkillContex()->SeriesId() : 0;
     const bool isForced = cacheCom->CheckIfStiff(series) || lastPassiveMoveData ||
                           operaCom->CheckOperation(OperationType::SuperStun);
     if (!isForced) {
         if (operaCom->CheckOperation(OperationType::ImuneToControl)) {
-            if (traces) {
-                LogMgr::LogAlertFormat("actor {0}, CheckHitIfWillPlay imuneToControl, hit not play", UID);
-            }
+            Trace(proxy.Get(), "actor {0}, CheckHitIfWillPlay imuneToControl, hit not play", UID);
             return false;
         }
         if (!IsSpEmptyState()) {
-            if (traces) {
-                LogMgr::LogAlertFormat("actor {0}, CheckHitIfWillPlay not Sp Empty State, hit not play", UID);
-            }
+            Trace(proxy.Get(), "actor {0}, CheckHitIfWillPlay not Sp Empty State, hit not play", UID);
             return false;
         }
     }
@@ -150,9 +139,7 @@ bool Actor::CheckHitIfWillPlay(SkillTimelineRequest* request) {
 }
 
 void Actor::PushDieCommand(engine::Vec3 dest, float speed) {
-    if (proxy && proxy->debugCommand) {
-        LogMgr::LogAlertFormat("actor {0}: push die command, dest {1}, speed {2}", UID, dest, speed);
-    }
+    Trace(proxy.Get(), "actor {0}: push die command, dest {1}, speed {2}", UID, dest, speed);
     ForceStopAllCommands();
     auto* command = SelfRecycleObjectPool<DieCommand>::Instance()->SpawnObject();
     command->dest = dest;
@@ -212,11 +199,9 @@ void Actor::SyncAttackInfo(int spell_id, uint32_t series_id, bool is_empty) {
 void Actor::SyncAttackDamage(int spell_id, int spell_level, int spell_rune, uint32_t series_id,
                              DamageInfo* damageInfo, uint32_t sponsor_id) {
     if (!damageInfo) return;
-    if (proxy && proxy->debugCommand) {
-        LogMgr::LogAlertFormat(
-            "series_id: {0}  spell_id: {1} target_id: {2} damage: {3}   spell_level: {4}  spell_rune: {5}",
-            series_id, spell_id, damageInfo->targetId, damageInfo->value, spell_level, spell_rune);
-    }
+    Trace(proxy.Get(),
+          "series_id: {0}  spell_id: {1} target_id: {2} damage: {3}   spell_level: {4}  spell_rune: {5}",
+          series_id, spell_id, damageInfo->targetId, damageInfo->value, spell_level, spell_rune);
     if (damageInfo->life_leech) OnSkillDamage(damageInfo->life_leech, 0, damageInfo, sponsor_id);
     const VoskStaticDataSpellEle* row = SpellRow(spell_id, spell_level, spell_rune);
     if (row) {
