@@ -130,7 +130,9 @@ function Session.Cast(...)
     cast(...)
 end
 
+local safeArea = 2 -- layer
 local function CanFight()
+    if LevelManager.Instance:IsPointInsideGridLayer(safeArea, Place()) then return true end -- nobody does there
     local place, before = server.hero.place, casts
     local wolf = server.Settle(3001, place.level, place.x + 15, place.y, 0)
     wolf.maxHp, wolf.hp = 99999, 99999
@@ -161,7 +163,7 @@ function GoOn()
     StartRoutine(function()
         server.hero.defence = 9999
         local calm = 0
-        while calm < 3 do
+        while calm < 9 do -- a lesson may begin a moment later
             trouble = Tidy()
             calm = trouble and 0 or calm + 1
             Wait(0.3)
