@@ -112,10 +112,15 @@ function World.AddThing(thing)
     Entities():HandleDoodadRawAppear(thing.uid, thing.kind, thing.place.x, thing.place.y, thing.place.direction, untouched)
 end
 
+-- What is seen of him stays behind and dissolves.
+local function Fade(uid)
+    local who = Entities():FindActor(uid)
+    if who then who.AppModCom:MakeCorpse(who, 0) end
+end
+
 function World.Remove(uid)
     World.known[uid] = nil
-    local who = Entities():FindActor(uid)
-    if who then who.AppModCom:MakeCorpse(who, 0) end -- dissolves where he was
+    Fade(uid)
     Entities():HandleEntityDisappear(uid, 0)
 end
 
@@ -213,6 +218,7 @@ end
 function World.Revive(player)
     local role = Entities().MainRole
     if role and role.UID == player.uid then require "Game/Tips".ShowDeath(false) end
+    Fade(player.uid) -- he gets up elsewhere
     Entities():HandleCharRevive(player.uid)
     World.Stop(player.uid, player.place, true)
     SkillManager.Instance:OnSpellDamageFromServer(player.uid, player.hp, player.maxHp)
