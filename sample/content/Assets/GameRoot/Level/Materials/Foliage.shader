@@ -2,7 +2,7 @@
 #pragma keywords DEPTH_ONLY
 #pragma default _Color 1 1 1 1
 #pragma default _Sway 0.012
-// Crowns of trees, which sway in the wind. What is between the camera and the hero, who stands at _HeroPlace, thins out,
+// Trees, whose crowns sway in the wind. What is between the camera and the hero, who stands at _HeroPlace, thins out,
 // and so does what is right before the camera.
 #ifdef VERTEX
 in vec3 a_position; in vec3 a_normal; in vec4 a_color;
@@ -17,7 +17,7 @@ void main() {
     vec3 way = _HeroPlace.xyz - u_cameraPosition.xyz, to = place.xyz - u_cameraPosition.xyz;
     float share = dot(to, way) / max(dot(way, way), 0.01);
     float aside = length(to - way * clamp(share, 0.0, 1.0));
-    v_thin = (1.0 - smoothstep(0.85, 0.95, share)) * (1.0 - smoothstep(1.0, 2.2, aside));
+    v_thin = (1.0 - smoothstep(0.85, 0.95, share)) * (1.0 - smoothstep(1.1, 2.8, aside));
     v_thin = _HeroPlace.w * max(v_thin, 1.0 - smoothstep(2.5, 5.5, length(to)));
     v_normal = NormalToWorld(toWorld, a_normal);
     v_place = place.xyz;
@@ -33,9 +33,9 @@ void main() {
 #ifdef DEPTH_ONLY
     o_color = vec4(1.0);
 #else
-    if (v_thin > 0.0) {  // every second point, then three of four
+    if (v_thin > 0.0) {  // one of each four points after the other
         ivec2 at = ivec2(gl_FragCoord.xy) & 1;
-        if (v_thin * 1.1 > (at.x == at.y ? 0.3 : at.x == 0 ? 0.7 : 2.0)) discard;
+        if (v_thin > (at.x == at.y ? 0.15 + 0.2 * float(at.x) : 0.55 + 0.3 * float(at.x))) discard;
     }
     o_color = vec4(Fogged(_Color.rgb * v_color.rgb * LightAt(v_place, normalize(v_normal), vec2(0.0)), v_place), 1.0);
 #endif
