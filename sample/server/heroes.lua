@@ -4,7 +4,6 @@ local Clients = require "clients"
 local Clock = require "clock"
 local Event = require "Game/Event"
 local Looks = require "Game/Looks"
-local Names = require "Game/Names"
 local Shapes = require "Game/Shapes"
 local Tables = require "tables"
 local World = require "world"
@@ -135,7 +134,9 @@ end
 
 function Clients.handlers.Login(client, message)
     Check(not client.name, "already logged in")
-    Check(Names.IsFine(message.name), "名字要由 1 到 12 个汉字、字母或数字组成")
+    local _, length = message.name:gsub("[^\128-\191]", "") -- characters, whatever their bytes
+    local hasSigns = message.name:find "[\226\240-\255]" -- such as emoji, which nobody could read over his head
+    Check(message.name:find "^[%w\128-\255]+$" and not hasSigns and length <= 12, "名字要由 1 到 12 个汉字、字母或数字组成")
     for _, being in pairs(World.beings) do Check(not being.isBot or being.name ~= message.name, "这个名字已经有人用了") end
     TakeOver(message.name, message.key)
     client.name, client.key = message.name, randomness:read(16)

@@ -120,7 +120,7 @@ constexpr std::string_view firstSteps = R"lua(
     StartRoutine(function()
         AwaitWindow "LoginWindowV2"
         Tap "LoginWindowV2/panel/name"
-        Write "Finger"
+        Write "Finger😀" -- which nobody could read over his head
         Tap "LoginWindowV2/panel/enter"
         AwaitWindow "CreateRoleWindow"
         Await(function() return windows:IsUIRootCanvasActiveTouch() end) -- the hero shows himself first

@@ -1,7 +1,6 @@
 -- What a player sees first: he chooses a server, gives his name and logs in. Beside it stands what is new.
 
 local Fight = require "Game/Fight"
-local Names = require "Game/Names"
 local Session = require "Network/Session"
 local Settings = require "Game/Settings"
 local ShowChoice = require "Game/ShowChoice"
@@ -22,7 +21,6 @@ local function NewsAddress() return TarnGame.Launcher.LauncherUpdate.GetInstance
 function LoginWindow:OnInit()
     self.uiEventRegister:AddClick(self.enter, function() self:LogIn() end)
     self.uiEventRegister:AddClick(self.more, function() self:ShowNews() end)
-    self.uiEventRegister:AddEditChange(self.name, function(typed) self.name.text = Names.WithoutSigns(typed) end)
     self.name.onSubmit:Add(function() self:LogIn() end)
     for number = 1, mostServers do
         self.uiEventRegister:AddClick(self["server" .. number], function() self:Choose(number) end)
