@@ -50,7 +50,7 @@ end
 
 if file then
     Restore()
-    Clock.Every(5, Save) -- a server that is killed forgets no more
+    Clock.Every(1, Save) -- a server that is killed forgets no more
     Heroes.onGone:Add(Save)
     Clients.onEnd:Add(Save)
 end
