@@ -24,6 +24,7 @@ local Session = {
 }
 
 local wish = {} -- what the player asked Begin for, and what became of it
+local keys = {} -- by his name: proves that his latest connection was his, which the server may not have missed yet
 local attempt = 0
 local patience, pause = 60, 2 -- for so many seconds a lost connection is made again, with pauses
 local beat, mostUnanswered = 5, 3 -- seconds between two questions whether the server is there, and how many may stay open
@@ -167,7 +168,7 @@ local function Appear(player)
 end
 
 Network.handlers[Network.Connected] = function()
-    Send("Login", {name = wish.name, key = wish.key})
+    Send("Login", {name = wish.name, key = keys[wish.name]})
     StartRoutine(WatchServer)
 end
 
@@ -210,7 +211,7 @@ end
 
 On("Welcome", function(message)
     Tell(message.greeting)
-    Session.roles, wish.key = message.roles, message.key
+    Session.roles, keys[wish.name] = message.roles, message.key
     local current = attempt
     if wish.hopeUntil then return Session.EnterAs(wish.playing, 0, 0) end
     StartRoutine(function()
