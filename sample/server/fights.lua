@@ -192,10 +192,11 @@ end
 
 local function Fight(creature)
     local enemy, special = creature.enemy, spells[World.npcs[creature.npc].AIID]
+    local rest = special and math.max(special.cooldown or 0, 1)
     if not enemy.place or enemy.hp <= 0 or World.IsSafe(enemy) or not World.IsNear(creature, enemy, farthest) then
         creature.enemy = nil
     elseif special and thrown[special.spellID] and World.IsNear(creature, enemy, throw) and Clock.Now() > (creature.busyUntil or 0) then
-        World.Attend(creature, enemy, special.cooldown)
+        World.Attend(creature, enemy, rest)
         Fights.Cast(creature, special.spellID, enemy)
     elseif World.IsNear(creature, enemy, tooNear) then
         StepBack(creature, enemy)
@@ -204,7 +205,7 @@ local function Fight(creature)
         World.GoNear(creature, World.PlaceOf(enemy), reach * 0.7, Heroes.runSpeed - 8, side)
     else
         creature.blows = (creature.blows or 0) + 1
-        local isSpecial = special and not thrown[special.spellID] and creature.blows % special.cooldown == 0
+        local isSpecial = special and not thrown[special.spellID] and creature.blows % rest == 0
         Fights.Cast(creature, isSpecial and special.spellID or bite, enemy)
     end
 end

@@ -6,6 +6,7 @@
 #include "core/log.h"
 #include "cutscene/cut_scene_control.h"
 #include "data/schema/quests.h"
+#include "engine/base/console.h"
 #include "engine/base/folder.h"
 #include "engine/director/sequence.h"
 #include "engine/scene/template.h"
@@ -75,7 +76,13 @@ void CutSceneManager::OnMovieLoaded(const Row& row, const Arguments& logicParams
     if (curGameMovieState == GameMovieState::None) OnPlayMovie();
     if (!control || curCutscene != control) return;
     const engine::Ref<LuaUIController> window = control->uiLogicCtrl;
-    if (!window) return OnEndMovie();
+    if (!window) {
+        engine::LogWarning(
+            "{0}: its CutSceneControl names no window as uiLogicCtrl, so the movie has ended before its "
+            "scene",
+            row.path);
+        return OnEndMovie();
+    }
     Corvel::UI::RunHook(window, [&] { window->OnOpen(logicParams); });
 }
 

@@ -22,6 +22,7 @@ void ConvertTables(Conversion& conversion) {
     for (const CsvProblem& problem : ReadCsvTables(tables, data, &assets)) {
         conversion.mistakes.push_back(folder + problem.Text());
     }
+    if (!conversion.mistakes.empty()) return;  // what the rows say of each other isn't whole yet
     const RowFindings rows = CheckRows(data);
     for (const std::string& fault : rows.faults) conversion.mistakes.push_back(folder + fault);
     if (!conversion.mistakes.empty()) return;

@@ -9,6 +9,7 @@
 #include "data/schema/npcs.h"
 #include "data/static_data_asset.h"
 #include "data/static_data_center.h"
+#include "data/tables/dialogue.h"
 #include "data/tables/fashion.h"
 #include "data/tables/item.h"
 #include "data/tables/quest.h"
@@ -16,6 +17,7 @@
 #include "data/tables/spawn.h"
 #include "data/tables/spell.h"
 #include "engine/base/format.h"
+#include "engine/base/text.h"
 
 namespace {
 
@@ -72,12 +74,29 @@ class RowChecks {
         if (quest.QuestAcceptType == "qatNpc") Need("npcTable", quest.StartObjectID);
         at("FinishObjectID");
         if (quest.QuestCompleteType == "qctNpc") Need("npcTable", quest.FinishObjectID);
+        at("AcceptDialogID");
+        NeedDialogue(quest.AcceptDialogID);
+        at("CompleteDialogID");
+        NeedDialogue(quest.CompleteDialogID);
         at("QuestName");
         Need("locazationTable", quest.QuestName);
         at("QuestDesID");
         Need("locazationTable", quest.QuestDesID);
         at("QuestToDo.DescriptionID");
         for (const auto& step : quest.QuestToDo) Need("locazationTable", step.DescriptionID);
+        at("QuestToDo.Param1");
+        for (const auto& step : quest.QuestToDo) {
+            if (step.QuestType == "qttOperateDoodad") Need("doodadTable", step.Param1);
+            if (step.QuestType == "qttKillNpc" || step.QuestType == "qttInteractNpc")
+                Need("npcTable", step.Param1);
+        }
+    }
+
+    void NeedDialogue(engine::PoolText text) {
+        const int id = engine::ParseNumber<int>(text.View()).value_or(0);
+        const auto& lines = center_.dialogueTable->datalist;
+        if (id != 0 && std::ranges::none_of(lines, [id](const auto& line) { return line.dialogId == id; }))
+            Fail(engine::Format("{0} is no dialogId of dialogueTable", id));
     }
 
     // The game finds a spell by this key alone.

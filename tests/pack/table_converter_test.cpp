@@ -40,6 +40,8 @@ TEST(TableConverter, MakesTheTablesOfTheStaticDataCentre) {
         {"spawnTable", "Id,ObjectType,ObjectId\n1,otNpc,7\n2,otNpc,8\n"},
         {"appearanceTable", "Id\nwolf\n"},
         {"npcTable", "Id,appearanceId,scale\n7,wolf,\n8,wolf,1\n"},
+        {"questTable",
+         "Id,AcceptDialogID,QuestToDo.QuestType,QuestToDo.Param1\n1,11,qttOperateDoodad|qttKillNpc,7|7\n"},
         {"spellTable", "Id,spellID,spellLevel\n65538,2,1\n"},
         {"classTable", "Id,defaultSpellIds\n1,2|3\n"},
         {"itemTable", "Id\n12\n"},
@@ -50,6 +52,8 @@ TEST(TableConverter, MakesTheTablesOfTheStaticDataCentre) {
         source(engine::Format("Assets/Data/Tables/{0}.csv", table), text);
     const std::vector<std::string> faults = {
         "spawnTable.csv: row 1: ObjectId: nobody sees 7, whose scale is 0; 1 is the size of its model",
+        "questTable.csv: row 1: AcceptDialogID: 11 is no dialogId of dialogueTable",
+        "questTable.csv: row 1: QuestToDo.Param1: 7 is no row of doodadTable",
         "spellTable.csv: row 65538: lockType: without it players can't cast the spell",
         "spellTable.csv: row 65538: requireClass: it must be the one of class 1, which has the spell",
         "classTable.csv: row 1: defaultSpellIds: 3 is no spellID of spellTable",
