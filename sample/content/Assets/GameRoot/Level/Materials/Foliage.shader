@@ -2,7 +2,7 @@
 #pragma keywords DEPTH_ONLY
 #pragma default _Color 1 1 1 1
 #pragma default _Sway 0.012
-// Trees, whose crowns sway in the wind. What is between the camera and the hero, who stands at _HeroPlace, thins out,
+// Trees and rocks; crowns sway in the wind. What is between the camera and the hero, who stands at _HeroPlace, thins out,
 // and so does what is right before the camera.
 #ifdef VERTEX
 in vec3 a_position; in vec3 a_normal; in vec4 a_color;
@@ -17,7 +17,7 @@ void main() {
     vec3 way = _HeroPlace.xyz - u_cameraPosition.xyz, to = place.xyz - u_cameraPosition.xyz;
     float share = dot(to, way) / max(dot(way, way), 0.01);
     float aside = length(to - way * clamp(share, 0.0, 1.0));
-    v_thin = (1.0 - smoothstep(0.85, 0.95, share)) * (1.0 - smoothstep(1.1, 2.8, aside));
+    v_thin = (1.0 - smoothstep(0.91, 0.97, share)) * (1.0 - smoothstep(1.1, 2.8, aside));
     v_thin = _HeroPlace.w * max(v_thin, 1.0 - smoothstep(2.5, 5.5, length(to)));
     v_normal = NormalToWorld(toWorld, a_normal);
     v_place = place.xyz;
