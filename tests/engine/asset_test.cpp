@@ -190,6 +190,11 @@ TEST_F(AssetTest, CopiesOfOtherTemplatesAreChangedByName) {
     ASSERT_EQ(row->Children().size(), 3u);
     EXPECT_EQ(row->Find("label")->GetComponent<Board>()->title, "new");
     EXPECT_FALSE(Compile(R"({ "like": "Assets/Loop.prefab" })").errors.empty());
+    const char* missing =
+        R"({ "like": "Assets/A.prefab", "children": [{ "like": "Assets/Row.prefab" }, { "like": "B" }] })";
+    EXPECT_EQ(Compile(missing).errors,
+              (std::vector<std::string>{"\"like\": \"Assets/A.prefab\": there is no such template",
+                                        "\"like\": \"B\": there is no such template"}));
 }
 
 TEST_F(AssetTest, MistakesInASourceAreNamedWithTheirPlace) {

@@ -61,6 +61,8 @@ class ObjectCompiler {
         std::optional<Json> json = ParseObject(source, error);
         if (!json) return Fail(error);
         if (isTree) {
+            CopyTemplates(*json, findSource_, result_);
+            if (!result_.errors.empty()) return;  // whatever refers to the missing parts would be named, too
             CompileTree(*json);
         } else {
             AddData(*json, nullptr);
@@ -99,8 +101,7 @@ class ObjectCompiler {
 
     // The tree
 
-    void CompileTree(Json& json) {
-        CopyTemplates(json, findSource_, result_);
+    void CompileTree(const Json& json) {
         tree_.name = path_.substr(path_.rfind('/') + 1);
         tree_.name.resize(std::min(tree_.name.find('.'), tree_.name.size()));
         AddNode(tree_, json, nullptr, 0);

@@ -71,14 +71,14 @@ class Copier {
 
     void Copy(Json& node) {
         if (!node.is_object()) return;
-        if (node.contains("like") && !TakeTemplate(node)) return;
+        if (node.contains("like")) TakeTemplate(node);
         if (const auto children = node.find("children"); children != node.end() && children->is_array()) {
             for (Json& child : *children) Copy(child);
         }
     }
 
   private:
-    bool TakeTemplate(Json& node) {
+    void TakeTemplate(Json& node) {
         const std::string name = node["like"].is_string() ? node["like"].get<std::string>() : "";
         node.erase("like");
         result_.sources.push_back(name);
@@ -88,14 +88,13 @@ class Copier {
         if (std::ranges::find(copied_, ToLower(name)) != copied_.end()) error = "it is a copy of itself";
         if (!error.empty()) {
             result_.errors.push_back(Format("\"like\": \"{0}\": {1}", name, error));
-            return false;
+            return;
         }
         copied_.push_back(ToLower(name));
         Copy(*base);
         copied_.pop_back();
         Overlay(*base, node);
         node = std::move(*base);
-        return true;
     }
 
     const FindSource& findSource_;
