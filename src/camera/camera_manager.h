@@ -2,6 +2,7 @@
 // Owns every camera of the game: one asset for each row of the camera table, under the row's name. Only the one that
 // was selected draws. What concerns the player's camera goes on to its rig, and does nothing while that hasn't
 // loaded. Also steps through the views that the player can choose from (view_strategies.h).
+// One class in several files: camera_manager.cpp (the cameras, the game's flow), _views, _effects.
 
 #include <functional>
 #include <map>

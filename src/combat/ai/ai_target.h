@@ -34,7 +34,6 @@ class AITarget {
     // Before each step. The role that comes back, as it does with each level, is another body.
     virtual void GoOnFor(Actor* player);
 
-    Status GetStatus() const { return status; }
     bool isComplete() const { return status == Status::completed; }
     bool isActive() const { return status == Status::active; }
     bool isInactive() const { return status == Status::inactive; }

@@ -128,7 +128,6 @@ class BehaviorTree : public Component {
     bool startWhenEnabled = false;
     bool resetValuesOnRestart = true;
 
-    const std::shared_ptr<ExternalBehavior>& GetExternalBehavior() const { return external_; }
     void SetExternalBehavior(std::shared_ptr<ExternalBehavior> external);  // ends what runs
 
     void EnableBehavior();  // from the root, unless it runs already

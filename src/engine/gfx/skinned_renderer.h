@@ -28,7 +28,6 @@ class SkinnedRenderer : public Renderer {
 
     // The component must be a BoneSource; null: none.
     void SetBoneSource(Component* source);
-    Component* GetBoneSource() const { return source_.Get(); }
 
     // The box around the mesh in its own space, whatever its pose; from the mesh when nobody sets it.
     Bounds LocalBounds() const;

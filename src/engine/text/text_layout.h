@@ -76,9 +76,6 @@ class TextLayout {
     void BreakLines(const TextSettings& settings, float room);
     void EndLine(const TextSettings& settings, int next);
     float WidthOf(int first, int last) const;
-    float Height() const {
-        return lines_.empty() ? 0 : lines_.front().top - (lines_.back().top - lines_.back().height);
-    }
     void PlaceLines(const TextSettings& settings);
     void AddGlyph(const Unit& unit, float x, float baseline, const TextSettings& settings);
     int BestFit(std::u16string_view text, const TextSettings& settings);

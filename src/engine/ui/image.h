@@ -24,9 +24,7 @@ class Image : public Graphic, public LayoutSource {
     void SetOverrideSprite(std::shared_ptr<Sprite> sprite);
     Kind GetKind() const { return kind_; }
     void SetKind(Kind kind);
-    bool PreservesAspect() const { return preserveAspect_; }
     void SetPreserveAspect(bool preserve);
-    bool FillsCenter() const { return fillCenter_; }
     void SetFillCenter(bool fill);
 
     FillMethod GetFillMethod() const { return fillMethod_; }
@@ -35,7 +33,6 @@ class Image : public Graphic, public LayoutSource {
     // top right, bottom right. Radial180: bottom, left, top, right. Radial360: bottom, right, top, left.
     int FillOrigin() const { return fillOrigin_; }
     void SetFillOrigin(int origin);
-    bool FillsClockwise() const { return fillClockwise_; }
     void SetFillClockwise(bool clockwise);
     float FillAmount() const { return fillAmount_; }
     void SetFillAmount(float amount);  // clamped to 0..1
@@ -78,7 +75,6 @@ class RawImage : public Graphic {
     static void Describe(TypeBuilder<RawImage>& type);
 
     void SetTexture(std::shared_ptr<Texture> texture);
-    const Rect& UvRect() const { return uvRect_; }
     void SetUvRect(const Rect& rect);
     void SetNativeSize();
 

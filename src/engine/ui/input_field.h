@@ -27,15 +27,11 @@ class InputField : public Selectable {
     void SetTextSilently(std::string_view text);
     int CharacterLimit() const { return characterLimit_; }  // 0: none
     void SetCharacterLimit(int limit);
-    ContentType GetContentType() const { return contentType_; }
     void SetContentType(ContentType type);
-    Text* TextComponent() const { return textComponent_.Get(); }
 
     bool IsFocused() const { return isFocused_; }
     void Activate();    // takes the keyboard
     void Deactivate();  // gives it back and ends the edit
-    int CaretPosition() const { return caret_; }
-    int SelectionAnchor() const { return anchor_; }  // the selection reaches from here to the caret
     void Select(int anchor, int caret);
     void MoveTextEnd() { Select(Length(), Length()); }
 

@@ -152,7 +152,6 @@ class GridLayoutGroup : public LayoutGroup {
     void SetCellSize(const Vec2& size);
     void SetSpacing(const Vec2& spacing);
     void SetColumns(int columns);  // 0: as many as fit
-    const Vec2& CellSize() const { return cellSize_; }
     const Vec2& Spacing() const { return spacing_; }
 
     void MeasureLayout(int axis) override;

@@ -50,8 +50,6 @@ class Selectable : public Component, public UiEventHandler {
     void ParentChanged() override { ShowState(true); }
 
   protected:
-    bool IsPressed() const { return isPressed_; }
-
   private:
     Ref<Graphic> targetGraphic_;
     Colors colors_;

@@ -16,7 +16,6 @@ class Shadow : public Component, public MeshModifier {
     void SetEffectColor(const Color& color);
     const Vec2& EffectDistance() const { return effectDistance_; }  // units to the right and up
     void SetEffectDistance(const Vec2& distance);
-    bool UsesGraphicAlpha() const { return useGraphicAlpha_; }  // fades with the graphic
     void SetUseGraphicAlpha(bool uses);
 
     void ModifyMesh(UiMesh& mesh) override;

@@ -20,8 +20,6 @@ class Slider : public Selectable {
     void SetValue(float value);  // clamped to the limits
     float NormalizedValue() const;
     void SetNormalizedValue(float share) { SetValue(minValue_ + (maxValue_ - minValue_) * share); }
-    float MinValue() const { return minValue_; }
-    float MaxValue() const { return maxValue_; }
     void SetLimits(float least, float greatest);
     void SetMinValue(float least) { SetLimits(least, maxValue_); }
     void SetMaxValue(float greatest) { SetLimits(minValue_, greatest); }

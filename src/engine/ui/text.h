@@ -17,7 +17,6 @@ class Text : public Graphic, public LayoutSource {
 
     const std::string& GetText() const { return text_; }
     virtual void SetText(std::string_view text);  // an equal text changes nothing
-    const std::u16string& Units() const { return units_; }
 
     const std::shared_ptr<Font>& GetFont() const { return font_; }
     void SetFont(std::shared_ptr<Font> font);
@@ -25,15 +24,10 @@ class Text : public Graphic, public LayoutSource {
     void SetFontSize(int size);
     FontStyle GetFontStyle() const { return fontStyle_; }
     void SetFontStyle(FontStyle style);
-    TextAnchor Alignment() const { return alignment_; }
     void SetAlignment(TextAnchor alignment);
-    float LineSpacing() const { return lineSpacing_; }
     void SetLineSpacing(float spacing);
-    bool HasMarkup() const { return richText_; }
     void SetMarkup(bool on);
-    bool Wraps() const { return wraps_; }
     void SetWraps(bool wraps);
-    bool Truncates() const { return truncates_; }
     void SetTruncates(bool truncates);
 
     float PreferredWidth() const;

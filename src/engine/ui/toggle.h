@@ -46,7 +46,6 @@ class ToggleGroup : public Component {
 
     bool allowSwitchOff = false;
     Toggle* Active() const;
-    const std::vector<Ref<Toggle>>& Toggles() const { return toggles_; }
     void SwitchAllOff();
 
   private:

@@ -25,7 +25,6 @@ class CommandCom : public EntityCom {
     void StopCurrentCommand(::Entity* actor, bool force, float delay);
     void StopAllCommands(::Entity* actor, bool force);
     Command* LatestCommand() const { return latestCommand; }
-    Command* ActiveCommand() const { return activeCommand; }
     SkillCommand* LatestSkill() const;  // whatever has been pushed since
     bool GoTo(const ServerMove& move);  // false: this way takes a command of its own
     void SetFinishPos(engine::Vec3 pos, int angle);

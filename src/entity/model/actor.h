@@ -59,7 +59,6 @@ class Actor : public BaseActor {
     void SetProxy(ActorProxy* value);  // links both ways
     ::FriendStrategy* FriendStrategy() const { return friendStrategy; }
     HudNodeType ActorHudNodeType() const { return actorHudNodeType; }
-    bool InFighting() const { return inFighting; }
     void SetInFighting(bool value) { inFighting = value; }
     void SetBodyCrushed(bool value) { bodyCrushed = value; }  // it bursts when it dies
 
