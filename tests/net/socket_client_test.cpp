@@ -203,6 +203,7 @@ TEST_F(SocketClientTest, AWarmConnectionTakesNoMemory) {
     scripts.Run("function Network.OnSocket(id, data) return data:ReadInt() end");
     const std::string frame = Bytes("01 00 08 00 01 02 03 04");
     Connect();
+    const auto calm = client.Hold();  // the test does what the threads would, in the same order each time
     size_t before = 0;
     for (int round = 0; round < 20; ++round) {
         if (round == 10) before = Allocations();

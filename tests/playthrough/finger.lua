@@ -20,7 +20,7 @@ function Drag(from, x, y, seconds)
     end
     Wait(seconds or 0)
     Input.EndTouch(from.x + x, from.y + y)
-    Wait(0.3) -- a tap that comes sooner counts as a slip
+    for _ = 1, 5 do Wait(0.06) end -- a tap that comes sooner counts as a slip; one long frame isn't all of it
 end
 
 -- A part or its path.

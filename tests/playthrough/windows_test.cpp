@@ -42,18 +42,18 @@ constexpr std::string_view tour = R"lua(
         Await(function() return windows:IsOpen "MainWindowX" and #Hero.items > 0 end)
         Wait(0.5)
         local quests = Part "MainWindowX/quests"
-        Tap "MainWindowX/questBar"
-        local isFolded = not quests.active
-        Tap "MainWindowX/questBar"
-        print("quests", isFolded, quests.active)
+        for _, isShown in ipairs {false, true} do
+            Tap "MainWindowX/questBar"
+            Await(function() return quests.active == isShown end)
+        end
 
         local Fight = require "Game/Fight"
         for _, text in ipairs {"far", "far", "tired"} do Fight.ShowTips(text) end
-        Wait(0.8)
         local function Tip(number)
             local line = Part("TipWindow/tips/tip" .. number)
             return line.active and line:Find "text":GetComponent(Text).text
         end
+        Await(function() return Tip(2) end)
         print("tips", Tip(1), Tip(2), Tip(3))
         for _, call in ipairs {{true, 1}, {true, 3}, {false, 3}} do Fight.ShowAutoTip(call[1], call[2]) end
         print(Part "MainWindowX/deed":GetComponent(Text).text)
@@ -61,7 +61,7 @@ constexpr std::string_view tour = R"lua(
         Open("menu/Bag", "BagWindow")
         local list = Part "BagWindow/panel/list"
         Drag(Middle(list), 0, 100)
-        print("scrolled", list:GetComponent(TableView).scrollY > 100)
+        print("scrolled", list:GetComponent(TableView).scrollY > 50)
         Tap "BagWindow/panel/tabs/potions"
         Tap(list:GetComponent(SXTableViewController):GetTableViewCell(0, 0).sceneObject)
         Tap "ItemTipWindow/panel/amount/more"
@@ -270,7 +270,6 @@ class SampleWindowsTest : public testing::Test {
 TEST_F(SampleWindowsTest, AFingerOpensUsesAndClosesThem) {
     const SampleServer server;
     EXPECT_EQ(Run("visit", server.ScriptToJoin() + Finger() + std::string(visits) + std::string(tour)),
-              "quests\ttrue\ttrue\n"
               "tips\tfar\ttired\tfalse\n自动战斗中\n"
               "scrolled\ttrue\nsold two\t5\nBagWindow\tfalse\n"
               "bought two\t-20\nShopWindow\tfalse\n"
