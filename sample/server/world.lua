@@ -111,8 +111,8 @@ end
 
 -- What others see of somebody who has turned to another by himself.
 function World.Face(being, other)
-    if being.way then return end
     local place, to = World.PlaceOf(being), World.PlaceOf(other)
+    if being.way then return end
     TurnTo(place, to.x, to.y)
     World.TellOthers(being, "Moved", {uid = being.uid, place = place})
 end

@@ -191,6 +191,20 @@ TEST_F(ForestTest, TheMushroomsMakeAWolfOfAHeroForAWhile) {
     becomes(false);
 }
 
+TEST_F(ForestTest, NobodyIsOfferedWhatHeHasLeftByDeath) {
+    WholeGame::Run(R"lua(
+        server.world.Enter(server.hero, 1002, 1250, 2640)
+        touch = SceneObject.FindByName "MainWindowX":Find "touch")lua");
+    PlayUntil("touch.active");
+    WholeGame::Run(R"lua(
+        server.hero.hp = 1
+        server.fights.Cast(server.Settle(3001, 1002, 1250, 2640, 0), 10001, server.hero))lua");
+    PlayUntil("server.hero.hp == 0");
+    PlayUntil("server.hero.hp > 0");
+    Play(1);
+    EXPECT_FALSE(WholeGame::Ask<bool>("touch.active"));
+}
+
 TEST_F(ForestTest, OnlyTheBlessedSeeTheWatchmanAtTheOldStones) {
     WholeGame::Run("server.world.EnterBirthPlace(server.hero, 1004)");
     PlayUntil("LevelManager.Instance.CurrentLevelId == 1004 and not GameStateManager.Instance.IsLoading");

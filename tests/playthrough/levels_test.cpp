@@ -454,6 +454,28 @@ TEST_F(RandomRequestsSoak, EndWhereTheLastOneLeads) {
         Await("UIManager.Instance:IsOpen 'LoginWindowV2' and not GameStateManager.Instance.IsLoading"));
 }
 
+// Who is there is told before its ground is.
+TEST_F(InTown, InTheNextLevelAllStandOnItsGround) {
+    WholeGame::Run(R"lua(
+        function OffTheGround()
+            local off = ""
+            for uid, who in pairs(require "Game/World".known) do
+                local body, being = EntityManager.Instance:FindProxy(uid), server.world.beings[uid] or server.world.things[uid]
+                local place = being and server.world.PlaceOf(being)
+                local ground = place and LevelManager.Instance:InterpreterFrom(place.x, place.y, true)
+                if body and ground and math.abs(body.transform.position.y - ground.y) > 0.6 then off = off .. who.name .. " " end
+            end
+            return off
+        end)lua");
+    for (const std::string level : {"1002", "1001"}) {
+        WholeGame::Run("server.world.EnterBirthPlace(server.hero, " + level + ")");
+        PlayUntil("LevelManager.Instance.CurrentLevelId == " + level +
+                  " and not GameStateManager.Instance.IsLoading");
+        Play(1);
+        EXPECT_EQ(WholeGame::Ask<std::string>("OffTheGround()"), "");
+    }
+}
+
 TEST_F(InTown, TheMillsYardTellsItsNameAndIsSafe) {
     const auto bite = [] {
         WholeGame::Run(R"lua(

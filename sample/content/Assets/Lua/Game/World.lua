@@ -145,10 +145,11 @@ function World.Enter(message)
     begin.role_level, begin.current_hp = player.level, player.hp
     Entities().BeginGameData = begin
     World.AddPlayer(player)
+    states:SwitchTo("GamePlay", {player.place.level, player.place.x, player.place.y, player.place.direction})
+    -- Only now, or they would stand as high as the ground of the level that he leaves.
     for _, other in ipairs(message.others) do World.AddPlayer(other) end
     for _, creature in ipairs(message.creatures) do World.AddCreature(creature) end
     for _, thing in ipairs(message.things) do World.AddThing(thing) end
-    states:SwitchTo("GamePlay", {player.place.level, player.place.x, player.place.y, player.place.direction})
 end
 
 function World.Stop(uid, place, isForced)
@@ -211,7 +212,9 @@ end
 -- He lies where the server has him, also if he was running. The player's own steps end at once, before he falls.
 function World.Die(uid, place)
     local role = Entities().MainRole
-    World.Stop(uid, place, role ~= nil and role.UID == uid)
+    local isMine = role ~= nil and role.UID == uid
+    if isMine then World.inReach = {} end -- the dead touch nothing, so nobody will tell that he has left
+    World.Stop(uid, place, isMine)
     SkillManager.Instance:OnSpellDieFromServer(uid, false)
 end
 

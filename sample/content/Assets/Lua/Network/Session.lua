@@ -60,9 +60,10 @@ end
 -- he chooses it in a window of its own, and is shown and taught what a newcomer should know.
 function Session.Begin(address, port, name, role, level)
     local manager = TarnGame.NetworkManager.Instance
-    wish = {name = name, role = role, level = level, address = address, port = port}
+    local key = wish.name == name and wish.key or nil -- the server may not have missed him yet
+    wish = {name = name, role = role, level = level, address = address, port = port, key = key}
     EndAttempt()
-    Session.isBusy, Session.others = true, {}
+    Session.isBusy = true
     Guides.Begin(role ~= nil)
     manager:SendConnectServer(Session.LookUp(address), port)
 end
@@ -228,7 +229,7 @@ end)
 On("Entered", function(message)
     if not message.self then return Tell "服务器没有说你是谁" end
     local wasThere = Session.self ~= nil
-    Session.self, Session.isBusy = message.self, false
+    Session.self, Session.others, Session.isBusy = message.self, {}, false
     wish.playing, wish.hopeUntil = message.self.role, nil
     Link.isInLevel = false -- the steps that end now were made elsewhere
     World.Enter(message)
