@@ -40,7 +40,7 @@ bool IsIn(const CutSceneControl& control, SequenceState state) {
 bool CutsceneState::HasWaitedLong(const CutSceneControl& control, std::string_view reason) {
     constexpr float longest = 15;
     if (!control.StaticMovieData() || waited_ > longest) return false;
-    waited_ += engine::Time::UnscaledDelta();
+    waited_ += std::min(engine::Time::UnscaledDelta(), static_cast<float>(engine::Time::longestFrame));
     if (waited_ <= longest) return false;
     LogMgr::LogErrorFormat("{0} waits no longer: {1} for {2} s", control.DisplayText(), reason, longest);
     return true;

@@ -65,10 +65,14 @@ TEST(LooksTest, ASkinWithABoneMapperHangsOnTheBonesThatItNames) {
     binding->SetSkin(shared);
     auto* group = coat->AddComponent<AppearanceSkinGroup>();
     group->allSkins = {coat->GetComponent<engine::SkinnedRenderer>()};
-    group->BindToBones(engine::SceneObject::Create("skeleton")->AddComponent<BoneLookupTable>());
+    auto* bones = engine::SceneObject::Create("skeleton")->AddComponent<BoneLookupTable>();
+    group->BindToBones(bones);
 
     EXPECT_EQ(binding->GetSkin()->bones, (std::vector<std::string>{"Bip001", "Bip001 Head"}));
     EXPECT_EQ(shared->bones[0], "joint1") << "others hang on it, too";
+    coat->GetComponent<BoneMapper>()->boneNames = {"Root"};
+    group->BindToBones(bones);
+    EXPECT_EQ(binding->GetSkin()->bones, (std::vector<std::string>{"Root", "Bip001 Head"}));
     engine::World::Get().Clear();
 }
 

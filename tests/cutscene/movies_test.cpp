@@ -142,6 +142,13 @@ TEST_F(MoviesTest, WhatCantBePlayedEndsByItself) {
         EXPECT_NE(Log().find(std::string("end:") + name), std::string::npos);
         ExpectThePlayerIsFree();
     }
+    movies->PlayMovie("waiting");
+    Step(3);
+    engine::RunFrame(60);  // the player has been to another app
+    Play(2);
+    EXPECT_TRUE(movies->CurCutscene()) << "its actors have had no time";
+    movies->ForceEndMovie();
+    Step();
     Run("hooks['play:'] = function() Vosk.Manager.CutSceneManager.Instance:EndMovie(true) end");
     movies->PlayMovie("third");
     EXPECT_EQ(Log(), "play:third end:third,9 ") << "a script has ended it before its window opened";

@@ -46,6 +46,8 @@ TEST_F(TextLayoutTest, EveryUnitHasItsFourCornersMarkupToo) {
     EXPECT_LT(b[3].position.x, b[2].position.x);
     EXPECT_EQ(layout.Characters()[25].width, 0) << "the font has no emoji, and a box tells nothing";
     EXPECT_EQ(layout.Vertices()[(text.size() - 1) * 4].color, Color32(255, 255, 255, 255));
+    layout.Build(u"\u23F0", settings);
+    EXPECT_EQ(layout.Characters()[0].width, 0) << "an alarm clock is one, too";
 }
 
 TEST_F(TextLayoutTest, LinesBreakBetweenWordsAndAnywhereInChinese) {

@@ -81,6 +81,9 @@ TEST_F(WindowTest, ShowsTheSamePictureOnAScreenAndWithoutOne) {
     ASSERT_TRUE(Window::Open({.width = 160, .height = 90, .isHeadless = true}));
     Window::Resize(320, 180);
     EXPECT_EQ(Window::Size(), Vec2(160, 90)) << "without a screen there would be nothing beyond that";
+    Window::Resize(80, 45);
+    Window::Resize(160, 90);
+    EXPECT_EQ(Window::Size(), Vec2(160, 90));
     RunFrame(0.03);
     const Picture without = ReadScreen();
     Window::Close();

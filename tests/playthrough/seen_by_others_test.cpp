@@ -134,6 +134,14 @@ TEST_F(SeenByOthersTest, NobodyTurnsRoundFromOnePictureToTheNext) {
         EXPECT_GT(engine::Angle(start, ahead()), 170);
         WholeGame::Run("InputManager.Instance:MoveTo(Vector3(6, 0, -9))");
     }
+
+    // Whoever mounts meanwhile sits straight.
+    ActorProxy* hero = EntityManager::Instance()->FindActorProxy(hero_);
+    engine::SceneObject* body = hero->Actor()->AnimatorHelper()->Owner();
+    Play(0.1);
+    body->SetParent(engine::SceneObject::Create("saddle", hero->Owner()), false);
+    Play(0.5);
+    EXPECT_LT(engine::Angle(body->GetTransform()->Forward(), hero->GetTransform()->Forward()), 5);
 }
 
 TEST_F(SeenByOthersTest, HeTurnsForAllToWhomHeSpeaksWith) {

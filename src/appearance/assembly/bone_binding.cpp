@@ -28,10 +28,12 @@ void BoneMapper::Describe(engine::TypeBuilder<BoneMapper>& type) {
 // Others share the skin, so this one gets its own.
 void BoneMapper::NameBones(engine::SkinBinding& binding) const {
     const auto& shared = binding.GetSkin();
-    if (!shared || boneNames.empty() || shared->bones == boneNames) return;
+    if (!shared) return;
+    std::vector<std::string> bones = shared->bones;
+    std::copy_n(boneNames.begin(), std::min(boneNames.size(), bones.size()), bones.begin());
+    if (bones == shared->bones) return;
     auto named = std::make_shared<engine::Skin>();
-    named->bones = boneNames;
-    named->bones.resize(shared->bones.size());
+    named->bones = std::move(bones);
     named->rows = shared->rows;
     named->FieldsLoaded();
     binding.SetSkin(std::move(named));

@@ -20,9 +20,8 @@ class ImageEffect : public Component {
   public:
     static bool IsSupported() { return Device::IsReady(); }
 
-    // Everything of the destination must be drawn: CopyPicture does it. Materials read how far things are
-    // from
-    // "_DepthTexture".
+    // Everything of the destination must be drawn: CopyPicture does it. Materials read from "_DepthTexture" how far
+    // things are.
     virtual void Draw(const std::shared_ptr<RenderTexture>& source, const RenderTexture* destination) = 0;
     virtual bool ReadsDepth() const { return true; }  // which takes a copy of its own
 

@@ -23,7 +23,7 @@ SDL_Window* window = nullptr;
 SDL_GLContext context = nullptr;
 SDL_Sensor* gyroscope = nullptr;
 bool isReady = false, hasScreen = false;
-int width = 1280, height = 720;  // of a window that isn't there
+int width = 1280, height = 720;  // as opened, or of a window that isn't there
 std::optional<Rect> safeArea;
 std::chrono::steady_clock::time_point nextFrame;
 
@@ -164,18 +164,18 @@ Vec2 Window::Size() {
 }
 
 void Window::Resize(int newWidth, int newHeight) {
-    if (window && !hasScreen && (newWidth > width || newHeight > height)) return;  // the picture can't grow
-    width = newWidth;
-    height = newHeight;
-    if (window) {
-        const float density = Density();
-        SDL_SetWindowSize(
-            window, static_cast<int>(static_cast<float>(newWidth) / density),
-            static_cast<int>(static_cast<float>(newHeight) / density));  // its event gives the notice
-    } else {
+    if (!window) {
+        width = newWidth;
+        height = newHeight;
         safeArea.reset();
-        onResized();
+        return onResized();
     }
+    // Without a screen the picture can't outgrow the size that it was opened with.
+    if (!hasScreen && (newWidth > width || newHeight > height)) return;
+    const float density = Density();
+    SDL_SetWindowSize(
+        window, static_cast<int>(static_cast<float>(newWidth) / density),
+        static_cast<int>(static_cast<float>(newHeight) / density));  // its event gives the notice
 }
 
 ScreenOrientation GetScreenOrientation() {

@@ -50,8 +50,8 @@ void WarnOfMissingLetter(const std::string& font, char32_t character) {
 // What a phone's keyboard sends besides letters: pictures, and what joins and colours them.
 bool IsEmoji(char32_t character) {
     constexpr std::pair<char32_t, char32_t> ranges[] = {
-        {0x200D, 0x200D}, {0x20E3, 0x20E3},   {0x2600, 0x27BF},  {0x2B00, 0x2BFF},
-        {0xFE00, 0xFE0F}, {0x1F000, 0x1FFFF}, {0xE0020, 0xE007F}};
+        {0x200D, 0x200D}, {0x20E3, 0x20E3}, {0x2300, 0x23FF}, {0x25A0, 0x27BF},   {0x2934, 0x2935},
+        {0x2B00, 0x2BFF}, {0x3297, 0x3299}, {0xFE00, 0xFE0F}, {0x1F000, 0x1FFFF}, {0xE0020, 0xE007F}};
     return std::any_of(std::begin(ranges), std::end(ranges), [character](const auto& range) {
         return range.first <= character && character <= range.second;
     });

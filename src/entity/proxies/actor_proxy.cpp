@@ -76,11 +76,21 @@ void ActorProxy::LateUpdate() {
     const float before = shownHeading && !jumps ? engine::DeltaAngle(heading, *shownHeading) : 0;
     const float most = turnSpeed * engine::Time::Delta();
     const float behind = std::abs(before) > most ? before - std::copysign(most, before) : 0;
-    const bool wasTurning = std::exchange(isTurning, behind != 0);
     shownHeading = heading + behind;
-    if (!isTurning && !wasTurning) return;
-    if (engine::SceneObject* model = Model())
-        model->GetTransform()->SetLocalRotation(engine::FromEuler({0, behind, 0}));
+    TurnModel(behind);
+}
+
+// Meanwhile the body may have mounted, or another one may have taken its place.
+void ActorProxy::TurnModel(float angle) {
+    if (angle == 0 && !turnedModel) return;
+    engine::SceneObject* model = angle != 0 ? Model() : nullptr;
+    if (turnedModel != model) {
+        if (turnedModel && turnedModel->IsBelow(Owner()))
+            turnedModel->GetTransform()->SetLocalRotation(modelRotation);
+        turnedModel = model;
+        if (model) modelRotation = model->GetTransform()->LocalRotation();
+    }
+    if (model) model->GetTransform()->SetLocalRotation(engine::FromEuler({0, angle, 0}) * modelRotation);
 }
 
 Entity* ActorProxy::GetEntity() {

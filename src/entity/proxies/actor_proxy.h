@@ -46,6 +46,7 @@ class ActorProxy : public EntityProxy {
 
   private:
     engine::SceneObject* Model() const;
+    void TurnModel(float angle);  // from where he is headed
     void Place(engine::Vec3 pos);
     bool StayOnMesh(engine::Vec3 nextPos, float delta, bool doubleCheck);
     void FollowServer(engine::Vec3 nextPos);
@@ -55,6 +56,7 @@ class ActorProxy : public EntityProxy {
     bool auraGhostFlg = false;
     std::optional<float> shownHeading;  // of the model
     engine::Vec3 shownPlace{0};
-    bool isTurning = false;
+    engine::Ref<engine::SceneObject> turnedModel;
+    engine::Quat modelRotation = engine::noRotation;  // its own
     engine::Ref<engine::SceneObject> eventCollider;
 };
