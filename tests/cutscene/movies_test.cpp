@@ -149,6 +149,7 @@ TEST_F(MoviesTest, WhatCantBePlayedEndsByItself) {
     EXPECT_TRUE(movies->CurCutscene()) << "its actors have had no time";
     movies->ForceEndMovie();
     Step();
+    Log();
     Run("hooks['play:'] = function() Vosk.Manager.CutSceneManager.Instance:EndMovie(true) end");
     movies->PlayMovie("third");
     EXPECT_EQ(Log(), "play:third end:third,9 ") << "a script has ended it before its window opened";

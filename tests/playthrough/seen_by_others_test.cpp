@@ -138,6 +138,7 @@ TEST_F(SeenByOthersTest, NobodyTurnsRoundFromOnePictureToTheNext) {
     // Whoever mounts meanwhile sits straight.
     ActorProxy* hero = EntityManager::Instance()->FindActorProxy(hero_);
     engine::SceneObject* body = hero->Actor()->AnimatorHelper()->Owner();
+    WholeGame::Run("InputManager.Instance:MoveTo(Vector3(-6, 0, -9))");
     Play(0.1);
     body->SetParent(engine::SceneObject::Create("saddle", hero->Owner()), false);
     Play(0.5);
