@@ -144,7 +144,7 @@ constexpr std::string_view firstSteps = R"lua(
 
         Open("talk", "ChatWindow")
         Tap "ChatWindow/panel/bar/input"
-        Write "hello 👍🚀" -- as a phone's keyboard does
+        Write "hello 👍👨‍🚀" -- as a phone's keyboard does
         Tap "ChatWindow/panel/bar/more"
         Tap "ChatWindow/panel/bar/picker/faces/smile"
         Tap "ChatWindow/panel/bar/send"

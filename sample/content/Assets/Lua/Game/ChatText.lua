@@ -53,9 +53,10 @@ function ChatText.Marked(text)
     end)
 end
 
--- The emoji of a phone's keyboard become those that there are here; nobody would see the others.
+-- The emoji of a phone's keyboard become those that there are here; nobody would see the others, nor what joins several to one.
+local between, variant = "\226\128\141", "\239\184\143"
 function ChatText.FromKeyboard(typed)
-    return (typed:gsub(letter, function(sign) return signs[sign] or sign:find "^\240\159" and "" or nil end):gsub("\239\184\143", ""))
+    return (typed:gsub(letter, function(sign) return signs[sign] or sign:find "^\240\159" and "" or nil end):gsub(between, ""):gsub(variant, ""))
 end
 
 -- As the player types it himself.
