@@ -510,6 +510,14 @@ TEST_F(DrawListTest, AShadowMaskAloneKeepsTheMainLightOff) {
     EXPECT_EQ(At(-1.5f, 0) + At(1.5f, 0), "000999");
 }
 
+TEST_F(DrawListTest, ABrokenImageEffectLeavesThePictureAsItWas) {
+    Add("cube", {0, 0, 0}, Colored("Unlit", green));
+    auto* effect = camera->Owner()->AddComponent<MaterialEffect>();
+    effect->material = std::make_shared<Material>(Shader::Create("broken", "void main() { nonsense }"));
+    RunFrame(0.03);
+    EXPECT_EQ(At(0, 0), "090");
+}
+
 TEST_F(DrawListTest, ImageEffectsFollowEachOtherAndReadHowFarThingsAre) {
     const std::string head = "#pragma depth off\n#define PLACE vec4(a_position.xy * 2.0, 0.0, 1.0)";
     const auto add = [&](const std::string& color) {

@@ -27,6 +27,7 @@ void CopyPicture(const std::shared_ptr<Texture>& source, const RenderTexture* de
     static const PropertyId mainTexture = "_MainTex";
     static auto* plain = new Material(Shader::Find("Copy"));
     if (!Device::IsReady()) return;
+    if (material && !material->Program()) material = nullptr;  // a broken effect changes nothing
     Device::SetTarget(destination);
     const Vec2 size = Device::TargetSize();
     Device::SetViewport(place ? *place : Rect{0, 0, size.x, size.y});

@@ -46,6 +46,7 @@ class Material : public Asset {
     // then from the shader. A shader that doesn't compile shows in glaring pink. Null when there is nothing
     // to draw with.
     const ShaderProgram* Bind(DrawKeywords keywords = 0, const RenderState* stateInstead = nullptr) const;
+    const ShaderProgram* Program(DrawKeywords keywords = 0) const;  // null: it doesn't compile
 
     void FieldsLoaded() override;
 
@@ -79,7 +80,6 @@ class Material : public Asset {
     };
     void Set(PropertyId id, Value value);
     const Value* Find(PropertyId id) const;
-    const ShaderProgram* Program(DrawKeywords keywords) const;
     Vec4 VectorOf(PropertyId id, const Value* value) const;
 
     std::shared_ptr<Shader> shader_;
