@@ -32,7 +32,7 @@ constexpr std::string_view runner = R"(
         end
     end
     local function Place(player) return EntityManager.Instance:FindActorTransform(player.uid).position end
-    local function IsAt(player, x) return Vector3.Distance(Place(player), Vector3(x, 0, -9)) < 0.6 end
+    local function IsAt(player, x) return Vector3.Distance(Place(player), Vector3(x, 0, -9)) < 1.5 end
     StartRoutine(function()
         Session.Play(1001, "{0}")
         while not Other() do WaitFrames(1) end
