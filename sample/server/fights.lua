@@ -69,8 +69,10 @@ local function Fall(hero)
     if hero.mount ~= 0 then Heroes.Ride(hero, 0) end
     Heroes.EndBlessing(hero)
     World.Tell(place.level, "Died", {uid = hero.uid, place = place})
+    hero.falls = (hero.falls or 0) + 1
+    local fall = hero.falls
     Clock.After(reviveSeconds, function()
-        if not hero.place or hero.hp > 0 then return end
+        if not hero.place or hero.hp > 0 or hero.falls ~= fall then return end
         local map = World.maps[hero.place.level]
         hero.place.x, hero.place.y = map.BirthX, map.BirthY
         World.Revive(hero)
