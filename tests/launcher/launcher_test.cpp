@@ -721,7 +721,7 @@ TEST_F(LauncherSoak, AnUpdateThatIsKilledAtAnyMomentIsFinishedLater) {
         const Process last(program, testing::TempDir() + "last.txt");
         EXPECT_TRUE(Eventually([&] {
             return VersionIn(updates) == Version() && !engine::FileExists(updates + "files.tmp") &&
-                   countScripts() == 1;
+                   countScripts() == 1 && last.Log().find("director.initResources") != std::string::npos;
         })) << last.Log();
         ExpectInstalled();
     }
