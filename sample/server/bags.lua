@@ -27,6 +27,7 @@ function Bags.Send(hero)
     table.sort(list, function(a, b) return a.slot < b.slot end)
     Clients.Send(hero.client, "Bag", {items = list, slots = slots, equips = hero.equips})
     Heroes.SendState(hero)
+    Heroes.onGain(hero)
 end
 
 -- Whether all of it has found a place; otherwise nothing is taken.

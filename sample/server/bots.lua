@@ -28,7 +28,7 @@ local function Live(bot)
     if bot.hp <= 0 then return end
     local prey = bot.isHunter and bot.hp > bot.maxHp / 3 and Prey(bot)
     if prey and not World.IsNear(bot, prey, reach) then
-        World.GoNear(bot, World.PlaceOf(prey), reach * 0.7, bot.speed)
+        World.GoNear(bot, World.PlaceOf(prey), reach * 0.7, bot.speed, bot.uid % 3 * 0.8 + 0.8) -- who fights there comes straight on
     elseif prey then
         if bot.way then World.Halt(bot) end
         if Fights.CanCast(bot, blows[bot.role], prey) then Fights.Cast(bot, blows[bot.role], prey) end

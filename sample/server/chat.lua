@@ -47,7 +47,7 @@ local announcements = {
     "石桥镇的市集开张了，奥多在广场等着大家。", "夜里别独自走进低语森林。", "击败狼王的勇士可以找米拉领赏。",
 }
 local latest = 0
-Clock.Every(90, function()
+Clock.Every(600, function()
     latest = latest % #announcements + 1
     Chat.Announce(announcements[latest])
 end)

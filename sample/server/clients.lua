@@ -20,6 +20,7 @@ local Clients = {
     handlers = {}, -- function(client, message, serial)
     requests = {}, -- names of messages that have a serial behind the frame's length, which their answer repeats
     OnGone = function(client) end,
+    onSending = Event(), -- what has been done since the last time is about to be told
     onEnd = Event(), -- the server has been told to end
 }
 
@@ -114,6 +115,7 @@ function Clients.Serve(port)
             if client.out[1] then writers[#writers + 1] = connection end
         end
         local readable, writable = socket.select(readers, writers, 0.05)
+        if writable[1] then Clients.onSending() end
         for _, connection in ipairs(writable) do
             if not Flush(Clients.all[connection]) then Clients.Remove(Clients.all[connection], "closed") end
         end

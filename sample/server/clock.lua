@@ -10,6 +10,9 @@ local works = {}
 
 function Clock.Now() return begin + (socket.gettime() - begin) * speed end
 
+-- The players' own, from midnight to midnight.
+function Clock.Day() return os.date("%Y-%m-%d", Clock.Now()) end
+
 function Clock.After(seconds, work) works[#works + 1] = {time = Clock.Now() + seconds, work = work} end
 
 function Clock.Every(seconds, work)

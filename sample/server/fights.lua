@@ -35,10 +35,11 @@ local function Leave(creature, hero)
     if not item or hero.isBot then return end
     lastDrop = lastDrop + 1
     local drop = {uid = lastDrop, item = item, count = 1, owner = hero, place = World.PlaceOf(creature)}
-    drops[drop.uid] = drop
     Clock.After(1, function()
-        World.Tell(drop.place.level, "Dropped", {drop = drop.uid, from = creature.uid, item = drop.item, count = drop.count,
-            npc = creature.npc, place = drop.place, owner = hero.uid})
+        drops[drop.uid] = drop
+        drop.message = {drop = drop.uid, from = creature.uid, item = drop.item, count = drop.count, npc = creature.npc, place = drop.place,
+            owner = hero.uid}
+        World.Tell(drop.place.level, "Dropped", drop.message)
     end)
     Clock.After(dropSeconds, function()
         if not drops[drop.uid] then return end
@@ -46,6 +47,13 @@ local function Leave(creature, hero)
         World.Tell(drop.place.level, "Left", {uid = drop.uid})
     end)
 end
+
+-- Whoever comes back finds what he has left lying there.
+World.onArrived:Add(function(being)
+    for _, drop in pairs(being.client and drops or {}) do
+        if drop.place.level == being.place.level then Clients.Send(being.client, "Dropped", drop.message) end
+    end
+end)
 
 local function Die(creature, hero)
     local place = World.PlaceOf(creature)
@@ -74,7 +82,7 @@ local function Fall(hero)
     Clock.After(reviveSeconds, function()
         if not hero.place or hero.hp > 0 or hero.falls ~= fall then return end
         local map = World.maps[hero.place.level]
-        hero.place.x, hero.place.y = map.BirthX, map.BirthY
+        hero.place.x, hero.place.y = World.Apart(hero, map.BirthX, map.BirthY)
         World.Revive(hero)
         Heroes.SendState(hero)
     end)

@@ -19,13 +19,15 @@ local Heroes = {
     onCreated = Event(), -- hero
     onEntered = Event(), -- hero; he has come from the log-in
     onGone = Event(), -- hero; his player has left
+    onGain = Event(), -- hero; his level, his things or his quests are others than before
 }
 local lastUid = 0
 
--- A being that looks like a player.
-function Heroes.New(name, role, sex, level, look)
-    lastUid = lastUid + 1
-    local hero = {uid = lastUid, name = name, role = role, sex = sex, level = level, exp = 0, speed = Heroes.runSpeed, mount = 0,
+-- A being that looks like a player. He may have had his uid before.
+function Heroes.New(name, role, sex, level, look, uid)
+    uid = uid and not World.beings[uid] and uid or lastUid + 1
+    lastUid = math.max(lastUid, uid)
+    local hero = {uid = uid, name = name, role = role, sex = sex, level = level, exp = 0, speed = Heroes.runSpeed, mount = 0,
         equips = {unpack(Looks.firstEquips[role])}, look = look or Looks.Plain(), auras = {}}
     Heroes.CountUp(hero)
     hero.hp = hero.maxHp
@@ -65,6 +67,7 @@ function Heroes.Learn(hero, exp)
         World.ShowChange(hero)
     end
     Heroes.SendState(hero)
+    Heroes.onGain(hero)
 end
 
 -- On a mount, on his own feet, or on those of another shape.
@@ -107,8 +110,8 @@ World.onBound:Add(function(being, level)
 end)
 
 -- A player's new hero of a class.
-function Heroes.Create(name, role, sex, look)
-    local hero = Heroes.New(name, role, sex, 1, look)
+function Heroes.Create(name, role, sex, look, uid)
+    local hero = Heroes.New(name, role, sex, 1, look, uid)
     hero.gold, hero.gems, hero.energy, hero.lessons = 50, 0, 100, {}
     Heroes.byName[name] = Heroes.byName[name] or {}
     Heroes.byName[name][role] = hero
@@ -172,6 +175,7 @@ function Clients.handlers.Learnt(client, message)
     end
     Check(lessons and #lessons < mostLessons and #message.lesson < mostLessons, "nobody learns that much")
     lessons[#lessons + 1] = message.lesson
+    Heroes.onGain(client.hero)
 end
 
 -- Level 0 is where he was last, to the step.

@@ -25,15 +25,39 @@ local function StepsOf(row)
 end
 for _, row in pairs(quests) do row.steps = StepsOf(row) end
 
--- `quests` of a hero holds for each one that he has accepted the step and its count; `done` those that he has finished.
+-- Daily ones are open again the next day.
+local function IsDone(hero, row)
+    local day = hero.done[row.Id]
+    return day ~= nil and (row.QuestType ~= "qtDaily" or day == Clock.Day())
+end
+
+-- `quests` of a hero holds for each one that he has accepted the step and its count; `done` the day on which he has finished
+-- one.
 local function Send(hero)
     if not hero.client then return end
-    local active, done = {}, {}
+    local active, done, rested = {}, {}, {}
     for id, state in pairs(hero.quests) do active[#active + 1] = {id = id, step = state.step - 1, count = state.count} end
-    for id in pairs(hero.done) do done[#done + 1] = id end
+    for id in pairs(hero.done) do
+        done[#done + 1] = id
+        if quests[id] and not IsDone(hero, quests[id]) then rested[#rested + 1] = id end
+    end
     table.sort(active, function(a, b) return a.id < b.id end)
-    Clients.Send(hero.client, "Quests", {active = active, done = done})
+    Clients.Send(hero.client, "Quests", {active = active, done = done, rested = rested})
 end
+
+local function Change(hero)
+    Send(hero)
+    Heroes.onGain(hero)
+end
+
+local day = Clock.Day()
+Clock.Every(10, function()
+    if day == Clock.Day() then return end
+    day = Clock.Day()
+    for _, being in pairs(World.beings) do
+        if being.client and being.place then Send(being) end
+    end
+end)
 
 Heroes.onCreated:Add(function(hero) hero.quests, hero.done = {}, {} end)
 Heroes.onEntered:Add(Send)
@@ -46,7 +70,7 @@ local function Count(hero, kind, whom)
         if step and step.kind == kind and step.whom == whom then
             state.count = state.count + 1
             if state.count >= step.count then state.step, state.count = state.step + 1, 0 end
-            Send(hero)
+            Change(hero)
         end
     end
 end
@@ -70,12 +94,11 @@ end
 
 function Clients.handlers.AcceptQuest(client, message)
     local hero, row = RowFor(client, message.quest)
-    local isOpen = not hero.quests[row.Id] and (not hero.done[row.Id] or row.QuestType == "qtDaily")
     local before = row.PreQuestID1 or 0
-    if not isOpen or before ~= 0 and not hero.done[before] then return end
+    if hero.quests[row.Id] or IsDone(hero, row) or before ~= 0 and not hero.done[before] then return end
     if hero.level < (row.MinLevelLimit or 0) or not IsWith(hero, row.StartObjectID) then return end
     hero.quests[row.Id] = {step = 1, count = 0}
-    Send(hero)
+    Change(hero)
 end
 
 function Clients.handlers.FinishQuest(client, message)
@@ -87,19 +110,19 @@ function Clients.handlers.FinishQuest(client, message)
     for _, kind in ipairs(kinds) do items = items + (kind == "qrtItem" and 1 or 0) end
     -- All or nothing: whoever comes back with a full bag would get the rest each time.
     if not Bags.HasFree(hero, items) then return Chat.Tell(client, "背包满了，先整理一下吧。") end
-    hero.quests[row.Id], hero.done[row.Id] = nil, true
+    hero.quests[row.Id], hero.done[row.Id] = nil, Clock.Day()
     for i, kind in ipairs(kinds) do
         if kind == "qrtExp" then Heroes.Learn(hero, counts[i]) else Bags.Give(hero, whats[i], counts[i]) end
     end
     Bags.Send(hero)
-    Send(hero)
+    Change(hero)
 end
 
 function Clients.handlers.AbandonQuest(client, message)
     local hero, row = RowFor(client, message.quest)
     if row.CanAbandon ~= 1 or not hero.quests[row.Id] then return end
     hero.quests[row.Id] = nil
-    Send(hero)
+    Change(hero)
 end
 
 function Clients.handlers.TalkTo(client, message)

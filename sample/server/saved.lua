@@ -4,7 +4,7 @@ local Clients = require "clients"
 local Clock = require "clock"
 local Heroes = require "heroes"
 
-local kept = {"level", "exp", "gold", "gems", "energy", "hp", "lessons", "bag", "equips", "look", "quests", "done", "lastPlace"}
+local kept = {"uid", "level", "exp", "gold", "gems", "energy", "hp", "lessons", "bag", "equips", "look", "quests", "done", "lastPlace", "hasLeft"}
 local file = dataFolder and dataFolder .. "/heroes.lua"
 
 local function Written(value)
@@ -15,7 +15,9 @@ local function Written(value)
     return "{" .. table.concat(parts, ",") .. "}"
 end
 
+local hasNews = false
 local function Save()
+    hasNews = false
     local players = {}
     for name, heroes in pairs(Heroes.byName) do
         players[name] = {}
@@ -27,7 +29,8 @@ local function Save()
         end
     end
     -- Whole before it gets its name, whatever ends this.
-    local new = assert(io.open(file .. ".new", "wb"))
+    local new, problem = io.open(file .. ".new", "wb")
+    if not new then return print(problem) end
     local isWhole = new:write("return " .. Written(players))
     if new:close() and isWhole then os.rename(file .. ".new", file) end
 end
@@ -39,7 +42,8 @@ local function Restore()
     stored:close()
     for name, heroes in pairs(players()) do
         for role, state in pairs(heroes) do
-            local hero = Heroes.Create(name, role, state.sex)
+            local hero = Heroes.Create(name, role, state.sex, nil, state.uid)
+            state.uid = nil
             for _, field in ipairs(kept) do
                 if state[field] ~= nil then hero[field] = state[field] end -- older servers kept less
             end
@@ -50,7 +54,12 @@ end
 
 if file then
     Restore()
-    Clock.Every(1, Save) -- a server that is killed forgets no more
+    -- Whatever ends the server, it forgets nothing that a player has been told of, and no more than a second of his way.
+    Clock.Every(1, Save)
+    Heroes.onGain:Add(function(hero) hasNews = hasNews or not hero.isBot end)
+    Clients.onSending:Add(function()
+        if hasNews then Save() end
+    end)
     Heroes.onGone:Add(Save)
     Clients.onEnd:Add(Save)
 end

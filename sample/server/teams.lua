@@ -32,28 +32,46 @@ function Teams.Near(hero)
     return near
 end
 
+local function Release(hero)
+    hero.team = nil
+    if hero.client then Clients.Send(hero.client, "Team", {}) end
+end
+
+local function HasPlayer(team)
+    for _, member in ipairs(team) do
+        if not member.isBot then return true end
+    end
+end
+
 function Teams.Leave(hero)
     local team = hero.team
-    if not team then return end
-    hero.team = nil
+    if not team then return Release(hero) end
     for i, member in ipairs(team) do
         if member == hero then table.remove(team, i) break end
     end
-    if #team == 1 then
-        local last = team[1]
-        last.team, team[1] = nil, nil
-        if last.client then Clients.Send(last.client, "Team", {}) end
+    if #team == 1 or not HasPlayer(team) then
+        for i = #team, 1, -1 do
+            Release(team[i])
+            team[i] = nil
+        end
     end
-    if hero.client then Clients.Send(hero.client, "Team", {}) end
+    Release(hero)
     Send(team)
 end
 
 -- Whoever has lost his connection finds his team again, but nobody's place is kept for ever.
 local absence = 120
 Heroes.onGone:Add(function(hero)
+    local absentSince = Clock.Now()
+    hero.absentSince = absentSince
     Clock.After(absence, function()
-        if not hero.client then Teams.Leave(hero) end
+        if not hero.client and hero.absentSince == absentSince then Teams.Leave(hero) end
     end)
+end)
+
+-- His client may still show one that has ended meanwhile, also with the last server.
+Heroes.onEntered:Add(function(hero)
+    if hero.team then Send(hero.team) else Release(hero) end
 end)
 
 local patience = 30 -- seconds that a question stands, and until the same one may be asked again
@@ -64,7 +82,8 @@ local function CanJoin(hero, other)
 end
 
 local function Join(hero, other)
-    Teams.Leave(hero)
+    if hero.team then Teams.Leave(hero) end
+    for _, question in pairs(hero.questions or {}) do question.isOpen = false end
     other.team = other.team or {other}
     other.team[#other.team + 1], hero.team = hero, other.team
     Send(hero.team)
@@ -95,11 +114,12 @@ end
 function Clients.handlers.TeamAnswer(client, message)
     local other, hero = World.HeroOf(client), World.beings[message.uid]
     local question = hero and hero.questions and hero.questions[other]
-    if not question or not question.isOpen or Clock.Now() > question.ends then return end
-    question.isOpen = false
-    if message.isWelcome and CanJoin(hero, other) then
-        Join(hero, other)
-    elseif hero.client and not message.isWelcome then
+    local isOpen = question and question.isOpen and Clock.Now() <= question.ends
+    if isOpen then question.isOpen = false end
+    if message.isWelcome then
+        if isOpen and CanJoin(hero, other) then return Join(hero, other) end
+        Clients.Send(client, "TeamAnswer", {uid = message.uid, isWelcome = true})
+    elseif isOpen and hero.client then
         Clients.Send(hero.client, "TeamAnswer", {uid = other.uid, isWelcome = false})
     end
 end

@@ -19,6 +19,7 @@ local World = {
     npcs = Tables.Read "npcTable",
     onLeft = Event(), -- being
     onBound = Event(), -- being, level; he is on his way there
+    onArrived = Event(), -- being; his client knows who is there
 }
 
 function World.Distance(a, b) return math.sqrt((a.x - b.x) ^ 2 + (a.y - b.y) ^ 2) end
@@ -217,6 +218,14 @@ local function Arrive(being, place, way)
     end
     World.Show(being)
     if being.way then World.TellOthers(being, "Walks", Walk(being)) end
+    World.onArrived(being)
+end
+
+-- Around a place to which many come, so that they don't stand in one body.
+local room, spots, goldenAngle = 40, 8, 2.4
+function World.Apart(being, x, y)
+    local distance, angle = room * math.sqrt((being.uid % spots + 0.5) / spots), being.uid * goldenAngle
+    return math.floor(x + distance * math.cos(angle)), math.floor(y + distance * math.sin(angle))
 end
 
 function World.Enter(being, level, x, y)
@@ -228,7 +237,7 @@ end
 -- Where one comes into the world.
 function World.EnterBirthPlace(being, level)
     local map = World.maps[level]
-    World.Enter(being, level, map.BirthX, map.BirthY)
+    World.Enter(being, level, World.Apart(being, map.BirthX, map.BirthY))
 end
 
 -- Whoever walks through a gate comes out elsewhere.
@@ -238,7 +247,7 @@ function World.PassGates(being)
     for _, gate in pairs(gates) do
         if gate.SrcSceneID == place.level and
             World.Distance(place, {x = gate.SrcSceneX, y = gate.SrcSceneY}) <= gate.SrcRadius then
-            return World.Enter(being, gate.DstSceneID, gate.DstSceneX, gate.DstSceneY)
+            return World.Enter(being, gate.DstSceneID, World.Apart(being, gate.DstSceneX, gate.DstSceneY))
         end
     end
 end
@@ -279,8 +288,8 @@ function World.PassPlanes(being)
         if place.level == plane.Id and not isInside then return Cross(being, plane.BelongTo) end
         if place.level == plane.BelongTo then
             if not isInside then
-                being.hasLeft = nil
-            elseif being.hasLeft ~= plane then
+                if being.hasLeft == plane.Id then being.hasLeft = nil end
+            elseif being.hasLeft ~= plane.Id then
                 return Cross(being, plane.Id)
             end
         end
@@ -297,7 +306,7 @@ function Clients.handlers.LeavePlane(client)
     local being = World.HeroOf(client)
     local map = World.maps[being.place.level]
     if map.sceneType ~= "estPlane" then return end
-    being.hasLeft = map
+    being.hasLeft = map.Id
     Cross(being, map.BelongTo)
 end
 

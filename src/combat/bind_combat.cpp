@@ -30,7 +30,8 @@ void BindAIManager(Binder& binder) {
                  &M::AddTarget_StopTrustee, &M::AddTarget_AutoBattle, &M::AddTarget_Attack,
                  &M::AddTarget_FollowLeader, &M::AddTarget_KillMonster, &M::AddTarget_FindNpc,
                  &M::AddTarget_FindDoodad, &M::AddTarget_MoveDest, &M::AddTarget_AutoGetDropItem,
-                 &M::AddTarget_MoveTo, &M::AddTarget_March, &M::AddTarget_ContinueAttack>();
+                 &M::AddTarget_MoveTo, &M::AddTarget_GoTo, &M::AddTarget_March,
+                 &M::AddTarget_ContinueAttack>();
     manager.Methods<Overload<std::string_view, bool>(&M::InterruptAI), Overload<float>(&M::InterruptAI)>()
         .Methods<&M::StopRunningTarget, &M::StopAI, &M::StopAutoAI, &M::StopAutoAIBySkill, &M::IsAutoQuest,
                  &M::IsTrustee, &M::IsFollowLeader, &M::IsMarch, &M::IsAutoPick, &M::IsAutoContinueAttack,

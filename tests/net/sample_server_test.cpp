@@ -117,22 +117,25 @@ TEST_F(SampleServerTest, WhoeverHasLostHisConnectionTakesUpHisPlace) {
               "这个名字已经有人用了");
 }
 
-TEST_F(SampleServerTest, HeroesAreThereAgainTheNextDay) {
+TEST_F(SampleServerTest, AKilledServerForgetsNothingThatItHasTold) {
     EXPECT_EQ(Run(R"(
         ann = Player.Join("Ann", 1, {face = 2, hair = 3, clothes = 3})
         ann:Get "Bag"
         ann:Send("Sell", {slot = 1, count = 2})
-        return ann:Get("Bag").items[1].count)"),
-              "3");
-    server.Restart();
+        local left = ann:Get("Bag").items[1].count
+        ann:Send("JoinTeam", {uid = ann.entered.others[1].uid})
+        return left .. #ann:Get("Team").members)"),
+              "32");
+    server.Kill();
+    server.Start();
     EXPECT_EQ(Run(R"(
         bob = Player.Join("Bob", 0)
         ann = Player.Join("Ann", 1, {face = 1, hair = 1, clothes = 1})
         local looks = {ann.welcome.roles[2].look, ann.entered.self.look, bob:GetOf(ann, "Appeared").player.look}
         local all = ann:Get("Bag").items[1].count
         for _, look in ipairs(looks) do all = all .. " " .. look.face .. look.hair .. look.clothes end
-        return all)"),
-              "3 233 233 233");
+        return all .. " " .. #ann:Get("Team").members)"),
+              "3 233 233 233 0");
 }
 
 TEST_F(SampleServerTest, AWolfCanBeSlain) {
@@ -164,7 +167,8 @@ TEST_F(SampleServerTest, WhoJoinsPlayersAsksThemFirst) {
         ann = Player.Join("Ann", 0)
         local strolling = ann.entered.others[1].uid -- a player of the server's own, who takes anybody
         ann:Send("JoinTeam", {uid = strolling})
-        local members = #ann:Get("Team").members
+        local members
+        repeat members = #ann:Get("Team").members until members > 0
         bob = Player.Join("Bob", 0)
         bob:Send("JoinTeam", {uid = strolling})
         return members .. ann:Get("TeamAsked").name)"),

@@ -99,8 +99,11 @@ TEST_F(AutomaticPlay, HeReadsTheSteleAndTellsOfIt) {
     EXPECT_EQ(WholeGame::Ask<int>("LevelManager.Instance.CurrentLevelId"), 1004);
     WholeGame::Run("require 'Game/Quests'.Solve(1) UIManager.Instance:CloseCurrent 'PuzzleWindow'");
     PlayUntil("require 'Game/Quests'.active[4]:IsComplete()");
-    WholeGame::Run("require 'Game/Quests'.Trace(4)");
+    WholeGame::Run(
+        "changes = 0 server.world.onLeft:Add(function() changes = changes + 1 end) "
+        "require 'Game/Quests'.Trace(4)");
     PlayUntil("LevelManager.Instance.CurrentLevelId == 1001 and UIManager.Instance:IsOpen 'DialogueWindow'");
+    EXPECT_EQ(WholeGame::Ask<int>("changes"), 2) << "out of the plane, and through the gate";
 }
 
 TEST_F(AutomaticPlay, WhatWaitsForAnErrandDoesntGoOnForTheNextRole) {

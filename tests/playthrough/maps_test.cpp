@@ -8,6 +8,7 @@
 #include "engine/ui/image.h"
 #include "engine/ui/screen_points.h"
 #include "entity/manager/entity_manager.h"
+#include "hud/maps/area_map_button_list_control.h"
 #include "hud/maps/area_map_controller.h"
 #include "hud/maps/radar_map_controller.h"
 #include "hud/maps/radar_map_manager.h"
@@ -51,8 +52,8 @@ class MapsInTown : public InLevel {
         }
     }
     // As a finger does it: on the picture, wherever the window has it.
-    static void TapOn(const AreaMapController& map, const Vec2& point) {
-        const Vec2 screen = engine::WorldToScreenPoint(map.GetTransform()->PointToWorld(Vec3(point, 0)),
+    static void TapOn(const engine::Component& part, const Vec2& point) {
+        const Vec2 screen = engine::WorldToScreenPoint(part.GetTransform()->PointToWorld(Vec3(point, 0)),
                                                        UIManager::Instance()->UICamera());
         using Kind = engine::InputEvent::Kind;
         for (const Kind kind : {Kind::MouseMoved, Kind::MouseDown, Kind::MouseUp}) {
@@ -130,6 +131,23 @@ TEST_F(MapsInTown, ATapOnTheMapBringsTheHeroThere) {
         TapOn(map, point);
         CloseMap();
         PlayUntil([&, goal = place] { return engine::HorizontalDistance(Hero(), goal) < 0.5f; });
+    }
+}
+
+// Through the gate, and where one tapped on the forest's map in its planes, too.
+TEST_F(MapsInTown, ATapOnAnotherLevelsMapBringsHimThere) {
+    struct Goal {
+        float x, z;
+        int level;
+    };
+    for (const auto& [x, z, level] : {Goal{16, 9, 1004}, Goal{-40, 5, 1002}}) {
+        const AreaMapController& map = OpenMap();
+        const engine::SceneObject* forest =
+            engine::World::Get().FindObject("MapWindow")->Find("panel/levels/level2");
+        TapOn(*forest->GetComponent<AreaMapButton>(), {-80, 0});
+        TapOn(map, map.GetAreaPosFromWorldPos({x, 0, z}));
+        PlayUntil([&, goal = Vec3(x, 0, z)] { return engine::HorizontalDistance(Hero(), goal) < 1.5f; });
+        EXPECT_EQ(WholeGame::Ask<int>("server.hero.place.level"), level);
     }
 }
 

@@ -193,6 +193,11 @@ void AIManagerX::AddTarget_MoveDest(int sceneId, int placeId, float) {
     Start<AITarget_MoveDest>(sceneId, AbortType::QuestPoint, placeId);
 }
 
+void AIManagerX::AddTarget_GoTo(int sceneId, engine::Vec3 place) {
+    HangBattleOrStop();
+    Start<AITarget_MoveDest>(sceneId, AbortType::None, 0, place);
+}
+
 void AIManagerX::AddTarget_AutoGetDropItem() {
     engine::Log("{0}", IsAutoPick());
     engine::Log("如果当前正在自动战斗，移动到对应的掉落物的位置后 应该恢复自动战斗");

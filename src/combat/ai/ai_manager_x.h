@@ -30,6 +30,7 @@ class AIManagerX : public VoskSingleton<AIManagerX>, public IGameFlow {
     void AddTarget_FindNpc(int npcTemplateId, int sceneId, float maxRange);
     void AddTarget_FindDoodad(int doodadTemplateId, int sceneId, float maxRange);
     void AddTarget_MoveDest(int sceneId, int placeId, float maxRange);
+    void AddTarget_GoTo(int sceneId, engine::Vec3 place);
     void AddTarget_AutoGetDropItem();
     void AddTarget_OperateDoodad(uint32_t doodadUid);
     void AddTarget_OperateDoodad(int doodadTemplateId, int sceneId);

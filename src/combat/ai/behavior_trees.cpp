@@ -2,6 +2,7 @@
 
 #include "camera/input/input_manager.h"
 #include "combat/ai/ai_manager_x.h"
+#include "combat/ai/place_beside.h"
 #include "combat/skills/skill_manager.h"
 #include "combat/skills/skill_monitor.h"
 #include "core/log.h"
@@ -35,7 +36,7 @@ EntityProxy* BodyOf(Entity* entity) {
 
 // Beside that place, from where `range` reaches it even if it moves a little.
 void GoNear(engine::Vec3 place, float range, Actor& player) {
-    player.MoveTo(player.Proxy()->GetTargetPosBetweenNpc(place, 0.7f * range), false, false);
+    player.MoveTo(PlaceBeside(player, place, 0.7f * range), false, false);
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 
 #include "combat/ai/ai_manager_x.h"
 #include "combat/ai/move_targets.h"
+#include "combat/ai/place_beside.h"
 #include "combat/quests/team_manager.h"
 #include "combat/skills/skill_monitor.h"
 #include "core/log.h"
@@ -22,6 +23,7 @@ namespace {
 
 constexpr float checkInterval = 0.1f;
 constexpr float MaxDistanceBetweenLeader = 4;  // metres
+constexpr float BesideLeader = 2;
 
 TeamManager& Team() {
     return *TeamManager::Instance();
@@ -164,7 +166,7 @@ void AITarget_FollowLeader::FollowInScene(int followJump) {
         if (IsLeaderAttacking()) HelpLeader();
         return;
     } else if (const Vec3 place = Team().GetLeaderPos(); place != Vec3(0)) {
-        return Push<AITarget_MoveTo>(place, AbortType::None, 0);
+        return Push<AITarget_MoveTo>(PlaceBeside(*owner.Get(), place, BesideLeader), AbortType::None, 0);
     }
     Tell("无法到达队长位置");
     Fail();
@@ -196,7 +198,7 @@ AITarget::Status AITarget_FollowLeader::Update() {
             IsLeaderAround(engine::Random::Get().Range(2.0f, MaxDistanceBetweenLeader))) {
             RemoveAllTargets();
         } else if (place != Vec3(0)) {
-            move->UpdateDestination(place);
+            move->UpdateDestination(PlaceBeside(*owner.Get(), place, BesideLeader));
         }
     }
     return status;

@@ -1,6 +1,7 @@
 #include "combat/ai/move_targets.h"
 
 #include "combat/ai/ai_manager_x.h"
+#include "combat/ai/place_beside.h"
 #include "combat/quests/quest_manager.h"
 #include "core/log.h"
 #include "data/schema/maps.h"
@@ -89,7 +90,8 @@ void AITarget_MoveTo::FindDestination() {
             if (Levels().IsActorInQuestPoint(templateId, owner.Get())) {
                 game::CallFight("EnterQuestPoint", templateId);
             } else if (Levels().FindQuestPointPosition(templateId, place)) {
-                destination = place;
+                constexpr float besideMiddle = 1;
+                destination = PlaceBeside(*owner.Get(), place, besideMiddle);
                 owner->OnQuestMoveStart(destination);
             } else {
                 LogMgr::LogWarningFormat("AITarget_MoveTo 激活出错: 无法在当前地图找到任务点 {0} 的位置",
@@ -122,8 +124,7 @@ void AITarget_MoveTo::FindNpcPlace() {
             place = written.value_or(nowhere);
         }
     }
-    if (isKnown && owner->Proxy())
-        destination = owner->Proxy()->GetTargetPosBetweenNpc(place, npcInteractDis);
+    if (isKnown && owner->Proxy()) destination = PlaceBeside(*owner.Get(), place, npcInteractDis);
 }
 
 // Who stands at a teleport whose exit lies near the destination takes it.
@@ -262,7 +263,9 @@ void AITarget_MoveDest::Activate() {
         levels.QuestJumpBool = true;
         levels.FlyJumpBool = false;
     } else if ((staticPos == nowhere) != (abortType == AbortType::None)) {
-        Push<AITarget_MoveTo>(staticPos, abortType, templateId, maxRange);
+        // Its height was taken from another level's ground if the way began there.
+        const Vec3 place = staticPos == nowhere ? nowhere : levels.RaycastToNavmesh(staticPos, true);
+        Push<AITarget_MoveTo>(place, abortType, templateId, maxRange);
     } else {
         LogMgr::LogWarningFormat("{0} abortType 为空，无法添加子目标，任务会自动结束", Name());
     }

@@ -7,6 +7,7 @@ local Link = require "Network/Link"
 local Quests = {
     active = {}, -- by id: {id, step, count, row}, and IsComplete for the client
     done = {}, -- by id
+    rested = {}, -- by id: those of them that can be done again, as daily ones on another day
     traced = nil, -- the id of the quest that the player follows
     onChanged = Event(),
 }
@@ -34,9 +35,12 @@ function Quest:Describe()
     return step.Param2 > 1 and text .. " " .. self.count .. "/" .. step.Param2 or text
 end
 
+-- For today, if it is a daily one.
+function Quests.IsOver(id) return Quests.done[id] == true and not Quests.rested[id] end
+
 -- Whether it waits to be accepted by this player.
 function Quests.IsOpen(row)
-    if Quests.active[row.Id] or Quests.done[row.Id] and row.QuestType ~= "qtDaily" then return false end
+    if Quests.active[row.Id] or Quests.IsOver(row.Id) then return false end
     return (row.PreQuestID1 == 0 or Quests.done[row.PreQuestID1] == true) and require "Game/Hero".state.level >= row.MinLevelLimit
 end
 
@@ -142,7 +146,7 @@ function Quests.LeadTo(npc) return Want("qttInteractNpc", npc) end
 function Quests.WantTouched(thing) return Want("qttOperateDoodad", thing) end
 
 Game.onLogin:Add(function()
-    Quests.active, Quests.done, Quests.traced = {}, {}, nil
+    Quests.active, Quests.done, Quests.rested, Quests.traced = {}, {}, {}, nil
     QuestManager.Instance:ClearCurTraceQuest()
 end)
 
@@ -150,7 +154,7 @@ Link.On("Quests", function(message)
     local traced = Quests.traced
     local before = traced and Quests.active[traced]
     local wasActive = Quests.active
-    Quests.active, Quests.done = {}, {}
+    Quests.active, Quests.done, Quests.rested = {}, {}, {}
     -- A newer server may have quests that this client has never heard of.
     for _, entry in ipairs(message.active) do
         entry.row, entry.IsComplete, entry.Describe = Quests.RowOf(entry.id), Quest.IsComplete, Quest.Describe
@@ -158,8 +162,9 @@ Link.On("Quests", function(message)
         if entry.row then Quests.active[entry.id] = entry end
     end
     for _, id in ipairs(message.done) do Quests.done[id] = Quests.RowOf(id) and true end
+    for _, id in ipairs(message.rested) do Quests.rested[id] = true end
     for id, quest in pairs(wasActive) do
-        if Quests.done[id] and not Quests.active[id] then
+        if Quests.IsOver(id) and not Quests.active[id] then
             require "Game/Tips".Celebrate("任务完成", LanguageManager.Instance:GetContentById(quest.row.QuestName))
         end
     end

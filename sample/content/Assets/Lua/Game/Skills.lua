@@ -19,11 +19,17 @@ function Skills.Shape()
     return Shapes.Of(who and who.auras)
 end
 
--- His plain blow first.
+-- His plain blow first. A newer server may have classes that this client has never heard of: their heroes can do nothing here.
+local unknown = {}
 function Skills.Mine()
-    local shape = Skills.Shape()
+    local shape, role = Skills.Shape(), Session.self.role
     if shape then return shape.spells end
-    local class = StaticDataManager.Instance.DataCenter.classTable:findItemWithId(Session.self.role)
+    local class = StaticDataManager.Instance.DataCenter.classTable:findItemWithId(role)
+    if not class then
+        if not unknown[role] then print("There is no class " .. role .. ": its heroes have no skills") end
+        unknown[role] = true
+        return {}
+    end
     local spells = {class.defaultAttackIds[0]}
     for _, spell in class.defaultSpellIds:Each() do spells[#spells + 1] = spell end
     return spells

@@ -60,7 +60,9 @@ Link.On("TeamAsked", function(message)
         Link.Send("TeamAnswer", {uid = message.uid, isWelcome = isWelcome})
     end)
 end)
-Link.On("TeamAnswer", function() Session.Notify "对方现在想独自走走" end)
+Link.On("TeamAnswer", function(message)
+    Session.Notify(message.isWelcome and "对方已经不再等你的答复了" or "对方现在想独自走走")
+end)
 
 Link.On("Team", function(message)
     local old = Team.members

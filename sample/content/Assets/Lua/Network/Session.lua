@@ -163,9 +163,10 @@ function Session.FindOnline(use)
     LuaRequestFactory.Start(ids.WhoIsOnline, ids.Online, asked, OnAnswer, OnTimeOver, 5):Request(request)
 end
 
+-- He sees himself who comes and goes; only scripts are told.
 local function Appear(player)
     Session.others[player.uid] = player
-    Tell(player.name .. " 来了")
+    Session.Tell(player.name .. " 来了")
 end
 
 Network.handlers[Network.Connected] = function()
@@ -275,7 +276,7 @@ On("Walks", World.Walk)
 
 On("Left", function(message)
     local player = Session.others[message.uid]
-    if player then Tell(player.name .. " 离开了") end
+    if player then Session.Tell(player.name .. " 离开了") end
     Session.others[message.uid] = nil
     World.Remove(message.uid)
 end)

@@ -106,7 +106,8 @@ function SkillWheel:ShowSpells()
     if not Session.self then return end
     local mine = Skills.Mine()
     self.blow.spell = mine[1]
-    self.blow:ShowIcon(Skills.RowOf(mine[1]).icon)
+    self.blow.object:SetActive(mine[1] ~= nil)
+    if mine[1] then self.blow:ShowIcon(Skills.RowOf(mine[1]).icon) end
     for number, place in ipairs(self.spells) do
         place.spell = mine[number + 1]
         place.object:SetActive(place.spell ~= nil)

@@ -20,6 +20,7 @@ local function Here() return LevelManager.Instance.CurrentLevelId end
 
 function MapWindow:OnInit()
     self.map:SetPointCallback(self, function() Tips.Show "那里走不过去" end)
+    self.beyond:Add(EventTriggerType.PointerClick, function(event) self:TravelTo(event.position) end)
     self.levels:RegistLuaCallback(self, function() self:ShowLevel(Here()) end, function(_, level) self:ShowLevel(level) end)
     self.list:InitLuaScript(self)
 end
@@ -28,7 +29,7 @@ function MapWindow:OnOpen() self:ShowLevel(Here()) end
 
 function MapWindow:OnClose() self.marks.IsStartUpdate = false end
 
--- Only on the map of the level that he is in the hero can be seen, and sent about by a tap.
+-- Only on the map of the level that he is in the hero can be seen. On another one `beyond` lies over the map and takes the taps.
 function MapWindow:ShowLevel(level)
     local isHere = level == Here()
     self.level = level
@@ -36,6 +37,7 @@ function MapWindow:ShowLevel(level)
     for _, button in self.levels.areaMapButtons:Each() do ShowChoice(button.sceneObject, button.areaMapId == level) end
     self.map:ConfigForAreaMap(level)
     self.map.isCanClick = isHere
+    self.beyond.sceneObject:SetActive(not isHere)
     self.marks.IsStartUpdate = isHere
     self.places = self:Gather()
     self:ShowMarks()
@@ -98,6 +100,23 @@ function MapWindow:ShowMarks()
     if goal and goal.level == self.level then marks[#marks + 1] = {name = "goal", x = goal.x, y = goal.y, posFormat = "server"} end
     self.marks:ShowDeparturePoint(gates)
     self.marks:RefreshCustomMarks(marks)
+end
+
+-- Into a plane, if one lies there.
+local function LevelAt(level, place)
+    local x, y = place.X, place.Y
+    for _, id in Tables().mapTable:GetAllKeys():Each() do
+        local row = Tables().mapTable:findItemWithId(id)
+        if row.BelongTo == level and (x - row.PlaneOfCenterX) ^ 2 + (y - row.PlaneOfCenterY) ^ 2 < row.PlaneOfDistance ^ 2 then return id end
+    end
+    return level
+end
+
+function MapWindow:TravelTo(touch)
+    local point = UIHelper.ScreenPointToLocalPointInRectangle(self.map.transform, touch, UIManager.Instance.UICamera)
+    local goal = self.map:GetWorldPosFromAreaPos(point)
+    AIManagerX.Instance:AddTarget_GoTo(LevelAt(self.level, LevelManager.Instance:InterpreterTo(goal)), goal)
+    self:Close()
 end
 
 -- The list

@@ -9,8 +9,8 @@ local ShowChoice = require "Game/ShowChoice"
 local QuestWindow = {groups = {}, isFolded = {}, hears = {{Quests.onChanged, "Refresh"}}}
 
 local mostRewards = 4
-local states = {active = "进行中", ready = "可以交了", open = "可以接", done = "已完成"}
-local stateColors = {active = "#8fd0ff", ready = "#ffd98a", open = "#7ddc7a", done = "#7f8ca3"}
+local states = {active = "进行中", ready = "可以交了", open = "可以接", done = "已完成", rests = "明天再来"}
+local stateColors = {active = "#8fd0ff", ready = "#ffd98a", open = "#7ddc7a", done = "#7f8ca3", rests = "#7f8ca3"}
 
 local function Words(id) return LanguageManager.Instance:GetContentById(id) end
 local function NpcName(id)
@@ -45,7 +45,8 @@ local function Gather()
     for _, quest in pairs(Quests.active) do Add(quest.row, quest:IsComplete() and "ready" or "active") end
     for _, row in ipairs(Quests.Open()) do Add(row, "open") end
     for id in pairs(Quests.done) do
-        if not Quests.active[id] and not Quests.IsOpen(Quests.RowOf(id)) then Add(Quests.RowOf(id), "done") end
+        local row = Quests.RowOf(id)
+        if not Quests.active[id] and Quests.IsOver(id) then Add(row, row.QuestType == "qtDaily" and "rests" or "done") end
     end
     for _, group in ipairs {story, daily, done} do table.sort(group, function(a, b) return a.row.Id < b.row.Id end) end
     return {story, daily, done}
@@ -124,7 +125,7 @@ end
 
 function QuestWindow:ShowSteps(entry)
     local quest, lines = Quests.active[entry.row.Id], {}
-    local now = entry.state == "done" and 99 or quest and quest.step or -1
+    local now = Quests.IsOver(entry.row.Id) and 99 or quest and quest.step or -1
     for number = 0, Quests.StepCount(entry.row) - 1 do
         local step = entry.row.QuestToDo[number]
         local count = step.Param2 > 1 and "  " .. (number < now and step.Param2 or number == now and quest.count or 0) .. "/" .. step.Param2 or ""
@@ -160,7 +161,7 @@ end
 function QuestWindow:ShowButtons()
     local entry = self.chosen
     self.isSure = false
-    self.follow.sceneObject:SetActive(entry.state ~= "done")
+    self.follow.sceneObject:SetActive(not Quests.IsOver(entry.row.Id))
     self.followText.text = entry.row.Id == Quests.traced and "停止前往" or entry.state == "open" and "去接任务" or "立即前往"
     self.abandon.sceneObject:SetActive(Quests.active[entry.row.Id] ~= nil and entry.row.CanAbandon == 1)
     self.abandonText.text = "放弃"

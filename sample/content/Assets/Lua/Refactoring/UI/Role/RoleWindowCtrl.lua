@@ -34,7 +34,8 @@ function RoleWindow:ShowState()
     local state, player = Hero.state, Session.self
     if not player then return end
     self.name.text = player.name
-    self.class.text = StaticDataManager.Instance.DataCenter.classTable:findItemWithId(player.role).name
+    local class = StaticDataManager.Instance.DataCenter.classTable:findItemWithId(player.role)
+    self.class.text = class and class.name or ""
     self.level.text = tostring(state.level)
     self.exp:ProgressSetTo(state.exp / state.neededExp, false)
     self.exp:SetProgressText("经验 " .. state.exp .. " / " .. state.neededExp)
