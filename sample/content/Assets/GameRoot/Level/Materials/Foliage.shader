@@ -7,18 +7,12 @@
 #ifdef VERTEX
 in vec3 a_position; in vec3 a_normal; in vec4 a_color;
 uniform float _Sway;
-uniform vec4 _HeroPlace;  // w: 1 while there is one
-out vec3 v_place; out vec3 v_normal; out vec4 v_color; out float v_thin;
+out vec3 v_place; out vec3 v_normal; out vec4 v_color;
 void main() {
     mat4 toWorld = ToWorld();
     vec4 place = toWorld * vec4(a_position, 1.0);
     float phase = u_time * 1.3 + dot(toWorld[3].xz, vec2(0.31, 0.23)) + place.x * 0.4;
     place.xz += vec2(sin(phase), 0.6 * sin(phase * 0.73 + 1.0)) * (_Sway * max(place.y - toWorld[3].y, 0.0));
-    vec3 way = _HeroPlace.xyz - u_cameraPosition.xyz, to = place.xyz - u_cameraPosition.xyz;
-    float share = dot(to, way) / max(dot(way, way), 0.01);
-    float aside = length(to - way * clamp(share, 0.0, 1.0));
-    v_thin = (1.0 - smoothstep(0.91, 0.97, share)) * (1.0 - smoothstep(1.1, 2.8, aside));
-    v_thin = _HeroPlace.w * max(v_thin, 1.0 - smoothstep(2.5, 5.5, length(to)));
     v_normal = NormalToWorld(toWorld, a_normal);
     v_place = place.xyz;
     v_color = a_color;
@@ -26,16 +20,25 @@ void main() {
 }
 #endif
 #ifdef FRAGMENT
-in vec3 v_place; in vec3 v_normal; in vec4 v_color; in float v_thin;
+in vec3 v_place; in vec3 v_normal; in vec4 v_color;
 uniform vec4 _Color;
+uniform vec4 _HeroPlace;  // w: 1 while there is one
 out vec4 o_color;
+float Thinness() {
+    vec3 way = _HeroPlace.xyz - u_cameraPosition.xyz, to = v_place - u_cameraPosition.xyz;
+    float share = dot(to, way) / max(dot(way, way), 0.01);
+    float aside = length(to - way * clamp(share, 0.0, 1.0));
+    float before = (1.0 - smoothstep(0.91, 0.97, share)) * (1.0 - smoothstep(1.1, 2.8, aside));
+    return _HeroPlace.w * max(before, 1.0 - smoothstep(2.5, 5.5, length(to)));
+}
 void main() {
 #ifdef DEPTH_ONLY
     o_color = vec4(1.0);
 #else
-    if (v_thin > 0.0) {  // one of each four points after the other
+    float thin = Thinness();
+    if (thin > 0.0) {  // one of each four points after the other
         ivec2 at = ivec2(gl_FragCoord.xy) & 1;
-        if (v_thin > (at.x == at.y ? 0.15 + 0.2 * float(at.x) : 0.55 + 0.3 * float(at.x))) discard;
+        if (thin > (at.x == at.y ? 0.15 + 0.2 * float(at.x) : 0.55 + 0.3 * float(at.x))) discard;
     }
     o_color = vec4(Fogged(_Color.rgb * v_color.rgb * LightAt(v_place, normalize(v_normal), vec2(0.0)), v_place), 1.0);
 #endif
