@@ -217,7 +217,8 @@ def town():
         ('flower', lambda x, z: 0.14 * meadow(x, z) * smooth((drifts(x / 8 + 40, z / 8) - 0.55) / 0.15)),
         ('reed', lambda x, z: 0.8 * near(abs(stream(x, z) - 2.5), 0.2, 0.9) * near(abs(z), 30, 50) * smooth((abs(z - 0.5) - 3) / 1.5) * drifts(x / 3, z / 3 + 60)),
         ('stone', lambda x, z: 0.25 * near(abs(stream(x, z) - 2.7), 0.2, 1.0) * near(abs(z), 40, 60) * smooth((abs(z - 0.5) - 2.4) / 0.5) + 0.006 * meadow(x, z)),
-        ('bush', lambda x, z: 0.02 * meadow(x, z) * smooth((bare(x, z) - 2.5) / 2))], trees)
+        # More of them around the herbs, so that one finds the place again on the wide lawn.
+        ('bush', lambda x, z: (0.02 + 0.08 * near(abs(hypot(x + 18, z) - 9), 0.5, 2.5)) * meadow(x, z) * smooth((bare(x, z) - 2.5) / 2))], trees)
 
 
 def forest():
