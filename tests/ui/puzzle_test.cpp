@@ -40,4 +40,21 @@ TEST_F(PuzzleTest, APieceStaysOnlyInItsOwnPlaceAndTheWholeIsToldOnce) {
     EXPECT_EQ(Log(), "");
 }
 
+TEST_F(PuzzleTest, APieceFollowsTheThumbThatHasIt) {
+    Thumb(1, Kind::TouchBegan, {0, 250});  // rests beside
+    Thumb(2, Kind::TouchBegan, {-200, -200});
+    Thumb(2, Kind::TouchMoved, {-100, 0});
+    EXPECT_LT(engine::Length(PlaceOf(0) - Vec2(-100, 0)), 0.01f);
+    Thumb(3, Kind::TouchBegan, {0, -200});  // on another piece
+    EXPECT_EQ(PlaceOf(1), Vec2(0, -200));
+    Thumb(3, Kind::TouchEnded, {0, -200});
+    Thumb(2, Kind::TouchMoved, {-200, 60});
+    Thumb(2, Kind::TouchEnded, {-200, 60});
+    EXPECT_EQ(PlaceOf(0), Vec2(-200, 100));
+    Thumb(3, Kind::TouchBegan, {0, -200});
+    Thumb(3, Kind::TouchMoved, {0, 70});
+    Thumb(3, Kind::TouchEnded, {0, 70});
+    EXPECT_EQ(PlaceOf(1), Vec2(0, 100));
+}
+
 }  // namespace

@@ -8,6 +8,20 @@
 #include "engine/ui/screen_points.h"
 #include "ui/ui_manager.h"
 
+namespace {
+
+// Null once it is up. The mouse, which events number -1, is a touch, too.
+const engine::Touch* TouchOf(int pointer) {
+    for (const engine::Touch& touch : engine::Input::Get().Touches()) {
+        const bool isUp =
+            touch.phase == engine::TouchPhase::Ended || touch.phase == engine::TouchPhase::Cancelled;
+        if (!isUp && (touch.isMouse ? -1 : touch.finger) == pointer) return &touch;
+    }
+    return nullptr;
+}
+
+}  // namespace
+
 void PuzzleGameCtrl::Describe(engine::TypeBuilder<PuzzleGameCtrl>& type) {
     type.Fields<&PuzzleGameCtrl::slots>();
 }
@@ -25,9 +39,20 @@ std::optional<engine::Vec2> PuzzleGameCtrl::LocalPoint(engine::Vec2 screenPositi
 
 void PuzzleGameCtrl::Update() {
     if (!isPickedSegment || !pickedSegment) return;
-    if (const auto place = LocalPoint(engine::Input::Get().MousePosition())) {
+    const engine::Touch* touch = TouchOf(pointer_);
+    if (const auto place = LocalPoint(touch ? touch->position : engine::Input::Get().MousePosition())) {
         pickedSegment->SetLocalPosition(place->x, place->y);
     }
+}
+
+void PuzzleGameCtrl::Pick(PuzzleSegment& segment, int pointer) {
+    pickedSegment = &segment;
+    isPickedSegment = true;
+    pointer_ = pointer;
+}
+
+bool PuzzleGameCtrl::IsHeldByAnother(int pointer) const {
+    return isPickedSegment && pickedSegment && pointer_ != pointer && TouchOf(pointer_);
 }
 
 void PuzzleGameCtrl::JudgeSegmetPos(engine::Vec2 screenPosition) {
@@ -82,9 +107,9 @@ void PuzzleSegment::HandleEvent(engine::UiEventKind kind, engine::UiEvent& event
         enablePick = false;
         return engine::LogError("{0} belongs to no puzzle", DisplayText());
     }
+    if (puzzleGameCtrl->IsHeldByAnother(event.pointer)) return;
     if (kind == engine::UiEventKind::PointerUp) return puzzleGameCtrl->JudgeSegmetPos(event.position);
-    puzzleGameCtrl->SetPickedSegment(this);
-    puzzleGameCtrl->SetIsPickedSegment(true);
+    puzzleGameCtrl->Pick(*this, event.pointer);
     playAni();
     Owner()->SetAsLastSibling();
 }

@@ -21,6 +21,8 @@ class PuzzleGameCtrl : public engine::Component {
     void SetIsPickedSegment(bool value) { isPickedSegment = value; }
     PuzzleSegment* PickedSegment() const { return pickedSegment.Get(); }
     void SetPickedSegment(PuzzleSegment* segment) { pickedSegment = segment; }
+    void Pick(PuzzleSegment& segment, int pointer);  // it follows that finger
+    bool IsHeldByAnother(int pointer) const;         // another finger drags a piece
     void JudgeSegmetPos(engine::Vec2 screenPosition);
     bool PuzzleComplete() const;
     void Update() override;
@@ -31,6 +33,7 @@ class PuzzleGameCtrl : public engine::Component {
     std::array<int, 3> semgetstack{-1, -1, -1};  // the piece in each place
     bool isPickedSegment = false;
     engine::Ref<PuzzleSegment> pickedSegment;
+    int pointer_ = 0;  // as events number it
     engine::script::Table luactrl;
     engine::script::Function luafunc;
 };
