@@ -118,8 +118,8 @@ TEST_F(NewcomerTest, WhoeverDoesNotWantToIsLetGo) {
     PlayScript(R"lua(
         local Guides = require "Game/Guides"
         PlayUntil(function(words) return words and Guides.done.Walk end)
-        while not Part "GuideWindow/skip".active do Wait(1) end
-        Tap "GuideWindow/skip"
+        while not Part "GuideWindow/panel/skip".active do Wait(1) end
+        Tap "GuideWindow/panel/skip"
         told = {tostring(Guides.done.Talk)}
         Guides.SkipAll()
         Wait(1)

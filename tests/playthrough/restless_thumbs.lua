@@ -102,7 +102,7 @@ local function Tidy()
         return "a near view"
     end
     local mask = Shown "GuideWindow/mask"
-    if TryTap "GuideWindow/skip" or mask and mask:GetComponent(Image).raycastTarget then return "a lesson" end
+    if TryTap "GuideWindow/panel/skip" or mask and mask:GetComponent(Image).raycastTarget then return "a lesson" end
     local found -- one may lie over another, so he tries them all
     if windows:IsOpen "ItemTipWindow" then
         found = "a tip"

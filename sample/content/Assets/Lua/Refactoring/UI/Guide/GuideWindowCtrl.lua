@@ -52,6 +52,16 @@ function GuideWindow:Place()
     local room = self.panel.parent.transform.size / 2 - panel.size / 2 - Vector2(margin + 60, margin)
     panel.anchoredPosition = Vector2(math.max(-room.x, math.min(place.x, room.x)), math.max(-room.y, math.min(place.y, room.y))) +
         info.dialogAnchoredPosition
+    self:PlaceSkip(way)
+end
+
+-- Under the words, or over them where the control is or the screen ends: never on what they point at.
+function GuideWindow:PlaceSkip(way)
+    local panel, skip = self.panel.transform, self.skip.transform
+    local distance = (panel.size.y + skip.size.y) / 2 + pad
+    local lowest = (skip.size.y - self.panel.parent.transform.size.y) / 2
+    local isBelow = not (way and way.y < 0) and panel.anchoredPosition.y - distance >= lowest
+    skip.anchoredPosition = Vector2(0, isBelow and -distance or distance)
 end
 
 -- The hole fits the control, which is seldom as high as it is wide. Its middle and half of its size.
