@@ -1,7 +1,9 @@
 #include <gtest/gtest.h>
+#include <set>
 
 #include "engine/gfx/camera.h"
 #include "engine/gfx/renderer.h"
+#include "engine/gfx/skinned_renderer.h"
 #include "engine/navigation/navigation.h"
 #include "engine/physics/physics.h"
 #include "entity/model/main_role.h"
@@ -67,5 +69,51 @@ TEST_P(Sight, TheHeroIsInItWhereverHeGoes) {
 }
 
 INSTANTIATE_TEST_SUITE_P(TownAndForest, Sight, testing::Values(1001, 1002));
+
+class InSight : public InLevel {
+  protected:
+    InSight() : InLevel(1001) {}
+
+    // Of the creatures in the level, by the first of each one's parts.
+    static int CountSeen() {
+        const uint32_t mask = engine::Camera::Main()->cullingMask;
+        std::set<const engine::SceneObject*> seen;
+        for (const engine::Renderer* renderer : engine::Renderer::All()) {
+            const engine::SceneObject& part = *renderer->Owner();
+            if (dynamic_cast<const engine::SkinnedRenderer*>(renderer) && mask >> part.Layer() & 1)
+                seen.insert(part.Parent());
+        }
+        return static_cast<int>(seen.size());
+    }
+};
+
+TEST_F(InSight, WhoeverSpeaksStandsAloneBeforeTheCamera) {
+    Play(2);
+    const int all = CountSeen();
+    WholeGame::Run(R"lua(
+        for uid, who in pairs(require "Game/World".known) do
+            if who.npc == 2003 then require "Game/Talk".Begin(uid) end
+        end)lua");
+    PlayUntil("UIManager.Instance:IsOpen 'DialogueWindow'");
+    Play(0.5);
+    EXPECT_EQ(CountSeen(), 2);
+    WholeGame::Run("server.hero.equips[2] = 111 server.world.ShowChange(server.hero)");
+    Play(1);
+    EXPECT_EQ(CountSeen(), 2) << "in new clothes, too";
+    WholeGame::Run("UIManager.Instance:CloseCurrent 'DialogueWindow'");
+    Play(0.5);
+    EXPECT_EQ(CountSeen(), all);
+}
+
+TEST_F(InSight, AQuestionLeadsOutOfTheNearViews) {
+    Play(1);
+    for (int i = 0; i < 2; ++i) {
+        WholeGame::Run("CameraManager.Instance:ChangeViewStrategy(false)");
+        Play(2);
+    }
+    ASSERT_EQ(WholeGame::Ask<int>("CameraManager.Instance.CurrentViewStrategy"), 2);
+    WholeGame::Run("require 'Game/Ask'('?', '+', '-', print)");
+    PlayUntil("CameraManager.Instance.CurrentViewStrategy == 0");
+}
 
 }  // namespace

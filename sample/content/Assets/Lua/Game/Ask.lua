@@ -2,12 +2,15 @@
 --     Ask("...", "好", "不", function(isYes) end)
 
 local Game = require "Game/Game"
+local Views = require "Game/Views"
 
 local waiting = {}
 Game.onLogin:Add(function() waiting = {} end) -- the next hero isn't asked for the last one
 
 local function ShowNext()
-    if waiting[1] then UIManager.Instance:OpenWindow(true, "AskWindow", waiting[1]) end
+    if not waiting[1] then return end
+    UIManager.Instance:OpenWindow(true, "AskWindow", waiting[1])
+    Views.ShowWindows()
 end
 
 return function(text, yes, no, use)

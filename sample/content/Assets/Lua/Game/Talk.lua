@@ -44,39 +44,47 @@ local function Look(uid, isOn)
     if who then who:ActivateLookAt(BaseActor.LookAtCondition.Camera, isOn) end
 end
 
--- The camera has two views of a talk: where they have it, seen from whom they look at.
+-- The camera has two views of a talk, and sees no creatures in them: all others may stand and walk where they like.
 local fromEast, fromWest = 0, 1
-local places = {[fromEast] = Vector3(2.4, 0, -4.2), [fromWest] = Vector3(-2.4, 0, -4.2)}
-
--- Whether somebody else would stand right before it.
-local function IsHidden(view, hero, other)
-    local spot = other.position + 0.6 * places[view]
-    for uid in pairs(World.known) do
-        local body = EntityManager.Instance:FindActorTransform(uid)
-        if body and body ~= hero and body ~= other and Vector3.Distance(body.position, spot) < 1.6 then return true end
-    end
-    return false
-end
 
 -- It comes near from the hero's side, where the other one's face is to be seen, or from the other side if he himself would be
--- in the way. These views see only a layer of their own; here all stay in the picture.
+-- in the way.
 local function ComeNear(hero, other)
     local way = hero.position - other.position
     local isBefore = -way.z * 1.7 > math.abs(way.x)
-    local view = (way.x > 0) ~= isBefore and fromEast or fromWest
-    if IsHidden(view, hero, other) and not IsHidden(1 - view, hero, other) then view = 1 - view end
-    local camera = Camera.main
-    local seen = camera.cullingMask
-    CameraManager.Instance:PushSenarioMode(view, other)
-    camera.cullingMask = seen
+    CameraManager.Instance:PushSenarioMode((way.x > 0) ~= isBefore and fromEast or fromWest, other)
+end
+
+local faced = {} -- those two, by uid
+
+-- On a layer that the camera sees and the sun shines on. In each frame, since new clothes are a creature's again.
+local function StayInSight()
+    for _, uid in ipairs(faced) do
+        local who = EntityManager.Instance:FindActor(uid)
+        if who then who.AppXXCom:SyncRendererLayer(GameConst.Layers.Name.CutScene) end
+    end
+end
+
+-- Whoever is attacked meanwhile sees by whom.
+World.onCast:Add(function(cast)
+    if cast.target == faced[1] then CameraManager.Instance.PlayerCamera:Mask(2 ^ GameConst.Layers.Name.Creature, true) end
+end)
+
+local function LookAway()
+    if #faced == 0 then return end
+    LateUpdateBeat:Remove(StayInSight)
+    for _, uid in ipairs(faced) do
+        Look(uid, false)
+        local who = EntityManager.Instance:FindActor(uid)
+        if who then who:UpdateActorLayer() end
+    end
+    faced = {}
+    CameraManager.Instance:PopSenarioMode()
 end
 
 -- The player turns to him, and both look each other in the eyes while they speak. One talk may take the place of another.
-local faced = {} -- those two, by uid
 function Talk.Face(isOn)
-    for _, uid in ipairs(faced) do Look(uid, false) end
-    if #faced > 0 then CameraManager.Instance:PopSenarioMode() end
-    faced = {}
+    LookAway()
     local entities = EntityManager.Instance
     local hero, other = entities.MainRole, entities:FindActor(Talk.uid or 0)
     local from, to = hero and entities:FindActorTransform(hero.UID), other and entities:FindActorTransform(other.UID)
@@ -89,6 +97,7 @@ function Talk.Face(isOn)
     faced = {hero.UID, other.UID}
     for _, uid in ipairs(faced) do Look(uid, true) end
     ComeNear(from, to)
+    LateUpdateBeat:Add(StayInSight)
 end
 
 -- That he has been spoken to may have been what the quest was about. Whether there is something new to say.

@@ -4,6 +4,7 @@
 local Game = require "Game/Game"
 local Session = require "Network/Session"
 local Sounds = require "Game/Sounds"
+local Views = require "Game/Views"
 
 local Tips = {}
 
@@ -84,6 +85,7 @@ function Tips.ShowDeath(isDead)
     if not window then return end
     window.death:SetActive(isDead)
     if not isDead then return end
+    Views.ShowWindows()
     StartRoutine(function()
         for second = 4, 1, -1 do
             if IsNull(window.death) or not window.death.active then return end
