@@ -1,5 +1,6 @@
 -- The window of the player's pet or mount. It stands in the showroom, whose picture the window shows; a finger turns it.
 
+local Addons = require "Game/Addons"
 local Hero = require "Game/Hero"
 local Items = require "Game/Items"
 local Panel = require "Game/Panel"
@@ -16,9 +17,11 @@ local function Show(kind, studio, id)
     if kind == "pet" then studio:SelectPet(id, id, false, false) else studio:SelectDriveMount(id, false, false) end
 end
 
+local hints = {missing = "它还在远方", onProgress = "它正从远方赶来", error = "它没有找到路"}
+
 return function(name)
     local kind = kinds[name]
-    local Window = {hears = {{Hero.onBag, "ShowState"}}}
+    local Window = {hears = {{Hero.onBag, "ShowState"}, {Addons.onChanged, "ShowFigure"}}}
 
     function Window:OnInit()
         self.uiEventRegister:AddClick(self.use, function()
@@ -34,12 +37,22 @@ return function(name)
         studio:EnterIntoRoom(0)
         studio:SelectRenderTexture(0)
         studio:SelectStudioConfig(kind.shot)
-        Show(name, studio, row.Param1)
-        self.turner.targetTransform = studio.seat
+        self.studio, self.isShown = studio, false
+        self:ShowFigure()
         Items.Show(self.icon, row)
         local who = StaticDataManager.Instance.DataCenter[name .. "Table"]:findItemWithId(row.Param1)
         self.name.text = "<color=" .. Items.ColorOf(row) .. ">" .. who.name .. "</color>"
         self:ShowState()
+    end
+
+    -- A mount may have to be fetched first.
+    function Window:ShowFigure()
+        local isHere = name ~= "mount" or Addons.AreHere()
+        self.hint.text = isHere and "拖动旋转" or hints[Addons.state] or ""
+        if not isHere or self.isShown then return end
+        self.isShown = true
+        Show(name, self.studio, Hero.RowOf(kind.item).Param1)
+        self.turner.targetTransform = self.studio.seat
     end
 
     function Window:OnClose()

@@ -1,6 +1,7 @@
 -- What an item looks like before it is used: weapons and clothes on the player's role, a pet or a mount as it comes. A
 -- studio takes the picture (UI/Studio/Preview.picture).
 
+local Addons = require "Game/Addons"
 local Items = require "Game/Items"
 
 local Preview = {}
@@ -34,7 +35,7 @@ function Preview.Show(row)
     Preview.Hide()
     local look = row.Type == "itEquip" and StaticDataManager.Instance.DataCenter.fashionTable:findItemWithId(Items.LookOf(row.Id))
     local ShowCreature = row.Type ~= "itEquip" and creatures[row.SubType]
-    if not look and not ShowCreature then return false end
+    if not look and not ShowCreature or row.SubType == "mount" and not Addons.AreHere() then return false end
     local studio = TeleStudioManager.Instance:QueryStudio(layer, user)
     if look then ShowWorn(studio, look) else ShowCreature(studio, row.Param1) end
     studio.seat.localEuler = Vector3(0, look and roleSide or creatureSide, 0)
