@@ -106,6 +106,38 @@ TEST_F(AutomaticPlay, HeReadsTheSteleAndTellsOfIt) {
     EXPECT_EQ(WholeGame::Ask<int>("changes"), 2) << "out of the plane, and through the gate";
 }
 
+// He only fetches what has dropped, and would fight on.
+TEST_F(AutomaticPlay, ItsButtonEndsItWhileHeFetchesSomething) {
+    WholeGame::Run(R"lua(
+        server.hero.defence = 9999
+        for i = 1, 8 do Settle(3001, i * 60) end
+        local window = SceneObject.FindByName "MainWindowX"
+        button = window:Find "auto":GetComponent(Button)
+        ring = require "Network/Session".window.autoRing)lua");
+    Play(1);
+    WholeGame::Run("button:Click()");
+    PlayUntil("ai:IsAutoPick()");
+    EXPECT_TRUE(WholeGame::Ask<bool>("ring.activeInHierarchy"));
+    WholeGame::Run("button:Click()");
+    EXPECT_FALSE(WholeGame::Ask<bool>("ring.activeInHierarchy"));
+    Play(5);
+    EXPECT_FALSE(WholeGame::Ask<bool>("ai:IsTrustee() or ring.activeInHierarchy"));
+    WholeGame::Run("button:Click()");
+    EXPECT_TRUE(WholeGame::Ask<bool>("ai:IsTrustee()"));
+}
+
+// The quest of a newer server names a level that isn't there; no gate leads to the other one.
+TEST_F(AutomaticPlay, AnErrandWithoutAWayEnds) {
+    WholeGame::Run("ai:AddTarget_TalkNpc(2001, 9999)");
+    Play(5);
+    EXPECT_FALSE(WholeGame::Ask<bool>("ai:IsRunning()"));
+    WholeGame::Run("require 'Game/Fight'.SendFlyToScene = function() end ai:AddTarget_TalkNpc(2001, 1001)");
+    Play(30);
+    EXPECT_TRUE(WholeGame::Ask<bool>("ai:IsRunning()"));
+    Play(40);
+    EXPECT_FALSE(WholeGame::Ask<bool>("ai:IsRunning()"));
+}
+
 TEST_F(AutomaticPlay, WhatWaitsForAnErrandDoesntGoOnForTheNextRole) {
     WholeGame::Run("ai:AddTarget_AutoBattle(1) ai:AddTarget_FindNpc(2001, 1002, 1) ai:OnLeaveGame()");
     WholeGame::Run("ai:AddTarget_MoveTo(hero.position.x, hero.position.y, hero.position.z)");

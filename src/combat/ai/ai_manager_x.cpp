@@ -40,8 +40,11 @@ bool Is(const AITarget* target) {
 // --- The two places
 
 void AIManagerX::Run(std::unique_ptr<AITarget> target) {
+    const bool waited = IsTrusteeWaiting();
     if (runningTarget) Bury(std::move(runningTarget));
     runningTarget = std::move(target);
+    const bool waits = IsTrusteeWaiting();
+    if (waits != waited) game::CallFight("OnSwitchTrustee", waits ? hostsPlay : playsNothing);
     game::CallFight("SyncAIState");
 }
 
@@ -74,6 +77,11 @@ void AIManagerX::Hang() {
     if (!runningTarget) Run(nullptr);
 }
 
+// Who switches off what waits means it, too.
+void AIManagerX::ForgetHanging(bool (*isMeant)(const AITarget*)) {
+    if (isMeant(hangingTarget.get())) Bury(std::move(hangingTarget));
+}
+
 void AIManagerX::HangBattleOrStop() {
     IsAutoBattle() ? Hang() : StopRunningTarget();
 }
@@ -98,6 +106,9 @@ bool AIManagerX::IsAutoQuest() const {
 }
 bool AIManagerX::IsTrustee() const {
     return Is<AITarget_Trustee>(runningTarget.get());
+}
+bool AIManagerX::IsTrusteeWaiting() const {
+    return IsAutoPick() && Is<AITarget_Trustee>(hangingTarget.get());
 }
 bool AIManagerX::IsFollowLeader() const {
     return Is<AITarget_FollowLeader>(runningTarget.get());
@@ -128,27 +139,30 @@ void AIManagerX::AddTarget_AutoQuest() {
 
 void AIManagerX::AddTarget_Trustee(int state) {
     if (IsAutoQuest()) {
-        game::CallFight("OnSwitchTrustee", state == 1 ? 2 : 3);
+        game::CallFight("OnSwitchTrustee", state == 1 ? hostsPlay : playsNothing);
         return;
     }
     StopRunningTarget();
+    ForgetHanging(Is<AITarget_Trustee>);
     if (state == 1) Start<AITarget_Trustee>();
 }
 
 void AIManagerX::AddTarget_SwitchTrustee() {
-    if (IsTrustee()) return;
+    if (IsTrustee() || IsTrusteeWaiting()) return;
     StopRunningTarget();
     Start<AITarget_Trustee>();
 }
 
 void AIManagerX::AddTarget_StopTrustee() {
-    const bool wasOn = IsTrustee();
+    const bool wasOn = IsTrustee() || IsTrusteeWaiting();
     StopRunningTarget();
+    ForgetHanging(Is<AITarget_Trustee>);
     if (!wasOn) Start<AITarget_Trustee>();
 }
 
 void AIManagerX::AddTarget_AutoBattle(int state) {
     if (state == 1 || IsAutoBattle()) StopRunningTarget();
+    ForgetHanging(IsAutoBattleTarget);
     if (state == 1) Start<AITarget_AutoBattle>(BattleMode::Npc_Random, 0);
 }
 
@@ -229,6 +243,7 @@ void AIManagerX::AddTarget_March(float x, float y, float z, int templateId) {
 
 void AIManagerX::AddTarget_ContinueAttack(int state, int skillId) {
     if (state == 1 || IsAutoContinueAttack()) StopRunningTarget();
+    ForgetHanging(Is<AITarget_AutoContinueAttack>);
     if (state == 1) Start<AITarget_AutoContinueAttack>(skillId);
 }
 
@@ -313,7 +328,7 @@ void AIManagerX::Update() {
         if (!runningTarget) {
             if (!hangingTarget) return;
             Run(std::move(hangingTarget));
-            if (IsTrustee()) game::CallFight("OnSwitchTrustee", 1);
+            if (IsTrustee()) game::CallFight("OnSwitchTrustee", fights);
         }
     }
     if (runningTarget) {

@@ -88,6 +88,8 @@ class AIManagerX : public VoskSingleton<AIManagerX>, public IGameFlow {
     void Start(Args&&... args);
     void Hang();
     void HangBattleOrStop();
+    void ForgetHanging(bool (*isMeant)(const AITarget*));
+    bool IsTrusteeWaiting() const;  // while he fetches something
     bool HasBlockingInterrupt(bool log) const;
     void TellIdlePlace(Actor& player);
     void TellPreviewPath(Actor& player);

@@ -23,8 +23,6 @@ using engine::Vec3;
 
 namespace {
 
-constexpr int fighting = 1, hosting = 2, off = 3;  // for the scripts' OnSwitchTrustee
-
 EntityManager& Entities() {
     return *EntityManager::Instance();
 }
@@ -44,7 +42,7 @@ Vec3 PlaceOf(const Actor& actor) {
 void AITarget_AutoBattle::Activate() {
     AITarget::Activate();
     AIManagerX::Instance()->ShowAutoTip(true, this);
-    game::CallFight("OnSwitchTrustee", fighting);
+    game::CallFight("OnSwitchTrustee", fights);
     battleTree = AIManagerX::Instance()->GetBehaviorTree("AttackTarget");
     leftCheckTime = 0;
     needStop = false;
@@ -137,7 +135,7 @@ void AITarget_AutoBattle::Pause() {
 
 void AITarget_AutoBattle::Terminate() {
     AIManagerX::Instance()->ShowAutoTip(false, this);
-    game::CallFight("OnSwitchTrustee", off);
+    game::CallFight("OnSwitchTrustee", playsNothing);
     DisableTree(battleTree.Get());
     AITarget::Terminate();
 }
@@ -227,6 +225,8 @@ void AITarget_AutoGetDropItem::Activate() {
 AITarget::Status AITarget_AutoGetDropItem::Update() {
     ActivateIfInactive();
     retryCheckTime -= Time::Delta();
+    standingTime_ = owner && owner->IsActiveMoving() ? 0 : standingTime_ + Time::Delta();
+    if (standingTime_ > 5) GiveUpNearest();
     if (isComplete()) {
         const DropItem* next = Entities().FindDropItemNearby(maxRange);
         engine::Log("{0}", next ? "找到下一个dropItem" : "没有找到下一个dropItem");
@@ -243,6 +243,15 @@ AITarget::Status AITarget_AutoGetDropItem::Update() {
     }
     if (LevelManager::Instance()->IsInMainCity()) Fail();
     return status;
+}
+
+// It lies where he can't go. He still takes it if he comes across it.
+void AITarget_AutoGetDropItem::GiveUpNearest() {
+    standingTime_ = 0;
+    const DropItem* item = Entities().FindDropItemNearby(maxRange);
+    if (!item || !item->Proxy()) return;
+    engine::LogWarning("{0} can't be reached and is left there", item->Proxy()->Owner()->name);
+    item->Proxy()->Getting = true;
 }
 
 void AITarget_AutoGetDropItem::Terminate() {
@@ -389,8 +398,8 @@ void AITarget_Trustee::AssignTask() {
 void AITarget_Trustee::Activate() {
     AITarget::Activate();
     AssignTask();
-    if (isBattle && autoFight == fighting) return;
-    autoFight = isBattle ? fighting : hosting;
+    if (isBattle && autoFight == fights) return;
+    autoFight = isBattle ? fights : hostsPlay;
     game::CallFight("OnSwitchTrustee", autoFight);
 }
 
@@ -410,10 +419,10 @@ AITarget::Status AITarget_Trustee::Update() {
 
 void AITarget_Trustee::Pend(float seconds) {
     AITarget_Composite::Pend(seconds);
-    game::CallFight("OnSwitchTrustee", hosting);
+    game::CallFight("OnSwitchTrustee", hostsPlay);
 }
 
 void AITarget_Trustee::Terminate() {
-    game::CallFight("OnSwitchTrustee", off);
+    game::CallFight("OnSwitchTrustee", playsNothing);
     AITarget_Composite::Terminate();
 }

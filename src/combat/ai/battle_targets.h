@@ -7,6 +7,9 @@ struct VoskStaticDataSpellEle;
 
 TARN_ENUM(BattleMode, int32_t, Explicit, Npc_Random, Npc)  // whom the player locked; anybody; one kind of NPC
 
+// What the scripts' OnSwitchTrustee hears: the client fights by itself, is only ready to, or does neither.
+constexpr int fights = 1, hostsPlay = 2, playsNothing = 3;
+
 class AITarget_AutoBattle : public AITarget {
   public:
     AITarget_AutoBattle(Actor* owner, BattleMode mode, int templateId)
@@ -62,9 +65,12 @@ class AITarget_AutoGetDropItem : public AITarget_Composite {
     void Terminate() override;
 
   private:
+    void GiveUpNearest();
+
     static constexpr float minDisBetweenDropItem = 1;  // the item manager picks up from there
     static constexpr float maxRange = 10;
     float retryCheckTime = 0;
+    float standingTime_ = 0;  // since he last walked
 };
 
 class AITarget_AddAura : public AITarget_Composite {

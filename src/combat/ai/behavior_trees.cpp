@@ -106,6 +106,7 @@ void Action_TriggerMove::Describe(engine::TypeBuilder<Action_TriggerMove>& type)
 void Action_TriggerMove::OnStart() {
     const EntityProxy* target = BodyOf(Target());
     Actor* player = game::Controlled();
+    vainLooks_ = 0;
     if (!target || !player || !player->Proxy()) return;
     dest = target->GetTransform()->Position();
     if (!player->Proxy()->CheckDistance(dest, shareInterRange.Get())) GoNear(dest, range.Get(), *player);
@@ -119,10 +120,14 @@ Status Action_TriggerMove::OnUpdate() {
     if (elapsedTime <= 1) return Status::Running;
     elapsedTime = 0;
     AIManagerX* ai = AIManagerX::Instance();
-    if (engine::Distance(dest, player->Proxy()->GetTransform()->Position()) <= range.Get()) {
+    const engine::Vec3 place = player->Proxy()->GetTransform()->Position();
+    if (engine::Distance(dest, place) <= range.Get()) {
         ai->ShowAutoTip(false, nullptr);
         return Status::Success;
     }
+    // No way leads there, or nothing lets him go.
+    vainLooks_ = engine::Distance(std::exchange(stands_, place), place) < 0.1f ? vainLooks_ + 1 : 0;
+    if (vainLooks_ > 10) return Status::Failure;
     if (!player->IsActiveMoving()) {
         dest = target->GetTransform()->Position();
         ai->ShowAutoTip(true, nullptr);

@@ -54,7 +54,9 @@ class Action_TriggerMove : public engine::BehaviorTask {
 
   private:
     engine::Vec3 dest{0};
-    float elapsedTime = 0;  // since the last look, also across runs
+    float elapsedTime = 0;    // since the last look, also across runs
+    engine::Vec3 stands_{0};  // where the last look found him
+    int vainLooks_ = 0;
 };
 
 class Action_TriggerInteract : public engine::BehaviorTask {

@@ -129,7 +129,7 @@ bool AITarget_OperateDoodad::IsOver() {
     const Actor* player = game::Controlled();
     if (!Lock(doodad) || !player || !player->Proxy()) return true;
     const DoodadProxy* place = doodad->Proxy();
-    if (place && player->Proxy()->CheckDistance(place, 2.5f)) return true;
+    if ((place && player->Proxy()->CheckDistance(place, 2.5f)) || ++returns_ > 3) return true;
     EnableTree(talkTree.Get());
     return false;
 }

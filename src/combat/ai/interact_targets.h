@@ -47,4 +47,5 @@ class AITarget_OperateDoodad : public AITarget_Composite {
     engine::Ref<engine::BehaviorTree> talkTree;
     float operateTime = 1;
     float waitTime = 0;  // since the tree has ended
+    int returns_ = 0;    // to what was still there
 };

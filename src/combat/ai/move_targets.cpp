@@ -20,6 +20,7 @@ using engine::Vec3;
 namespace {
 
 constexpr Vec3 nowhere(0);
+constexpr float longestStand = 60;  // seconds for which he stands there until another level takes him
 
 LevelManager& Levels() {
     return *LevelManager::Instance();
@@ -340,7 +341,13 @@ void AITarget_JumpScene::Ask(std::string_view function) {
 
 void AITarget_JumpScene::JumpScene() {
     const auto* map = game::Row(&VoskStaticDataCenter::mapTable, sceneId);
-    if (!map) return LogMgr::LogAlertFormat("{0}: scene id error {1}", Name(), sceneId);
+    if (!map) {
+        static int reported = 0;  // a quest asks again and again
+        if (std::exchange(reported, sceneId) != sceneId)
+            LogMgr::LogErrorFormat("{0}: scene id error {1}", Name(), sceneId);
+        Fail();
+        return;
+    }
     switch (map->sceneType) {
         case ENUM_SCENE_TYPE::estStatic:
         case ENUM_SCENE_TYPE::estLine:
@@ -409,9 +416,13 @@ AITarget::Status AITarget_JumpScene::Update() {
         if (isAtPlane || isComplete()) ActivateAnew();
     }
     waitTime += Time::Delta();
+    standingTime_ = owner && owner->IsActiveMoving() ? 0 : standingTime_ + Time::Delta();
     const int scene = Levels().CurSceneTempId;
     if (scene == sceneId) {
         status = Status::completed;
+    } else if (standingTime_ > longestStand) {
+        LogMgr::LogErrorFormat("{0}: nobody takes him from level {1} to {2}", Name(), scene, sceneId);
+        Fail();
     } else if (autoJump && scene != sceneIdWhenActivate) {
         LogMgr::LogAlertFormat("自动跳地图{0}到{1}:再次跳转", sceneIdWhenActivate, sceneId);
         ActivateAnew();
