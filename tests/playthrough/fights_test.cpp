@@ -6,8 +6,10 @@
 #include "appearance/weapons/weapon_control.h"
 #include "combat/skills/skill_contexts.h"
 #include "combat/skills/skill_manager.h"
+#include "combat/timeline/timeline_items.h"
 #include "engine/animation/animator.h"
 #include "engine/audio/voices.h"
+#include "engine/gfx/skinned_renderer.h"
 #include "entity/manager/entity_manager.h"
 #include "entity/model/main_role.h"
 #include "entity/proxies/actor_proxy.h"
@@ -114,6 +116,65 @@ TEST_F(FightsTest, LifeDoesntWaitForAHundredNumbers) {
     strike(25);
     skills.OnSceneUnloaded();
     EXPECT_EQ(life(), 0.25f) << "whoever leaves knows how he is";
+}
+
+// The skill would have shown him again.
+TEST_F(FightsTest, WhoeverIsStoppedWhileASkillHidesHimIsSeenAgain) {
+    MainRole& hero = *EntityManager::Instance()->MainRole();
+    const auto isSeen = [&] {
+        const auto* skin = hero.Proxy()->Owner()->GetComponentInChildren<engine::SkinnedRenderer>(true);
+        return skin && skin->IsEnabled();
+    };
+    PlayUntil(isSeen);
+    const auto at = [](float time, auto item) {
+        item->fireTime = time;
+        return item;
+    };
+    const auto hide = at(0.1f, std::make_shared<SOnHideEvent>());
+    hide->isHide = true;
+    const auto show = at(1.5f, std::make_shared<SOnHideEvent>());
+    const struct {
+        const char* what;
+        std::vector<std::shared_ptr<STimelineItem>> items;
+        bool isSeen;
+    } cases[] = {{"for a while", {hide, show}, true}, {"for the next skill", {hide}, false}};
+    for (const auto& [what, items, isSeenAgain] : cases) {
+        SCOPED_TRACE(what);
+        STimelineTrack track;
+        track.duration = 2;
+        track.timelineItems = items;
+        track.FieldsLoaded();
+        SkillManager::Instance()->OnActionFromLocal(hero.UID, 0, 0, &track, 0);
+        Play(0.5);
+        EXPECT_FALSE(isSeen());
+        hero.ForceStopAllCommands();
+        EXPECT_EQ(isSeen(), isSeenAgain);
+    }
+}
+
+// From the first moment on, and all the way that the server says.
+TEST_F(FightsTest, WhoIsPushedBackGoesWhileHeFlinches) {
+    WholeGame::Run(R"lua(
+        local place = server.hero.place
+        wolf = server.Settle(3001, 1002, place.x + 40, place.y, 0)
+        wolf.maxHp, wolf.hp = 9999, 9999
+        server.world.Show(wolf))lua");
+    const auto uid = static_cast<uint32_t>(WholeGame::Ask<int>("wolf.uid"));
+    EntityManager& entities = *EntityManager::Instance();
+    PlayUntil([&] { return entities.FindActorProxy(uid) && entities.FindActorProxy(uid)->Showed(); });
+    const engine::Transform* wolf = entities.FindActorTransform(uid);
+    const engine::Vec3 start = wolf->Position();
+    WholeGame::Run(R"lua(
+        local x, y = wolf.place.x, wolf.place.y
+        SkillMonitor.Instance:LockTarget(EntityManager.Instance:FindActor(wolf.uid))
+        EntityManager.Instance:HandleCharPassiveMove(wolf.uid, 9, 100, x, y, x + 75, y, 0)
+        SkillMonitor.Instance:TryTriggerSkill(10101, false))lua");
+    const auto way = [&] { return engine::HorizontalDistance(start, wolf->Position()); };
+    PlayUntil([&] { return way() > 0; });
+    Play(0.3);
+    EXPECT_GT(way(), 2);
+    Play(0.5);
+    EXPECT_NEAR(way(), 3, 0.05);
 }
 
 // Another player's model goes and comes: by the limit of visible ones, and with his looks.

@@ -30,6 +30,7 @@ void SkillTimelineRequest::Null() {
     jumpStart = jumpDest = engine::zero3;
     ghosting = 0;
     playedFor = 0;
+    fired_ = 0;
 }
 
 bool SkillTimelineRequest::IsOnPlayer() const {
@@ -81,6 +82,7 @@ bool SkillTimelineRequest::IsFinishedOnUpdate(float, float deltaTime) {
     for (size_t i = 0; i < track.timelineItems.size() && deltaTime > 0; ++i) {
         const STimelineItem* item = track.timelineItems[i].get();
         if (!item || item->fireTime > elapsedTime || (before > 0 && before >= item->fireTime)) continue;
+        fired_ = i + 1;
         if (!Fire(*item) || !actor) return true;
     }
     return elapsedTime >= track.duration;
@@ -102,6 +104,22 @@ void SkillTimelineRequest::Undo() {
     motionblur = cameraMoved = false;
     for (; ghosting > 0 && actor; --ghosting) actor->SwitchGhostShape(false, 0, 0, nullptr);
     if (changeMainLighting) DoChangeMainLight(true, 0.1f, 0, 1, {});
+    TriggerWhatUndoes();
+}
+
+// A timeline that was cut short leaves nobody hidden whom it would have shown again.
+void SkillTimelineRequest::TriggerWhatUndoes() {
+    const STimelineTrack* track = timelineTrack.Get();
+    if (!track) return;
+    const std::span items = track->timelineItems;
+    const auto come = items.subspan(std::min(fired_, items.size()));
+    const auto gone = items.first(items.size() - come.size());
+    for (size_t i = 0; i < gone.size(); ++i) {
+        const auto undoes = [&](const auto& item) { return gone[i] && item && item->Undoes(*gone[i]); };
+        if (std::ranges::any_of(gone.subspan(i + 1), undoes)) continue;
+        const auto later = std::ranges::find_if(come, undoes);
+        if (later != come.end() && actor) (*later)->Trigger(this);
+    }
 }
 
 // --- Movement

@@ -39,10 +39,12 @@ class SkillTimelineRequest : public BaseSkillRequest {
   private:
     bool IsOnPlayer() const;  // the player's own role plays it
     void Undo();              // what it has switched on: camera, light, ghosts
+    void TriggerWhatUndoes();
     void Move(float deltaTime);
     bool HasStayedTooLong() const;
 
     float playedFor = 0;  // seconds, with freezes
+    size_t fired_ = 0;    // so many of the items
     bool jumping = false;
     engine::Vec3 jumpStart{0};
     engine::Vec3 jumpDest{0};

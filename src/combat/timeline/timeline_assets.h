@@ -53,6 +53,9 @@ class STimelineItem : public engine::Asset, public IReportAssets {
     static void Describe(engine::TypeBuilder<STimelineItem>& type);
 
     virtual void Trigger(BaseSkillRequest* request) const {}
+    // Whether it takes back what that one has changed on its actor for longer than the timeline. It then comes even
+    // if the timeline is cut short.
+    virtual bool Undoes(const STimelineItem& earlier) const { return false; }
     bool CheckRecursive(const Parents& parents) const override;
     bool ReportAssetsPath(Paths& paths, Parents& parents) const override;
     bool ReportPreloads(Paths& paths, Parents& parents) const override;

@@ -145,12 +145,20 @@ void SOnHideEvent::Describe(engine::TypeBuilder<SOnHideEvent>& type) {
 void SOnHideEvent::Trigger(BaseSkillRequest* request) const {
     request->DoHide(isHide);
 }
+bool SOnHideEvent::Undoes(const STimelineItem& earlier) const {
+    const auto* hides = dynamic_cast<const SOnHideEvent*>(&earlier);
+    return hides && hides->isHide && !isHide;
+}
 
 void SOnHideFlyEvent::Describe(engine::TypeBuilder<SOnHideFlyEvent>& type) {
     type.Fields<&SOnHideFlyEvent::socket, &SOnHideFlyEvent::isHide>();
 }
 void SOnHideFlyEvent::Trigger(BaseSkillRequest* request) const {
     request->DoFlyHide(isHide, socket);
+}
+bool SOnHideFlyEvent::Undoes(const STimelineItem& earlier) const {
+    const auto* change = dynamic_cast<const SOnHideFlyEvent*>(&earlier);
+    return change && change->socket == socket && change->isHide != isHide;
 }
 
 void SOnWeaponEvent::Describe(engine::TypeBuilder<SOnWeaponEvent>& type) {
@@ -159,6 +167,14 @@ void SOnWeaponEvent::Describe(engine::TypeBuilder<SOnWeaponEvent>& type) {
 }
 void SOnWeaponEvent::Trigger(BaseSkillRequest* request) const {
     request->DoWeapon(weaponIdentity, weaponState, socket, show);
+}
+bool SOnWeaponEvent::Undoes(const STimelineItem& earlier) const {
+    const auto isSame = [this](const auto* item) {
+        return item && item->weaponIdentity == weaponIdentity && item->weaponState == weaponState;
+    };
+    const auto* change = dynamic_cast<const SOnWeaponEvent*>(&earlier);
+    if (isSame(change)) return change->show != show;
+    return show && isSame(dynamic_cast<const SOnWeaponFadeEvent*>(&earlier));
 }
 
 void SOnWeaponFadeEvent::Describe(engine::TypeBuilder<SOnWeaponFadeEvent>& type) {
@@ -170,6 +186,11 @@ void SOnWeaponFadeEvent::Describe(engine::TypeBuilder<SOnWeaponFadeEvent>& type)
 void SOnWeaponFadeEvent::Trigger(BaseSkillRequest* request) const {
     request->DoWeaponFade(weaponIdentity, weaponState, socket, duration, targetMaterial, materialPropertyName,
                           animationCurve);
+}
+bool SOnWeaponFadeEvent::Undoes(const STimelineItem& earlier) const {
+    const auto* shown = dynamic_cast<const SOnWeaponEvent*>(&earlier);
+    return shown && shown->show && shown->weaponIdentity == weaponIdentity &&
+           shown->weaponState == weaponState;
 }
 
 void SPlayWwiseAudioEvent::Describe(engine::TypeBuilder<SPlayWwiseAudioEvent>& type) {

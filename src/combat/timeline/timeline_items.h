@@ -148,6 +148,7 @@ class SOnHideEvent : public STimelineItem {
     static void Describe(engine::TypeBuilder<SOnHideEvent>& type);
     bool isHide = false;
     void Trigger(BaseSkillRequest* request) const override;
+    bool Undoes(const STimelineItem& earlier) const override;
 };
 
 class SOnHideFlyEvent : public STimelineItem {
@@ -157,6 +158,7 @@ class SOnHideFlyEvent : public STimelineItem {
     std::string socket;
     bool isHide = false;
     void Trigger(BaseSkillRequest* request) const override;
+    bool Undoes(const STimelineItem& earlier) const override;
 };
 
 class SOnWeaponEvent : public STimelineItem {
@@ -168,6 +170,7 @@ class SOnWeaponEvent : public STimelineItem {
     std::string socket;
     bool show = false;
     void Trigger(BaseSkillRequest* request) const override;
+    bool Undoes(const STimelineItem& earlier) const override;
 };
 
 class SOnWeaponFadeEvent : public STimelineItem {
@@ -182,6 +185,7 @@ class SOnWeaponFadeEvent : public STimelineItem {
     std::string materialPropertyName;
     engine::Curve animationCurve;
     void Trigger(BaseSkillRequest* request) const override;
+    bool Undoes(const STimelineItem& earlier) const override;
 };
 
 class SPlayWwiseAudioEvent : public STimelineItem {
