@@ -5,8 +5,10 @@
 #include "audio/wwise_manager.h"
 #include "core/log.h"
 #include "cutscene/bind_player_camera.h"
+#include "cutscene/borrowed_places.h"
 #include "cutscene/cut_scene_control.h"
 #include "cutscene/cutscene_load_actor.h"
+#include "entity/manager/entity_manager.h"
 #include "entity/model/main_role.h"
 #include "entity/model/npc.h"
 #include "entity/proxies/actor_proxy.h"
@@ -115,9 +117,14 @@ void CutSceneControl::BindProxyTracks(const std::vector<uint32_t>& args) {
     std::vector<std::pair<CutsceneLoadActor*, ActorProxy*>> wanted;
     for (CutsceneLoadActor* slot : Owner()->GetComponentsInChildren<CutsceneLoadActor>()) {
         const auto id = static_cast<size_t>(slot->actorId);
-        ActorProxy* proxy =
-            slot->bindProxyInGame && id < args.size() ? slot->BindTrackByUid(args[id]) : nullptr;
-        if (proxy) wanted.emplace_back(slot, proxy);
+        if (!slot->bindProxyInGame || id >= args.size()) continue;
+        Actor* actor = EntityManager::Instance()->FindActor(args[id]);
+        if (actor && actor->Proxy()) borrowed_places::Take(*actor);
+        if (ActorProxy* proxy = slot->BindTrackByUid(args[id])) {
+            wanted.emplace_back(slot, proxy);
+        } else if (actor) {
+            borrowed_places::GiveBack(*actor);
+        }
     }
     // Whoever stood there before goes once the others are bound: he may be wanted in another place.
     const auto isWanted = [&](const BoundProxy& bound) {
@@ -128,7 +135,10 @@ void CutSceneControl::BindProxyTracks(const std::vector<uint32_t>& args) {
     const std::vector<BoundProxy> before(kept, bindActorProxys.end());
     bindActorProxys.erase(kept, bindActorProxys.end());
     for (const auto& [slot, proxy] : wanted) {
-        if (!Bind(*slot, *proxy)) continue;
+        if (!Bind(*slot, *proxy)) {
+            borrowed_places::GiveBack(*proxy->Actor());
+            continue;
+        }
         const bool isNew = std::ranges::none_of(before, [&](const auto& b) { return b.slot.Get() == slot; });
         if (isNew) ++createActorIndex;
     }
@@ -155,7 +165,10 @@ void CutSceneControl::UnBindTracks() {
 }
 
 void CutSceneControl::Release(const BoundProxy& bound) {
-    auto* npc = dynamic_cast<Npc*>(bound.actor.Get());
+    Actor* actor = bound.actor.Get();
+    if (!actor) return;
+    borrowed_places::GiveBack(*actor);
+    auto* npc = dynamic_cast<Npc*>(actor);
     if (npc && bound.isLent) TakeBack(*npc);
 }
 

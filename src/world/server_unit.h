@@ -11,4 +11,5 @@ struct ServerUnit {
         coordX = x;
         coordY = y;
     }
+    bool operator==(const ServerUnit&) const = default;
 };

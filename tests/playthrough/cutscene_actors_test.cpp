@@ -16,12 +16,14 @@
 #include "data/schema/quests.h"
 #include "engine/animation/animator.h"
 #include "engine/director/sequence.h"
+#include "engine/director/standard_items.h"
 #include "engine/gfx/camera.h"
 #include "entity/manager/entity_manager.h"
 #include "entity/model/main_role.h"
 #include "entity/proxies/actor_proxy.h"
 #include "in_level.h"
 #include "world/game.h"
+#include "world/level_manager.h"
 
 namespace {
 
@@ -160,6 +162,73 @@ TEST_F(CutsceneActorsInLevel, ChangePlacesAndServeTwoScenes) {
     const SceneObject* head =
         GameUtil::FindChildRecursive(entities->FindActorProxy(last)->Owner(), "Bip001 Head");
     EXPECT_TRUE(head) << "nobody has asked for that bone before";
+}
+
+// The server owns the places of all but the hero, who tells it of his own.
+TEST_F(CutsceneActorsInLevel, StandWhereTheServerHasThemAfterwards) {
+    WholeGame::Run(
+        "here = server.hero.place "
+        "function Settle(x) local being = server.Settle(3001, 1002, here.x + x, here.y, 0) "
+        "server.world.Show(being) return being.uid end "
+        "stays, goes = Settle(-60), Settle(-90)");
+    const EntityManager* entities = EntityManager::Instance();
+    std::vector<uint32_t> uids = {game::PlayerRole()->UID};
+    for (const char* name : {"stays", "goes"})
+        uids.push_back(static_cast<uint32_t>(WholeGame::Ask<int>(name)));
+    PlayUntil([&] {
+        return std::ranges::all_of(uids, [&](uint32_t uid) {
+            return entities->FindActorProxy(uid) && entities->FindActorProxy(uid)->Showed();
+        });
+    });
+    const auto place = [&](size_t i) { return entities->FindActorTransform(uids[i])->Position(); };
+    const auto serversPlace = [&](size_t i) {
+        const std::string being =
+            "server.world.PlaceOf(server.world.beings[" + std::to_string(uids[i]) + "])";
+        return LevelManager::Instance()->InterpreterFrom(WholeGame::Ask<int>(being + ".x"),
+                                                         WholeGame::Ask<int>(being + ".y"), true);
+    };
+    const engine::Vec3 before[] = {place(0), place(1), place(2)};
+    const auto lead = [&](int actorId) {
+        CutsceneLoadActor* slot = AddSlot("slot", actorId);
+        slot->bindProxyInGame = true;
+        SceneObject* mark = SceneObject::Create("mark", movie);
+        mark->GetTransform()->SetPosition(before[actorId] + engine::Vec3(0, 0, 6));
+        slot->Owner()->AddComponent<engine::MoveActor>()->path = {mark->GetTransform()};
+    };
+    for (int i = 0; i < 3; ++i) lead(i);
+    movie->SetActive(true);
+    control->BindProxyTracks(uids);
+    Play(1);
+    for (size_t i = 0; i < 3; ++i) EXPECT_GT(engine::HorizontalDistance(place(i), before[i]), 1) << i;
+    WholeGame::Run(
+        "local wolf = server.world.beings[goes] server.world.GoTo(wolf, wolf.place.x, wolf.place.y - 50, "
+        "30)");
+    Play(4);
+    for (size_t i = 0; i < 3; ++i)
+        EXPECT_LT(engine::HorizontalDistance(place(i), serversPlace(i)), 0.2f) << i;
+    EXPECT_GT(engine::HorizontalDistance(place(0), before[0]), 4);
+    EXPECT_LT(engine::HorizontalDistance(place(1), before[1]), 0.01f);
+    EXPECT_GT(engine::HorizontalDistance(place(2), before[2]), 1);
+}
+
+TEST_F(CutsceneActorsInLevel, TellTheServerOfNoPlaceOfTheLastLevel) {
+    CutsceneLoadActor* slot = AddSlot("hero", 0);
+    slot->bindProxyInGame = slot->bindProxyMainRoleInGame = true;
+    SceneObject* mark = SceneObject::Create("mark", movie);
+    mark->GetTransform()->SetPosition(game::PlayerRole()->Proxy()->GetTransform()->Position() +
+                                      engine::Vec3(0, 0, 6));
+    slot->Owner()->AddComponent<engine::MoveActor>()->path = {mark->GetTransform()};
+    movie->SetActive(true);
+    Play(1);
+    WholeGame::Run(
+        "local handlers = require 'clients'.handlers local move = handlers.Move farthest = 0 "
+        "function handlers.Move(client, to) "
+        "farthest = math.max(farthest, server.world.Distance(to, server.hero.place)) return move(client, to) "
+        "end "
+        "server.world.EnterBirthPlace(server.hero, 1001)");
+    PlayUntil("LevelManager.Instance.CurrentLevelId == 1001 and LevelManager.Instance.currentScene");
+    Play(3);
+    EXPECT_LT(WholeGame::Ask<float>("farthest"), 5);
 }
 
 TEST_F(CutsceneActorsInLevel, MayBeSkippedWhileTheyLoad) {

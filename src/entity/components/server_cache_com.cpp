@@ -8,6 +8,7 @@
 
 void ServerCacheCom::OnResetImp() {
     ClearCache();
+    latestPlace_.reset();
     stiffMap.clear();
 }
 

@@ -8,6 +8,7 @@
 #include "engine/base/maths.h"
 #include "entity/model/entity_com.h"
 #include "entity/records/move_data.h"
+#include "world/server_unit.h"
 
 class Actor;
 
@@ -18,6 +19,9 @@ class ServerCacheCom : public EntityCom {
     void ClearCache();
     void ForgetStopNear(engine::Vec3 place, float metres);
     void ApplyCache(Actor* actor);  // a move goes on from where it would be by now
+    // Where the server has last told him to be; none: where he appeared, or straight on.
+    void NoteLatestPlace(std::optional<ServerUnit> place) { latestPlace_ = place; }
+    const std::optional<ServerUnit>& LatestPlace() const { return latestPlace_; }
     void CacheStiff(uint32_t series_id, uint32_t remain_frame);
     bool CheckIfStiff(uint32_t series_id) const;
     float GetStiffTime(uint32_t series_id) const;  // seconds
@@ -28,5 +32,6 @@ class ServerCacheCom : public EntityCom {
   private:
     std::optional<MoveData> moveData;
     std::optional<StopData> stopData;
+    std::optional<ServerUnit> latestPlace_;
     std::unordered_map<uint32_t, uint32_t> stiffMap;
 };

@@ -124,6 +124,7 @@ void Actor::MoveToFromServer(int src_x, int src_y, int dest_x, int dest_y, int m
           src_x, src_y, dest_x, dest_y, Heading(src_x, src_y, dest_x, dest_y), move_speed,
           engine::Time::Now());
     if ((src_x == dest_x && src_y == dest_y) || move_speed < 1) return;
+    cacheCom->NoteLatestPlace(ServerUnit{dest_x, dest_y});
     if (isDead) return cacheCom->CacheStop(dest_x, dest_y, Heading(src_x, src_y, dest_x, dest_y));
     const bool isShown = proxy && proxy->Showed();
     const engine::Vec3 dest = isShown ? WorldPoint(dest_x, dest_y) : engine::zero3;
@@ -149,6 +150,7 @@ void Actor::MoveForwardFromServer(int direction, int move_speed) {
         LogMgr::LogErrorFormat("actor {0} straightline move speed is 0", UID);
         return;
     }
+    cacheCom->NoteLatestPlace({});
     auto* move = dynamic_cast<MovePassiveCommand*>(commandCom->LatestCommand());
     const bool isNew = !move;
     if (isNew) {
@@ -164,6 +166,7 @@ void Actor::MoveForwardFromServer(int direction, int move_speed) {
 void Actor::StopMoveFromServer(bool is_force, int dest_x, int dest_y, int face_direction) {
     Trace(proxy.Get(), "{0} stop move from server: {1} {2}, time: {3}, isforce: {4}, face_direction: {5}",
           UID, dest_x, dest_y, engine::Time::Now(), is_force, face_direction);
+    cacheCom->NoteLatestPlace(ServerUnit{dest_x, dest_y});
     const engine::Vec3 dest = proxy && proxy->Showed() ? WorldPoint(dest_x, dest_y) : engine::zero3;
     if (dest == engine::zero3) {
         cacheCom->CacheStop(dest_x, dest_y, face_direction);
@@ -185,6 +188,7 @@ void Actor::PassiveMoveFromServer(int move_state, int move_speed, int src_x, int
           "actor {0}: passive move from server, move_state {1}, move_speed {2}, src({3}, {4}), dest({5}, "
           "{6}), face_direction {7}",
           UID, move_state, move_speed, src_x, src_y, dest_x, dest_y, face_direction);
+    cacheCom->NoteLatestPlace(ServerUnit{dest_x, dest_y});
     const engine::Vec3 dest = WorldPoint(dest_x, dest_y);
     const float speed = SpeedServerToClient(move_speed);
     switch (static_cast<TarnGame::CHAR_MOVE_STATE>(move_state)) {
