@@ -1,5 +1,6 @@
 #include "engine/script/binder.h"
 #include "resources/loaders/asset_file_loader.h"
+#include "resources/loaders/script_loads.h"
 
 using Corvel::AssetFileLoader;
 
@@ -8,10 +9,10 @@ void BindResources(engine::script::Binder& binder) {
         .StaticMethod(
             "Load",
             [](std::string_view path, Corvel::LoaderDelgate callback) {
-                return AssetFileLoader::Load(path, std::move(callback));
+                return script_loads::Taken(AssetFileLoader::Load(path, std::move(callback)));
             },
             Corvel::LoaderDelgate())
-        .Method("Release", [](AssetFileLoader& loader) { loader.Release(); })
+        .Method("Release", [](AssetFileLoader& loader) { script_loads::Release(loader); })
         .Property("IsCompleted", [](AssetFileLoader& loader) { return loader.IsCompleted(); })
         .Property("IsSuccess", [](AssetFileLoader& loader) { return loader.IsSuccess(); })
         .Property("Progress", [](AssetFileLoader& loader) { return loader.Progress(); })

@@ -8,7 +8,9 @@
 #include "engine/scene/world.h"
 #include "engine/script/state.h"
 #include "entity/model/actor.h"
+#include "entity/model/doodad.h"
 #include "entity/model/drop_item.h"
+#include "entity/proxies/corpse_item.h"
 #include "entity/proxies/entity_proxy.h"
 #include "script/bindings.h"
 
@@ -75,6 +77,22 @@ TEST_F(EntityManagerTest, WhatAScriptKeepsIsGoneWithItsOwner) {
         assert(not pcall(function() return wolf.UID end))
     )",
                     "=test");
+}
+
+// Or the next one would have his body, too.
+TEST_F(EntityManagerTest, WhoIsRecycledLeavesTheLevelFirst) {
+    const uint32_t npc = IdOf(ObjectType::npc, 1), flower = IdOf(ObjectType::doodad, 1);
+    entities.HandleCharAppear({.char_id = npc});
+    entities.HandleDoodadAppear({.doodad_id = flower});
+    entities.RecycleEntity(entities.FindActor(npc));
+    entities.RecycleEntity(entities.FindDoodad(flower));
+    EXPECT_EQ(entities.FindActor(npc), nullptr);
+    EXPECT_EQ(entities.FindProxy(npc), nullptr);
+    EXPECT_EQ(entities.FindDoodad(flower), nullptr);
+
+    CorpseItem* corpse = entities.QueryCorpse();
+    for (int time = 0; time < 2; ++time) entities.ReleaseCorpse(corpse);
+    EXPECT_NE(entities.QueryCorpse(), entities.QueryCorpse());
 }
 
 TEST_F(EntityManagerTest, PetsThatNameEachOtherAsOwnerFollowNobody) {

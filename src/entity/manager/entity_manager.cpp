@@ -216,7 +216,8 @@ void EntityManager::HandleDoodadRawAppear(uint32_t doodad_id, int doodad_templat
 void EntityManager::HandleDoodadAppear(const DoodadAppearData& data) {
     if (IsLeaving(data.doodad_id)) return;
     Doodad* doodad = FindDoodad(data.doodad_id);
-    if (doodad && *doodad->AppearData() != data) {  // something else stands there by now
+    if (doodad &&
+        (!doodad->AppearData() || *doodad->AppearData() != data)) {  // something else stands there by now
         Disappear(doodads, data.doodad_id);
         doodad = nullptr;
     }
@@ -518,9 +519,15 @@ void EntityManager::Unlink(EntityProxy& proxy) {
     }
 }
 
-// Treasures and display actors come here without a disappearance.
+// Treasures and display actors come here without a disappearance. Whoever stands in the level leaves it first: else his
+// body would serve the next one under both ids.
 void EntityManager::RecycleEntity(Entity* entity) {
     if (!entity) return;
+    const uint32_t uid = entity->UID;
+    if (FindActor(uid) == entity || FindDoodad(uid) == entity || FindMissile(uid) == entity ||
+        Find(dropItems, uid) == entity) {
+        return HandleEntityDisappear(uid, 0);
+    }
     UnRegisterWarmUpAnim(entity);
     if (!entity->Deleted()) entity->OnDelete(0.0f);
     entity->RecycleMe();
@@ -576,7 +583,7 @@ CorpseItem* EntityManager::QueryCorpse() {
 }
 
 void EntityManager::ReleaseCorpse(CorpseItem* corpse) {
-    if (!corpse) return;
+    if (!corpse || std::ranges::count(wasteCorpseQueue, engine::Ref(corpse))) return;
     corpse->ReleaseCreatedAssets();
     wasteCorpseQueue.emplace_back(corpse);
     corpse->Owner()->SetParent(cachedObject.Get(), true);

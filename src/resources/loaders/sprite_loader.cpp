@@ -6,6 +6,7 @@
 #include "engine/script/binder.h"
 #include "engine/ui/sprite_sheet.h"
 #include "resources/loaders/log.h"
+#include "resources/loaders/script_loads.h"
 
 namespace Corvel {
 
@@ -59,11 +60,21 @@ LoadedObject TextureLoader::Take(const std::shared_ptr<engine::Asset>& asset) co
 void BindPictureLoaders(engine::script::Binder& binder) {
     using namespace Corvel;
     binder.Class<AbstractResourceLoader>("Corvel.AbstractResourceLoader")
-        .Method("Release", engine::script::Overload<>(&AbstractResourceLoader::Release));
+        .Method("Release", [](AbstractResourceLoader& loader) { script_loads::Release(loader); });
     binder.Class<SpriteLoader>("Corvel.SpriteLoader")
         .Base<AbstractResourceLoader>()
-        .StaticMethod("Load", &SpriteLoader::Load, SpriteLoader::Delegate());
+        .StaticMethod(
+            "Load",
+            [](std::string_view path, std::string_view name, SpriteLoader::Delegate callback) {
+                return script_loads::Taken(SpriteLoader::Load(path, name, std::move(callback)));
+            },
+            SpriteLoader::Delegate());
     binder.Class<TextureLoader>("Corvel.TextureLoader")
         .Base<AbstractResourceLoader>()
-        .StaticMethod("Load", &TextureLoader::Load, TextureLoader::Delegate());
+        .StaticMethod(
+            "Load",
+            [](std::string_view path, TextureLoader::Delegate callback) {
+                return script_loads::Taken(TextureLoader::Load(path, std::move(callback)));
+            },
+            TextureLoader::Delegate());
 }
