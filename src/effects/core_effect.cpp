@@ -34,7 +34,8 @@ void CoreEffect::Detach() {
     engine::SceneObject* object = gameObject();
     if (!object) return;
     // Otherwise it would go back once more with what it was attached to.
-    if (marker_) PoolAssetManager::Instance()->DetachFromParent(object);
+    PoolAssetManager* pools = marker_ ? PoolAssetManager::Instance() : nullptr;
+    if (pools) pools->DetachFromParent(object);
     object->SetParent(nullptr, true);
 }
 

@@ -45,6 +45,20 @@ TEST_F(LooksInLevel, WhoGetsAModelNextFindsNothingOfTheLastOne) {
     EXPECT_EQ(glow(), own);
 }
 
+TEST_F(LooksInLevel, AStageShowsAPetInItsOwnCoatAndMayOutliveAllManagers) {
+    WholeGame::Run(R"lua(
+        for name, id in pairs {pet = 300001, role = 0} do
+            local loader = SceneObject.Create(name, EntityManager.Instance.sceneObject):AddComponent(DressActorLoader)
+            loader.loadEntityType, loader.templateId = DressActorLoader.LoadEntityType[name], id
+            loader.job, loader.sex, loader.shape, loader.hair, loader.face = 1, 1, 1, 1, 1
+            loader:LoadDressActor()
+        end)lua");
+    const auto isThere = [](const char* name) {
+        return engine::World::Get().FindObject(name)->GetComponentInChildren<engine::Animator>() != nullptr;
+    };
+    PlayUntil([&] { return isThere("pet") && isThere("role"); });
+}
+
 TEST_F(LooksInLevel, AWindowThatClosesAtOnceLeavesNobodyBehind) {
     const auto count = [] {
         Play(1);

@@ -68,8 +68,13 @@ Entity* DressActorLoader::MakeEntity() {
             npc->showAttachments = showAttachments;
             return npc;
         }
-        case LoadEntityType::pet:
-            return SpawnFrom<DressPet>(&SyncPetData::pet_template_id, templateId);
+        case LoadEntityType::pet: {
+            DressPet* pet = Spawn<DressPet>();
+            SyncPetData data;
+            data.pet_template_id = data.fashion_id = templateId;  // in its own coat
+            pet->SetDetailData(data);
+            return pet;
+        }
         case LoadEntityType::treasure:
             return SpawnFrom<DressTreasure>(&SyncTreasureData::treasure_template_id, templateId);
         case LoadEntityType::mount:

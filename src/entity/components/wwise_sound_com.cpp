@@ -17,7 +17,7 @@ void WwiseSoundCom::LoadBank() {
 
 void WwiseSoundCom::UnLoadBank() {
     WwiseManager* sound = WwiseManager::Instance();
-    if (sound->IsValidBankName(Entity, bankName, false)) sound->UnLoadBank(bankName);
+    if (sound && sound->IsValidBankName(Entity, bankName, false)) sound->UnLoadBank(bankName);
 }
 
 void WwiseSoundCom::BindListener() {
@@ -25,5 +25,6 @@ void WwiseSoundCom::BindListener() {
 }
 
 void WwiseSoundCom::UnBindListener() {
-    if (Transform) WwiseManager::Instance()->GiveBackWwiseListener(Transform.Get());
+    WwiseManager* sound = Transform ? WwiseManager::Instance() : nullptr;
+    if (sound) sound->GiveBackWwiseListener(Transform.Get());
 }

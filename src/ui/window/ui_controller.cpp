@@ -68,6 +68,7 @@ void UIController::ReleaseCameras() {
     hidesWorld_ = false;
     --hidingWorld_;
     CameraManager* cameras = CameraManager::Instance();
+    if (!cameras) return;  // they went first
     if (hidingWorld_ == 0) cameras->GamePlayerCameraReset(true, true, true, PlayerCameraOccupier::UI);
     cameras->ToggleClearOnlyCamera(false);
 }
