@@ -129,7 +129,7 @@ TEST(OperationComTest, EachFlagCountsAndUnknownOnesAreIgnored) {
     flags.ReleaseCtrlFlag(CHAR_CONTROL_FLAG::ccfStun);  // never added
     EXPECT_TRUE(flags.CheckOperation(OperationType::NoMove));
     flags.ReleaseCtrlFlag(CHAR_CONTROL_FLAG::ccfFear);
-    for (const int unknown : {-1, 26, 99}) flags.AddCtrlFlag(static_cast<CHAR_CONTROL_FLAG>(unknown), true);
+    for (const int unknown : {-1, 98, 99}) flags.AddCtrlFlag(static_cast<CHAR_CONTROL_FLAG>(unknown), true);
     for (int i = 0; i < static_cast<int>(OperationType::Count); ++i)
         EXPECT_FALSE(flags.CheckOperation(static_cast<OperationType>(i))) << i;
     creature->RecycleMe();

@@ -70,7 +70,7 @@ std::string NameOf(CHAR_CONTROL_FLAG flag) {
 
 // Numbers come from tables and scripts.
 bool IsKnown(CHAR_CONTROL_FLAG flag) {
-    const bool known = flag >= CHAR_CONTROL_FLAG::ccfInvincible && flag <= CHAR_CONTROL_FLAG::ccfUnrecover;
+    const bool known = flag != CHAR_CONTROL_FLAG::ccfInvalid && !NameOf(flag).empty();
     if (!known) LogMgr::ErrorParam(LogMgr::Character, "There is no control flag {0}", static_cast<int>(flag));
     return known;
 }
@@ -84,13 +84,13 @@ void RefreshVisible(Entity* entity) {
 void OperationCom::InitStatic() {}
 
 void OperationCom::ClearCtrlFlags() {
-    charCtrlFlagCounter = {};
+    charCtrlFlagCounter.clear();
     operationCounter = {};
 }
 
 void OperationCom::AddCtrlFlag(CHAR_CONTROL_FLAG which, bool isNew) {
     if (!IsKnown(which)) return;
-    const int count = ++charCtrlFlagCounter[static_cast<size_t>(which)];
+    const int count = ++charCtrlFlagCounter[which];
     for (const OperationType operation : OperationsOf(which))
         ++operationCounter[static_cast<size_t>(operation)];
     if (which == CHAR_CONTROL_FLAG::ccfDetectInvisible) {
@@ -103,11 +103,12 @@ void OperationCom::AddCtrlFlag(CHAR_CONTROL_FLAG which, bool isNew) {
 
 void OperationCom::ReleaseCtrlFlag(CHAR_CONTROL_FLAG which) {
     if (!IsKnown(which)) return;
-    int& count = charCtrlFlagCounter[static_cast<size_t>(which)];
-    if (--count < 0) {
+    const auto counter = charCtrlFlagCounter.find(which);
+    const int count = counter == charCtrlFlagCounter.end() ? 0 : --counter->second;
+    if (counter == charCtrlFlagCounter.end()) {
         LogMgr::ErrorParam(LogMgr::Character, "charCtrlFlagCounter {0} below zero", NameOf(which));
-        count = 0;
     } else {
+        if (count == 0) charCtrlFlagCounter.erase(counter);
         for (const OperationType operation : OperationsOf(which))
             --operationCounter[static_cast<size_t>(operation)];
     }

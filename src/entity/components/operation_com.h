@@ -2,6 +2,7 @@
 // Counts the server's control flags and what they forbid: two stuns need two releases.
 
 #include <array>
+#include <map>
 
 #include "data/schema/enums/spells.h"  // CHAR_CONTROL_FLAG
 #include "entity/model/entity_com.h"
@@ -12,7 +13,7 @@ class OperationCom : public EntityCom {
     static void InitStatic();
     void AddCtrlFlag(CHAR_CONTROL_FLAG which, bool isNew);
     void ReleaseCtrlFlag(CHAR_CONTROL_FLAG which);
-    bool IsOn(CHAR_CONTROL_FLAG which) const { return charCtrlFlagCounter[static_cast<size_t>(which)] > 0; }
+    bool IsOn(CHAR_CONTROL_FLAG which) const { return charCtrlFlagCounter.contains(which); }
     bool CheckOperation(OperationType op) const { return operationCounter[static_cast<size_t>(op)] > 0; }
     static bool IsOperationInFlg(CHAR_CONTROL_FLAG flg, OperationType operType);
     void ClearCtrlFlags();
@@ -21,6 +22,6 @@ class OperationCom : public EntityCom {
     void OnResetImp() override { ClearCtrlFlags(); }
 
   private:
-    std::array<int, 27> charCtrlFlagCounter = {};
+    std::map<CHAR_CONTROL_FLAG, int> charCtrlFlagCounter;  // of those that are on
     std::array<int, static_cast<size_t>(OperationType::Count)> operationCounter = {};
 };
