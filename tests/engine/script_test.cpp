@@ -502,6 +502,35 @@ TEST_F(ScriptTest, AbuseEndsInErrors) {
     EXPECT_EQ(Run("return hero:Hit(4)"), "damage 4");
 }
 
+TEST_F(ScriptTest, NothingLeadsToForeignMemory) {
+    for (const char* attempt : {
+             "require 'ffi'",
+             "require 'string.buffer'",
+             "require 'jit.util'",
+             "require 'jit.opt'",
+             "jit.attach(print, 'texit')",
+             "debug.getlocal(1, 1)",
+             // A file that counts as a connection
+             "io.stdout.__index['tcp{any}'] = true",
+             "getmetatable(io.stdout)['tcp{any}'] = true",
+             "getmetatable(require 'socket.core'.tcp())['tcp{any}'] = true",
+             "getmetatable(require 'lpeg'.P(1)).__len = 1",
+             "require 'socket.core'.tcp():setfd(1)",
+             // Sizes beyond what the modules count
+             "require 'lpeg'.P(-2 ^ 31)",
+             "require 'lpeg'.P {-2 ^ 31}",
+             "return require 'lpeg'.P(1) + -2 ^ 31",
+             "return require 'lpeg'.P('ab') ^ (2 ^ 30 - 1)",
+             "return (require 'lpeg'.P('ab') ^ 1e5) ^ 1e5",
+             "require 'cjson'.encode(('a'):rep(2 ^ 29))",
+         }) {
+        EXPECT_EQ(Run("return (pcall(function() " + std::string(attempt) + " end))"), "false") << attempt;
+    }
+    EXPECT_EQ(Run("io.stdout:flush() local lpeg = require 'lpeg' "
+                  "return (lpeg.C(lpeg.R 'az' ^ 1) * -1):match 'word'"),
+              "word");
+}
+
 class LooperTest : public ScriptTest {
   protected:
     LooperTest() {

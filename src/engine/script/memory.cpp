@@ -35,7 +35,7 @@ void* Memory::Change(void* memory, void* block, size_t before, size_t after) {
 }
 
 inline void* Memory::Take(size_t size) {
-    if (size - 1 >= most) return size ? std::malloc(size) : nullptr;
+    if (size - 1 >= most) return size && size <= largest ? std::malloc(size) : nullptr;
     const size_t kind = (size - 1) / step;
     Blocks& blocks = blocks_[kind];
     if (!blocks.free) return TakeElsewhere(kind);
@@ -57,7 +57,7 @@ inline void* Memory::Give(void* block, size_t size) {
 }
 
 void* Memory::Resize(void* block, size_t before, size_t after) {
-    if (before > most && after > most) return std::realloc(block, after);
+    if (before > most && after > most) return after <= largest ? std::realloc(block, after) : nullptr;
     void* moved = Take(after);
     if (!moved) return nullptr;
     std::memcpy(moved, block, std::min(before, after));

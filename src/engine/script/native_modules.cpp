@@ -1,5 +1,6 @@
 #include "engine/script/native_modules.h"
 
+#include <cmath>
 #include <lua.hpp>
 #include <utility>
 
@@ -31,20 +32,119 @@ void AddModules(lua_State* L, std::initializer_list<Module> modules) {
     lua_pop(L, 2);
 }
 
+// What tells the values of one module from those of another. Scripts that reach it could pass off a file as a connection,
+// and its bytes as pointers.
+void HideMetatable(lua_State* L, const char* kind) {
+    luaL_getmetatable(L, kind);
+    lua_pushstring(L, kind);
+    lua_setfield(L, -2, "__metatable");
+    lua_pop(L, 1);
+}
+
+// A file answers `file.__index` with its metatable, unless its methods get a table of their own.
+void HideFileMetatable(lua_State* L) {
+    HideMetatable(L, LUA_FILEHANDLE);
+    luaL_getmetatable(L, LUA_FILEHANDLE);
+    lua_newtable(L);
+    for (lua_pushnil(L); lua_next(L, -3); lua_pop(L, 1)) {
+        if (GetText(L, -2).starts_with("__")) continue;
+        lua_pushvalue(L, -2);
+        lua_pushvalue(L, -2);
+        lua_settable(L, -5);
+    }
+    lua_setfield(L, -2, "__index");
+    lua_pop(L, 1);
+}
+
+int OpenSocket(lua_State* L) {
+    const int count = luaopen_socket_core(L);
+    for (const char* kind :
+         {"tcp{master}", "tcp{client}", "tcp{server}", "udp{connected}", "udp{unconnected}"}) {
+        HideMetatable(L, kind);
+        luaL_getmetatable(L, kind);
+        lua_getfield(L, -1, "__index");
+        lua_pushnil(L);
+        lua_setfield(L, -2, "setfd");  // takes over any connection of the process, also those to the desktop
+        lua_pop(L, 2);
+    }
+    return count;
+}
+
+// LPeg works out the size of a pattern in 32 bits and writes beyond it when that is too little.
+constexpr size_t largestPattern = size_t{32} << 20;
+constexpr lua_Number longestPattern = 1 << 20;
+
+void CheckPatternNumber(lua_State* L, int index) {
+    if (lua_type(L, index) != LUA_TNUMBER) return;
+    const lua_Number number = lua_tonumber(L, index);
+    if (!(number >= -longestPattern && number <= longestPattern)) luaL_error(L, "too long a pattern");
+}
+
+// In place of a function whose first arguments are patterns, numbers or tables of both.
+template <int patterns>
+int CallPatternFunction(lua_State* L) {
+    for (int i = 1; i <= patterns; ++i) {
+        CheckPatternNumber(L, i);
+        if (!lua_istable(L, i)) continue;
+        for (lua_pushnil(L); lua_next(L, i); lua_pop(L, 1)) CheckPatternNumber(L, -1);
+    }
+    const lua_CFunction function = lua_tocfunction(L, lua_upvalueindex(1));
+    const int count = function(L);
+    if (count > 0 && lua_type(L, -1) == LUA_TUSERDATA && lua_objlen(L, -1) > largestPattern) {
+        return luaL_error(L, "too long a pattern");
+    }
+    return count;
+}
+
+int RepeatPattern(lua_State* L) {
+    CheckPatternNumber(L, 1);
+    CheckPatternNumber(L, 2);
+    const double times = std::abs(lua_tonumber(L, 2)) + 1;
+    if (times * static_cast<double>(lua_objlen(L, 1)) > largestPattern)
+        return luaL_error(L, "too long a pattern");
+    return lua_tocfunction(L, lua_upvalueindex(1))(L);
+}
+
+// Of the table on top of the stack
+void Guard(lua_State* L, std::initializer_list<const char*> names, lua_CFunction guard) {
+    for (const char* name : names) {
+        lua_getfield(L, -1, name);
+        lua_pushcclosure(L, guard, 1);
+        lua_setfield(L, -2, name);
+    }
+}
+
+int OpenPatterns(lua_State* L) {
+    luaopen_lpeg(L);
+    for (const char* name : {"ptree", "pcode"}) {  // for LPeg's own authors
+        lua_pushnil(L);
+        lua_setfield(L, -2, name);
+    }
+    Guard(L, {"P", "B", "C", "Cf", "Cg", "Cmt", "Cs", "Ct", "match"}, CallPatternFunction<1>);
+    constexpr const char* kind = "lpeg-pattern";
+    HideMetatable(L, kind);
+    luaL_getmetatable(L, kind);
+    Guard(L, {"__add", "__sub", "__mul", "__div", "__unm", "__len"}, CallPatternFunction<2>);
+    Guard(L, {"__pow"}, RepeatPattern);
+    lua_pop(L, 1);
+    return 1;
+}
+
 }  // namespace
 
 void AddSocketModules(State& state) {
     if (const Core* core = state.Globals().GetCore()) {
-        AddModules(core->running, {{"socket.core", luaopen_socket_core}, {"mime.core", luaopen_mime_core}});
+        AddModules(core->running, {{"socket.core", OpenSocket}, {"mime.core", luaopen_mime_core}});
     }
 }
 
 void AddNativeModules(lua_State* L) {
+    HideFileMetatable(L);
     AddModules(L, {
                       {"pb", OpenProtobuf},
                       {"protobuf_c", OpenProtobuf},
-                      {"lpeg", luaopen_lpeg},
-                      {"socket.core", luaopen_socket_core},
+                      {"lpeg", OpenPatterns},
+                      {"socket.core", OpenSocket},
                       {"cjson", luaopen_cjson},
                       {"cjson.safe", luaopen_cjson_safe},
                   });

@@ -7,10 +7,17 @@ local ffi = require "ffi"
 -- The interpreter's 64-bit integers need the module, yet don't keep it from being collected.
 debug.getregistry().ffi = ffi
 
--- Scripts do without what can bring the process down or end it behind the client's back.
-package.loaded.ffi, package.preload.ffi, package.loadlib = nil, nil, nil
-debug = { traceback = debug.traceback, getinfo = debug.getinfo, getlocal = debug.getlocal }
-package.loaded.debug = debug
+-- Scripts do without what reaches foreign memory, brings the process down or ends it behind the client's back. So of
+-- the interpreter's own modules only those stay that are known to be harmless: others hand out pointers (string.buffer)
+-- or the insides of compiled functions (jit.util). C++ adds the client's modules later.
+for name in pairs(package.preload) do
+    if name ~= "table.new" and name ~= "table.clear" then package.preload[name] = nil end
+end
+package.loadlib, package.searchpath = nil, nil
+debug = { traceback = debug.traceback, getinfo = debug.getinfo }
+jit = { version = jit.version, version_num = jit.version_num, os = jit.os, arch = jit.arch, status = jit.status,
+        on = jit.on, off = jit.off, flush = jit.flush }
+package.loaded.ffi, package.loaded["jit.opt"], package.loaded.debug, package.loaded.jit = nil, nil, debug, jit
 newproxy, os.exit = nil, nil
 
 -- Compiled code can reach any memory, so only text is taken. The interpreter's own `load` is gone: from behind a function

@@ -209,7 +209,6 @@ State::State() : core_(std::make_shared<Core>()) {
     lua_gc(L, LUA_GCSETPAUSE, 300);
     ReserveRegistry(L, *core_);
     luaL_openlibs(L);
-    AddNativeModules(L);
     ReplaceSearchers(L);
     for (const Member* function : {&NativeFunctions::Get().doFile, &NativeFunctions::Get().print}) {
         PushFunction(L, *core_, *function);
@@ -220,6 +219,7 @@ State::State() : core_(std::make_shared<Core>()) {
     lua_pushnil(L);
     lua_setglobal(L, "loadfile");
     RunPrelude();
+    AddNativeModules(L);
 }
 
 void State::RunPrelude() {
