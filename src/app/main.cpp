@@ -24,6 +24,7 @@
 #include "engine/platform/window.h"
 #include "engine/scene/world.h"
 #include "engine/ui/text.h"
+#include "script/bindings.h"
 #include "start/first_scene.h"
 
 namespace {
@@ -105,6 +106,7 @@ int main(int count, char** arguments) {
     if (!lock.Take(data, error))
         return Refuse(engine::Format("The data folder {0} can't be used: {1}", data, error));
     engine::Application::SetFolders(content, data);
+    LimitFilesToApp({options.screenshot, engine::Settings::Text("voiceFolder")});
     engine::SavedSettings::Get().Open(data + "/settings.json");
     ApplySettings();
 

@@ -1,6 +1,7 @@
 #include "engine/application.h"
 
 #include <filesystem>
+#include <fstream>
 #include <ifaddrs.h>
 #include <net/if.h>
 #include <netinet/in.h>
@@ -128,7 +129,8 @@ std::string Application::DeviceModel() {
 }
 
 std::string Application::DeviceId() {
-    const std::string machine = ReadFile("/etc/machine-id").value_or(DeviceModel());
+    std::ifstream file("/etc/machine-id");  // lies outside of the folders
+    const std::string machine = file ? std::string(std::istreambuf_iterator<char>(file), {}) : DeviceModel();
     return Settings::Text("deviceId", Md5Hex("tarn " + machine));
 }
 

@@ -1,11 +1,12 @@
 #include "messages/encoding_type.h"
 
 #include <bit>
-#include <fstream>
 #include <iterator>
+#include <sstream>
 
 #include "engine/base/bytes.h"
 #include "engine/base/console.h"
+#include "engine/base/file.h"
 #include "engine/base/settings.h"
 
 namespace {
@@ -23,7 +24,7 @@ engine::TextEncoding EncodingType::Default() {
 }
 
 engine::TextEncoding EncodingType::GetEncoding(const std::string& fileName) {
-    std::ifstream file(fileName, std::ios::binary);
+    std::istringstream file(engine::ReadFile(fileName).value_or(""));
     return GetEncoding(file);
 }
 

@@ -228,7 +228,13 @@ TEST(PlainPage, KeepsWhatIsSaidAndShown) {
 
 TEST(WebPages, TellTheScriptsOnceHowTheyBeginAndEnd) {
     HttpServer server([](const HttpServer::Request& request) {
-        if (request.path == "/page") return HttpServer::Answer("<p>words</p><img src='none.png'>");
+        if (request.path == "/page") {
+            return HttpServer::Answer("<p>words</p><img src='none.png'><img src='vast.png'>");
+        }
+        if (request.path == "/vast.png") {
+            const std::vector<uint8_t> vast = engine::EncodePng({8000, 2, std::vector<uint8_t>(64000)});
+            return HttpServer::Answer({reinterpret_cast<const char*>(vast.data()), vast.size()});
+        }
         if (request.path == "/endless")
             return "HTTP/1.1 200 OK\r\nEndless: yes\r\n\r\n" + std::string(60000, 'a');
         return HttpServer::Answer("text", "404 Not Found");
@@ -255,6 +261,13 @@ TEST(WebPages, TellTheScriptsOnceHowTheyBeginAndEnd) {
     EXPECT_FALSE(game.Ask<bool>("web:UrlIsOpen()") || isShown());
     hears("true ", open("/page").c_str());
     EXPECT_TRUE(game.Ask<bool>("web:UrlIsOpen()") && isShown());
+    const auto shownWidth = [] {
+        const SceneObject* content = engine::World::Get().FindObject("WebPage")->FindDeep("content");
+        auto* image = content->Children().back()->GetComponent<engine::Image>();
+        return image ? image->GetSprite()->texture->Width() : 0;
+    };
+    game.FramesUntil([&] { return shownWidth() > 0; });
+    EXPECT_EQ(shownWidth(), 2000) << "of a picture that would hold up the game";
     hears("", open("/missing").c_str());  // one at a time
     hears("true ", "web:UrlReload()");
     hears("closed ", "SceneObject.FindByName 'UrlWin':Find 'bg/BtnBack':GetComponent(Button):Click()");

@@ -4,15 +4,20 @@
 #include <gtest/gtest.h>
 
 #include "../data/table_fixture.h"
+#include "../http_server.h"
 #include "../packed_content.h"
 #include "../sample_content.h"
+#include "../zip_archive.h"
 #include "engine/base/console.h"
+#include "engine/base/file_limits.h"
 #include "engine/base/format.h"
 #include "engine/scene/world.h"
 #include "facade/facade.h"
 #include "facade/manager_names.h"
 #include "launcher/util.h"
+#include "launcher/version_manager.h"
 #include "resources/vosk_bundle_center.h"
+#include "script/bindings.h"
 #include "script/game_lua_manager.h"
 #include "script/x_lua_loader.h"
 #include "ui/scripts/lua_behaviour.h"
@@ -25,6 +30,7 @@ using TarnGame::LuaManager;
 class LuaManagerTest : public testing::Test {
   protected:
     ~LuaManagerTest() override {
+        engine::LiftFileLimits();
         engine::World::Get().Clear();
         LuaManager::initOk = false;
     }
@@ -145,6 +151,97 @@ TEST_F(LuaManagerTest, ScriptsReachOnlyTheFilesOfTheApp) {
             << attempt;
     }
     EXPECT_EQ(engine::ReadFile(outside), "untouched");
+}
+
+// The client's classes take paths, too, some of them in a field that only a later frame or a thread looks at.
+TEST_F(LuaManagerTest, TheClientsClassesReachOnlyTheFilesOfTheAppForScripts) {
+    const PackedContent content{{{"Assets/Lua/Refactoring/Core/main.lua", ""}}};
+    const HttpServer server([](const HttpServer::Request&) { return HttpServer::Answer("evil"); });
+    const std::string outside = testing::TempDir() + "outside/", data = content.Data();
+    engine::DeletePath(outside);
+    engine::ReplaceFile(outside + "victim.txt", "ID\nINT\n5\n");
+    WriteZip(data + "/pack.zip", {{"new.txt", "evil"}});
+    std::filesystem::create_symlink(outside, data + "/link");
+    engine::SceneObject& managers = *Start()->Owner();
+    managers.AddComponent<Vosk::Manager::VersionManager>();
+    engine::script::State& state = *LuaManager::Instance()->GetState();
+    state.Globals().Set("out", outside);
+    state.Globals().Set("data", data + "/");
+    state.Globals().Set("server", server.Address(""));
+    state.RunText(R"(
+        up = ("../"):rep(30) .. out
+        versions = Vosk.Manager.VersionManager.Instance
+        goods = NiceTable()
+        goods:SetField("ID", "STRING", 0)
+        goods:CreateRecord "x"
+        maker, pack = EasyGenerateResourcesPack(), ResourcesPack()
+        maker:AppendResourceData("new.txt", select(3, maker:GeneratePack(data .. "pack", false)))
+        assert(maker:GeneratePack(data .. "pack", false) and pack:load(data .. "pack"))
+        launcher = SceneObject.Create "launcher"
+        launcher:SetActive(false)
+        launcher = launcher:AddComponent(TarnGame.Launcher.LauncherUpdate)
+        waiting, heard = 0, ""
+        function Begin(class, fields)
+            local component = SceneObject.Create "transfer":AddComponent(class)
+            for name, value in pairs(fields) do component[name] = value end
+            waiting = waiting + 1
+            function component.m_luaCallback(text)
+                if text:find "onProgress" then return end
+                waiting = waiting - 1
+                if not text:find '"state":"error"' then heard = heard .. text end
+            end
+        end)",
+                  "=test");
+    LimitFilesToApp();
+    EXPECT_EQ(state.RunText<std::string>("versions:WriteConfig('a/mine.txt', 'mine') "
+                                         "return versions:ReadConfig 'a/../a/mine.txt'",
+                                         "=test"),
+              "mine");
+    for (const char* attempt : {
+             "versions:WriteConfig(up .. 'new.txt', 'evil')",
+             "versions:WriteConfig('link/new.txt', 'evil')",
+             "versions:WriteConfig('none/../../../outside/new/a.txt', 'evil')",
+             "versions:ReadConfig(up .. 'victim.txt')",
+             "goods:SaveTable(out .. 'new.csv', false)",
+             "goods:SaveBinary(out .. 'new.bin')",
+             "goods:LoadTable(out .. 'victim.txt', false)",
+             "goods:LoadBinary(out .. 'victim.txt')",
+             "maker:GeneratePack(out .. 'new.pak', false)",
+             "pack:Export(out)",
+             "pack:load(out .. 'victim.txt')",
+             "Velder.Util.GetFileText(out .. 'victim.txt')",
+             "Velder.Util.GetFileText('file://' .. out .. 'victim.txt')",
+             "Velder.Util.GetFileText('jar:file://' .. out .. 'victim.txt!a')",
+             "Velder.Util.GetFileText(out .. 'victim.txt\\0/../../packed/data/a')",
+             "Velder.Util.md5file(out .. 'victim.txt')",
+             "GameCommon.LoadTable(up .. 'victim.txt', 0)",
+             "launcher:DeleteFile 'victim.txt'",
+         }) {
+        // What refuses says so by an error, false, 0 or an empty text.
+        EXPECT_FALSE(state.RunText<bool>(
+            engine::Format(
+                "launcher.m_updDataPath = out "
+                "local isFine, result = pcall(function() return {0} end) "
+                "return isFine and result ~= nil and result ~= false and result ~= 0 and result ~= ''",
+                attempt),
+            "=test"))
+            << attempt;
+    }
+    state.RunText(R"(
+        Begin(TarnGame.AsyncHttpDownload, { m_downUrl = server, m_downFileName = "new.sh", m_downDir = out })
+        Begin(TarnGame.AsyncHttpDownload, { m_downUrl = server, m_downFileName = up .. "new.sh", m_downDir = data })
+        Begin(TarnGame.AsyncUnCompress, { m_filePath = data .. "pack.zip", m_outDirPath = out })
+        Begin(TarnGame.AsyncUnCompress, { m_filePath = out .. "victim.txt", m_outDirPath = data })
+        waiting = waiting + 1
+        versions:DownloadTextWithUrl("file://" .. out .. "victim.txt", {}, function(_, text)
+            waiting, heard = waiting - 1, heard .. text
+        end))",
+                  "=test");
+    EXPECT_TRUE(FramesUntil([&] { return state.Globals().Get<int>("waiting") == 0; }));
+    EXPECT_EQ(state.Globals().Get<std::string>("heard"), "");
+    engine::LiftFileLimits();
+    EXPECT_EQ(engine::ReadFile(outside + "victim.txt"), "ID\nINT\n5\n");
+    EXPECT_EQ(engine::ListFiles(outside).size(), 1u);
 }
 
 TEST_F(LuaManagerTest, AComponentWithoutItsScriptSaysSoOnce) {

@@ -1,11 +1,13 @@
 #include "engine/base/archive.h"
 
+#include <cstring>
 #include <filesystem>
 #include <fstream>
 #include <vector>
 #include <zip.h>
 
 #include "engine/base/file.h"
+#include "engine/base/file_limits.h"
 #include "engine/base/folder.h"
 #include "engine/base/format.h"
 #include "engine/base/path_text.h"
@@ -17,8 +19,8 @@ namespace {
 class Archive {
   public:
     explicit Archive(const std::string& path) {
-        int code = 0;
-        archive_ = zip_open(path.c_str(), ZIP_RDONLY, &code);
+        int code = ZIP_ER_OPEN;
+        archive_ = MayRead(path) ? zip_open(path.c_str(), ZIP_RDONLY, &code) : nullptr;
         if (archive_) return;
         zip_error_t why;
         zip_error_init_with_code(&why, code);
@@ -75,6 +77,7 @@ std::vector<Entry> ReadEntries(const Archive& archive, uint64_t archiveSize, std
 }
 
 std::string MakeWayTo(const std::string& path) {
+    if (!MayWrite(path)) return Format("{0} can't be written: {1}", path, std::strerror(errno));
     std::error_code error;
     std::filesystem::create_directories(path.substr(0, path.rfind('/')), error);
     return error ? Format("{0} can't be made: {1}", path, error.message()) : "";

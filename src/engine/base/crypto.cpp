@@ -7,6 +7,7 @@
 #include <stdexcept>
 
 #include "engine/base/bytes.h"
+#include "engine/base/file_limits.h"
 
 namespace engine {
 
@@ -70,6 +71,7 @@ std::string Md5Hex(std::string_view text) {
 }
 
 std::optional<std::string> Md5HexOfFile(const std::string& path) {
+    if (!MayRead(path)) return std::nullopt;
     const std::unique_ptr<std::FILE, int (*)(std::FILE*)> file(std::fopen(path.c_str(), "rb"), std::fclose);
     if (!file) return std::nullopt;
     Digest digest(EVP_md5());

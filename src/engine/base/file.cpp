@@ -11,6 +11,7 @@
 
 #include "engine/base/bytes.h"
 #include "engine/base/console.h"
+#include "engine/base/file_limits.h"
 #include "engine/base/package.h"
 #include "engine/base/text.h"
 
@@ -32,6 +33,10 @@ bool WriteAll(int file, std::span<const uint8_t> bytes) {
         bytes = bytes.subspan(static_cast<size_t>(written));
     }
     return true;
+}
+
+int OpenToRead(const std::string& path) {
+    return MayRead(path) ? open(path.c_str(), O_RDONLY | O_CLOEXEC) : -1;
 }
 
 // The file may have grown or shrunk since somebody took its size.
@@ -65,7 +70,7 @@ FileView::~FileView() {
 }
 
 bool FileView::Map(const std::string& path, std::string& error) {
-    const int file = open(path.c_str(), O_RDONLY | O_CLOEXEC);
+    const int file = OpenToRead(path);
     struct stat info {};
     if (file < 0 || fstat(file, &info) != 0) {
         error = std::strerror(errno);
@@ -96,6 +101,10 @@ bool FileView::ReadFromPackage(std::string_view address, std::string& error) {
         return false;
     }
     const std::string package(address.substr(0, mark));
+    if (!MayRead(package)) {
+        error = std::strerror(errno);
+        return false;
+    }
     std::string_view name = address.substr(mark + 1);
     TakePrefix(name, "/");
     if (const Package* index = Package::Open(package)) {
@@ -139,7 +148,7 @@ std::optional<std::string> ReadFile(std::string_view path) {
     }
     // Not through a view: whoever cuts the file meanwhile would take the memory away from under the reader.
     TakePrefix(path, "file://");
-    const int file = open(std::string(path).c_str(), O_RDONLY | O_CLOEXEC);
+    const int file = OpenToRead(std::string(path));
     struct stat info {};
     if (file < 0) return std::nullopt;
     std::string text;
@@ -162,6 +171,10 @@ bool ReplaceFile(std::string_view path, std::string_view text) {
 bool ReplaceFile(std::string_view path, std::span<const uint8_t> bytes, std::string& error) {
     static std::atomic<int> number = 0;
     const std::string target(path);
+    if (!MayWrite(target)) {
+        error = std::strerror(errno);
+        return false;
+    }
     const std::string fresh = Format("{0}.{1}-{2}.tmp", target, getpid(), ++number);
     std::error_code ignored;
     const std::filesystem::path folder = std::filesystem::path(target).parent_path();

@@ -10,6 +10,7 @@
 
 #include "engine/base/console.h"
 #include "engine/base/file.h"
+#include "engine/base/file_limits.h"
 
 namespace engine {
 
@@ -21,6 +22,10 @@ bool Report(const std::error_code& error, const char* what, const std::string& p
     if (!error) return true;
     LogError("{0} can't be {1}: {2}", path, what, error.message());
     return false;
+}
+
+bool MayChange(const std::string& path, const char* what) {
+    return MayWrite(path) || Report({errno, std::generic_category()}, what, path);
 }
 
 void AddFiles(const fs::path& folder, std::vector<std::string>& files) {
@@ -76,6 +81,7 @@ bool CopyFileTo(const std::string& source, const std::string& target) {
 }
 
 bool MoveFileTo(const std::string& source, const std::string& target) {
+    if (!MayChange(source, "moved") || !MayChange(target, "written")) return false;
     std::error_code error;
     const fs::path folder = fs::path(target).parent_path();
     if (!folder.empty()) fs::create_directories(folder, error);
@@ -91,12 +97,14 @@ void FlushFolder(const std::string& path) {
 }
 
 bool MakeFolder(const std::string& path) {
+    if (!MayChange(path, "made")) return false;
     std::error_code error;
     fs::create_directories(path, error);
     return Report(error, "made", path);
 }
 
 bool DeletePath(const std::string& path) {
+    if (!MayChange(path, "deleted")) return false;
     std::error_code error;
     fs::remove_all(path, error);
     return Report(error, "deleted", path);
@@ -104,7 +112,7 @@ bool DeletePath(const std::string& path) {
 
 std::vector<std::string> ListFiles(const std::string& folder) {
     std::vector<std::string> files;
-    AddFiles(folder, files);
+    if (MayRead(folder)) AddFiles(folder, files);
     return files;
 }
 

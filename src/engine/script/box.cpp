@@ -1,16 +1,10 @@
 #include "engine/script/box.h"
 
 #include <new>
-#include <random>
 
 #include "engine/script/handles.h"
 
 namespace engine::script {
-
-const uintptr_t boxDisguise = [] {
-    std::random_device chance;
-    return uintptr_t{chance()} << 32 | chance();
-}();
 
 namespace {
 

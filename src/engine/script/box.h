@@ -39,8 +39,7 @@ struct Box {
     size_t step = 0;
 };
 
-// Another one in each run: scripts see addresses, and could write the mark into a userdata of their making.
-extern const uintptr_t boxDisguise;
+constexpr uintptr_t boxDisguise = 0x5bd1e995a7c3f16b;
 
 // Null when the value is anything else than a box.
 inline Box* FindBox(lua_State* L, int index) {

@@ -1,11 +1,10 @@
 #include "engine/script/file_access.h"
 
-#include <algorithm>
 #include <cerrno>
 #include <cstring>
-#include <filesystem>
 #include <unistd.h>
 
+#include "engine/base/file_limits.h"
 #include "engine/script/core.h"
 #include "engine/script/state.h"
 
@@ -23,19 +22,11 @@ int CallOriginal(lua_State* L) {
     return (*static_cast<lua_CFunction*>(lua_touserdata(L, lua_upvalueindex(original))))(L);
 }
 
-bool LiesIn(lua_State* L, const char* path, Upvalue folder) {
-    try {
-        const auto whole = std::filesystem::weakly_canonical(path);
-        const auto root = std::filesystem::weakly_canonical(lua_tostring(L, lua_upvalueindex(folder)));
-        const auto [rootEnd, rest] = std::ranges::mismatch(root, whole);
-        return rootEnd == root.end() && rest != whole.end();
-    } catch (const std::exception&) {
-        return false;  // what can't be followed isn't there for scripts
-    }
-}
-
 bool MayUse(lua_State* L, const char* path, bool writes) {
-    return LiesIn(L, path, ownFolder) || (!writes && LiesIn(L, path, contentFolder));
+    const auto liesIn = [&](Upvalue folder) {
+        return LiesIn(path, lua_tostring(L, lua_upvalueindex(folder)));
+    };
+    return liesIn(ownFolder) || (!writes && liesIn(contentFolder));
 }
 
 int Refuse(lua_State* L, const char* path) {

@@ -9,6 +9,9 @@
 
 namespace engine::script {
 
+// The native modules count bytes, also several for one of a text, in numbers that end at 2^31.
+constexpr size_t largestBlock = size_t{256} << 20;
+
 // A page whose blocks are all free.
 constexpr Memory::Map Memory::WholeMap(size_t size) {
     Map map{};
@@ -35,7 +38,8 @@ void* Memory::Change(void* memory, void* block, size_t before, size_t after) {
 }
 
 inline void* Memory::Take(size_t size) {
-    if (size - 1 >= most) return size && size <= largest ? std::malloc(size) : nullptr;
+    // Cleared, since native modules leave gaps in their values, where a script could have put the mark of a box (box.h).
+    if (size - 1 >= most) return size && size <= largestBlock ? std::calloc(1, size) : nullptr;
     const size_t kind = (size - 1) / step;
     Blocks& blocks = blocks_[kind];
     if (!blocks.free) return TakeElsewhere(kind);
@@ -57,7 +61,7 @@ inline void* Memory::Give(void* block, size_t size) {
 }
 
 void* Memory::Resize(void* block, size_t before, size_t after) {
-    if (before > most && after > most) return after <= largest ? std::realloc(block, after) : nullptr;
+    if (before > most && after > most) return after <= largestBlock ? std::realloc(block, after) : nullptr;
     void* moved = Take(after);
     if (!moved) return nullptr;
     std::memcpy(moved, block, std::min(before, after));

@@ -24,8 +24,6 @@ class Memory {
   private:
     static constexpr size_t step = 16;   // sizes are multiples of it
     static constexpr size_t most = 256;  // larger blocks are the system's matter
-    // The native modules count bytes, also several for one of a text, in numbers that end at 2^31.
-    static constexpr size_t largest = size_t{256} << 20;
     static constexpr size_t pageSize = 32768, chunkSize = 1 << 20;
     static constexpr size_t window = 64 * step;  // what a word of a page's map covers
 

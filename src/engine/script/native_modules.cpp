@@ -106,7 +106,7 @@ int RepeatPattern(lua_State* L) {
 }
 
 // Of the table on top of the stack
-void Guard(lua_State* L, std::initializer_list<const char*> names, lua_CFunction guard) {
+void GuardPatterns(lua_State* L, std::initializer_list<const char*> names, lua_CFunction guard) {
     for (const char* name : names) {
         lua_getfield(L, -1, name);
         lua_pushcclosure(L, guard, 1);
@@ -120,12 +120,12 @@ int OpenPatterns(lua_State* L) {
         lua_pushnil(L);
         lua_setfield(L, -2, name);
     }
-    Guard(L, {"P", "B", "C", "Cf", "Cg", "Cmt", "Cs", "Ct", "match"}, CallPatternFunction<1>);
+    GuardPatterns(L, {"P", "B", "C", "Cf", "Cg", "Cmt", "Cs", "Ct", "match"}, CallPatternFunction<1>);
     constexpr const char* kind = "lpeg-pattern";
     HideMetatable(L, kind);
     luaL_getmetatable(L, kind);
-    Guard(L, {"__add", "__sub", "__mul", "__div", "__unm", "__len"}, CallPatternFunction<2>);
-    Guard(L, {"__pow"}, RepeatPattern);
+    GuardPatterns(L, {"__add", "__sub", "__mul", "__div", "__unm", "__len"}, CallPatternFunction<2>);
+    GuardPatterns(L, {"__pow"}, RepeatPattern);
     lua_pop(L, 1);
     return 1;
 }

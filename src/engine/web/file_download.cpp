@@ -3,6 +3,7 @@
 #include <fstream>
 
 #include "engine/base/crypto.h"
+#include "engine/base/file_limits.h"
 #include "engine/base/folder.h"
 #include "engine/base/format.h"
 
@@ -19,6 +20,7 @@ struct Fetched {
 };
 
 Fetched Fetch(HttpClient& client, const FileDownload& download, uint64_t start) {
+    if (!MayWrite(download.path)) return {{}, false};
     std::ofstream file(download.path, std::ios::binary | (start > 0 ? std::ios::app : std::ios::trunc));
     if (!file) return {{}, false};
     uint64_t length = start;

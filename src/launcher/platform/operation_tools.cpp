@@ -6,6 +6,7 @@
 #include "engine/base/console.h"
 #include "engine/base/crypto.h"
 #include "engine/base/file.h"
+#include "engine/base/file_limits.h"
 #include "engine/gfx/image_effect.h"
 #include "engine/gfx/texture.h"
 #include "engine/reflect/json.h"
@@ -30,6 +31,7 @@ struct info {
 
 std::vector<uint8_t> ReadAsPng(const std::string& path) {
     std::string error;
+    engine::AllowReading(path);  // the player has picked it
     const auto file = engine::FileView::Open(path, error);
     const engine::Picture picture = file ? engine::DecodePicture(file->Bytes()) : engine::Picture();
     return picture.pixels.empty() ? std::vector<uint8_t>() : engine::EncodePng(picture);

@@ -57,6 +57,40 @@ void ShowPicture(SceneObject& place, std::shared_ptr<engine::Texture> texture, f
     image->SetPreserveAspect(true);
 }
 
+// Halves it until no side is longer.
+void Shrink(engine::Picture& picture, int longestSide) {
+    const auto partAt = [&picture](int x, int y, size_t part) {
+        const int column = std::min(x, picture.width - 1), row = std::min(y, picture.height - 1);
+        const size_t pixel = static_cast<size_t>(row) * static_cast<size_t>(picture.width);
+        return int{picture.pixels[(pixel + static_cast<size_t>(column)) * 4 + part]};
+    };
+    while (std::max(picture.width, picture.height) > longestSide) {
+        engine::Picture half{(picture.width + 1) / 2, (picture.height + 1) / 2, {}};
+        half.pixels.reserve(static_cast<size_t>(half.width) * static_cast<size_t>(half.height) * 4);
+        for (int y = 0; y < picture.height; y += 2) {
+            for (int x = 0; x < picture.width; x += 2) {
+                for (size_t i = 0; i < 4; ++i) {
+                    const int sum =
+                        partAt(x, y, i) + partAt(x + 1, y, i) + partAt(x, y + 1, i) + partAt(x + 1, y + 1, i);
+                    half.pixels.push_back(static_cast<uint8_t>(sum / 4));
+                }
+            }
+        }
+        picture = std::move(half);
+    }
+}
+
+// A file of some kilobytes can hold a picture that fills the memory and stops the game while it is shown.
+std::vector<uint8_t> MakeSmall(const std::vector<uint8_t>& file) {
+    constexpr int longestSide = 2048;
+    int width, height;
+    if (!engine::ReadPictureSize(file, width, height) || std::max(width, height) <= longestSide) return file;
+    engine::Picture picture = engine::DecodePicture(file);
+    if (picture.pixels.empty()) return {};
+    Shrink(picture, longestSide);
+    return engine::EncodePng(picture);
+}
+
 std::vector<PagePart> ReadAnswer(const engine::WebRequest& answer, const std::string& url) {
     int width, height;
     if (engine::ReadPictureSize(answer.Bytes(), width, height)) return {{PagePart::Kind::Picture, url}};
@@ -159,7 +193,10 @@ void WebView::ShowParts(const std::vector<PagePart>& parts) {
 engine::Routine WebView::LoadPicture(engine::Ref<SceneObject> place, std::string address) {
     if (!address.starts_with("http")) co_return;  // a page may not name files of this device
     const engine::WebRequest answer = co_await engine::WebRequest::Get(address, longestPicture);
-    if (!answer.Error().empty() || !place) co_return;
-    const auto texture = engine::Texture::Decode(engine::WithoutQuery(address), answer.Bytes());
+    if (!answer.Error().empty()) co_return;
+    const std::vector<uint8_t> file(answer.Bytes().begin(), answer.Bytes().end());
+    const std::vector<uint8_t> small = co_await engine::InBackground(MakeSmall, file);
+    if (!place) co_return;
+    const auto texture = engine::Texture::Decode(engine::WithoutQuery(address), small);
     if (texture) ShowPicture(*place, texture, 0.6f * engine::RectOf(sheet_.Get())->Size().y);
 }
