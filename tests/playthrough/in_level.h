@@ -13,7 +13,9 @@ class InLevel : public testing::Test {
     explicit InLevel(int level = 1002) {
         WholeGame::Run("sampleFolder = '" + SourcePath("sample/") + "'");
         engine::script::State& scripts = *TarnGame::LuaManager::Instance()->GetState();
-        scripts.Globals().Set("io", WholeLibrary(scripts, "io"));  // for the server's files
+        for (const char* name : {"io", "os"}) {  // for the server
+            scripts.Globals().Set(name, WholeLibrary(scripts, name));
+        }
         RunFile("server", "inner_server.lua");
         WholeGame::Run(engine::Format(
             "StartRoutine(function() isThere = require 'Network/Session'.Play({0}, 'Player', 1) end)",

@@ -142,7 +142,7 @@ TEST_F(LuaManagerTest, ScriptsReachOnlyTheFilesOfTheApp) {
           "io.open(data .. '/link.txt', 'a')", "io.open(content .. '/notes.txt', 'r+')",
           "io.open(data .. '2', 'w')", "io.lines(outside)", "io.input(outside)", "io.output(outside)",
           "os.remove(outside)", "os.rename(outside, data .. '/a')", "os.rename(data .. '/kept.txt', outside)",
-          "io.popen('true')", "os.execute('true')"}) {
+          "io.popen('true')", "os.execute('true')", "os.getenv('PATH')", "os.setlocale('C')"}) {
         EXPECT_FALSE(state.RunText<bool>(
             engine::Format(
                 "local isFine, result = pcall(function() return {0} end) return isFine and result ~= nil",

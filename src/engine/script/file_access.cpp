@@ -88,6 +88,8 @@ constexpr Replacement replacements[] = {
     {"io", "output", OpenNamed<true>},
     {"io", "popen", nullptr},
     {"os", "execute", nullptr},
+    {"os", "getenv", nullptr},     // holds a desktop's keys to other services
+    {"os", "setlocale", nullptr},  // changes how the whole process reads numbers
     {"os", "remove", Remove},
     {"os", "rename", Rename},
     {"os", "tmpname", MakeTemporary},
