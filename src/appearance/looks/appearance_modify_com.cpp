@@ -85,6 +85,7 @@ float AppearanceModifyCom::GetBatiPower(BaseActor* actor) const {
 void AppearanceModifyCom::SwitchNormalMaterial(BaseActor* actor) {
     if (!actor) return;
     if (actor->NeedSyncLayerOnSoul()) Parts(actor).SyncRendererLayer(GameConst::Layers::Creature);
+    Parts(actor).SetAllRendererPropColor("_SoulColor", {0, 0, 0, 0});
     engine::Color color{0, 0, 0, 1};
     const Bati_Highlight_Type type = actor->GetBatiHighlightType();
     if (type == Bati_Highlight_Type::Gold) color = game::Env().bati_gold_color;

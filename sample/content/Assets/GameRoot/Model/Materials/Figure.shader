@@ -4,7 +4,7 @@
 #pragma default _RimColor 1 1 1 0.5
 // Characters and what they carry: lit like other things, with a light edge that lifts them off the ground. Super armour
 // glows (_BatiColor, _BatiPower), a studio's light brightens the front (_MakeupLightColor), and the dead burn away from
-// nothing to all (_DissolveThreshold).
+// nothing to all (_DissolveThreshold). Whom only the soul sees shines in a colour of his own (_SoulColor).
 #ifdef VERTEX
 in vec3 a_position; in vec3 a_normal; in vec2 a_uv; in vec4 a_color;
 out vec3 v_place; out vec3 v_normal; out vec3 v_inside; out vec2 v_uv; out vec4 v_color;
@@ -22,8 +22,8 @@ void main() {
 #ifdef FRAGMENT
 in vec3 v_place; in vec3 v_normal; in vec3 v_inside; in vec2 v_uv; in vec4 v_color;
 uniform sampler2D _MainTex;
-uniform vec4 _Color, _RimColor, _BatiColor, _MakeupLightColor;
-uniform float _BatiPower, _DissolveThreshold;
+uniform vec4 _Color, _RimColor, _BatiColor, _MakeupLightColor, _SoulColor;
+uniform float _Intensity, _Alpha, _BatiPower, _DissolveThreshold;
 out vec4 o_color;
 
 float Random(vec3 cell) { return fract(sin(dot(cell, vec3(127.1, 311.7, 74.7))) * 43758.5453); }
@@ -54,6 +54,7 @@ void main() {
     light += AmbientAt(normal) * _RimColor.rgb * (_RimColor.a * 2.0 * edge * edge * edge);
     light += _MakeupLightColor.rgb * front;
     vec3 color = surface.rgb * light + _BatiColor.rgb * (_BatiPower * edge * edge);
+    if (_Alpha > 0.0) color = mix(color, _SoulColor.rgb * (_Alpha + _Intensity * edge * edge), _SoulColor.a);
     color += vec3(1.0, 0.55, 0.2) * (1.0 - smoothstep(0.0, 0.08, left));
     o_color = vec4(Fogged(color, v_place), surface.a);
 #endif
