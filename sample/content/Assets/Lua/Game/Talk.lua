@@ -56,29 +56,29 @@ local function ComeNear(hero, other)
 end
 
 local faced = {} -- those two, by uid
+local shown = {} -- they, and whoever attacks the player meanwhile: by uid
+
+World.onCast:Add(function(cast)
+    if cast.target == faced[1] then shown[cast.uid] = true end
+end)
 
 -- On a layer that the camera sees and the sun shines on. In each frame, since new clothes are a creature's again.
 local function StayInSight()
-    for _, uid in ipairs(faced) do
+    for uid in pairs(shown) do
         local who = EntityManager.Instance:FindActor(uid)
         if who then who.AppXXCom:SyncRendererLayer(GameConst.Layers.Name.CutScene) end
     end
 end
 
--- Whoever is attacked meanwhile sees by whom.
-World.onCast:Add(function(cast)
-    if cast.target == faced[1] then CameraManager.Instance.PlayerCamera:Mask(2 ^ GameConst.Layers.Name.Creature, true) end
-end)
-
 local function LookAway()
     if #faced == 0 then return end
     LateUpdateBeat:Remove(StayInSight)
-    for _, uid in ipairs(faced) do
-        Look(uid, false)
+    for _, uid in ipairs(faced) do Look(uid, false) end
+    for uid in pairs(shown) do
         local who = EntityManager.Instance:FindActor(uid)
         if who then who:UpdateActorLayer() end
     end
-    faced = {}
+    faced, shown = {}, {}
     CameraManager.Instance:PopSenarioMode()
 end
 
@@ -95,7 +95,10 @@ function Talk.Face(isOn)
     hero:IKLookAt(to)
     other:IKLookAt(from)
     faced = {hero.UID, other.UID}
-    for _, uid in ipairs(faced) do Look(uid, true) end
+    for _, uid in ipairs(faced) do
+        Look(uid, true)
+        shown[uid] = true
+    end
     ComeNear(from, to)
     LateUpdateBeat:Add(StayInSight)
 end
