@@ -1,5 +1,6 @@
 #include "world/level_manager.h"
 
+#include <cmath>
 #include <filesystem>
 
 #include "camera/camera_manager.h"
@@ -33,8 +34,10 @@
 
 namespace {
 
-// How far the bar is after each phase, in percent.
+// How far the file of the scene is after each phase, in percent.
 constexpr float unloaded = 25, halfLoaded = 50, nearlyLoaded = 80;
+// And the bar, of which that file has a share. The rest is the screen's.
+constexpr float fileShare = 0.5f, sceneOpened = 45;
 constexpr int mostTries = 3;  // of a scene that is on the device
 
 void Tell(void (GameStateManager::*notice)()) {
@@ -285,7 +288,7 @@ engine::Routine LevelManager::LoadingScene(std::string sceneFilePath) {
     engine::World::Get().ChangeScene("empty");
     FreeMemory();
     float shown = 1;
-    ShowProgress(shown);
+    ShowProgress(shown * fileShare);
     co_await engine::EndOfFrame{};
     // The launcher lets the rest of the data load after the log-in scene, which may have been left before it showed.
     if (!isLogin) {
@@ -294,14 +297,11 @@ engine::Routine LevelManager::LoadingScene(std::string sceneFilePath) {
     }
     co_await LoadSceneAsset(sceneFilePath, shown);
     stage = LoadStage::LOADSCENE;
-    ShowProgress(++shown);
+    ShowProgress(++shown * fileShare);
     co_await engine::EndOfFrame{};
     OpenScene(sceneFilePath);
-    while (shown < 100) {
-        ShowProgress(shown += 25);
-        co_await engine::EndOfFrame{};
-    }
-    ShowProgress(100);
+    ShowProgress(sceneOpened);
+    co_await engine::EndOfFrame{};
     co_await FinishLoading();
 }
 
@@ -317,7 +317,7 @@ engine::Routine LevelManager::LoadSceneAsset(const std::string& sceneFilePath, f
             } else {
                 shown = std::min(shown + 0.1f, nearlyLoaded);
             }
-            ShowProgress(shown);
+            ShowProgress(shown * fileShare);
             co_await engine::EndOfFrame{};
         }
         if (!levelAssetLoader->IsError()) co_return;
@@ -349,8 +349,10 @@ void LevelManager::Update() {
         stage = LoadStage::NONE;
         Tell(&GameStateManager::OnLevelStart);
         ClearPreload();
-    } else if (stage == LoadStage::LOADMAP &&
-               (!currentMapLoader || currentMapLoader->LoadingProgress() >= 1)) {
+    } else if (stage == LoadStage::LOADMAP) {
+        const float progress = currentMapLoader ? std::min(currentMapLoader->LoadingProgress(), 1.0f) : 1;
+        ShowProgress(std::lerp(sceneOpened, Loading::mapComplete, progress));
+        if (progress < 1) return;
         currentMapLoader = nullptr;
         stage = LoadStage::STARTMAP;
     }

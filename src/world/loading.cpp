@@ -54,6 +54,7 @@ void Loading::Describe(engine::TypeBuilder<Loading>& type) {
 
 void Loading::StartLoading(Loading* panel) {
     isLoading = true;
+    shownPercent_ = 0;
     SetLoading(true);
     if (!panel) return;
     if (panel->slider) panel->slider->SetValue(0);
@@ -86,7 +87,7 @@ void Loading::EndStart(Loading* panel) {
 
 // Up to the first log-in scene the launcher's own screen shows it.
 void Loading::SetSlider(Loading* panel, float percent) {
-    percent = std::min(percent, 100.0f);
+    percent = shownPercent_ = std::clamp(percent, shownPercent_, 100.0f);
     auto* launcher = Launcher();
     if (launcher && !launcher->loginSceneOk) {
         launcher->loginProgress = percent / 100;
@@ -207,11 +208,16 @@ engine::Routine Loading::LoadSceneByLevelManager(engine::Ref<Loading> panel) {
     co_await Pace(panel ? panel->preLoadingNum : 10);
     co_await engine::WaitUntil(
         [] { return LevelManager::Instance()->Stage() == LevelManager::LoadStage::NONE; });
+    SetSlider(panel.Get(), 80);
     SkillManager::Instance()->WarmUp();
     co_await engine::WaitUntil([] { return SkillManager::Instance()->IsWarmupFinished(); });
     game::CallFight("LoadingShowPlotWindow");
-    for (int i = 0; i < 3; ++i) co_await engine::NextFrame{};
+    for (const float percent : {85.0f, 90.0f, 95.0f}) {
+        SetSlider(panel.Get(), percent);
+        co_await engine::NextFrame{};
+    }
     co_await engine::WaitUntil([] { return UIBridge::LoadingCount() <= 0; });
+    SetSlider(panel.Get(), 100);
     isLoading = false;
     engine::CallGuarded("A game state", [] { GameStateManager::Instance()->OnLevelLoadingFinish(); });
     // The scripts may have asked for another level, which needs the panel.

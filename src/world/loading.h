@@ -31,12 +31,13 @@ class Loading : public engine::Component {
     engine::Ref<engine::SceneObject> AgeImage;
     int preLoadingNum = 10;
 
-    static inline bool isLoading = false;  // until the routine has ended
+    static inline bool isLoading = false;     // until the routine has ended
+    static constexpr float mapComplete = 75;  // percent of the bar; then the routine moves it on
 
     static void StartLoading(Loading* panel);
     static void EndLoading(Loading* panel);
     static void EndStart(Loading* panel);  // the launcher may go: the log-in scene is there, or already left
-    static void SetSlider(Loading* panel, float percent);
+    static void SetSlider(Loading* panel, float percent);  // which never goes back until the next load
     static engine::Routine LoadSceneByLevelManager(engine::Ref<Loading> panel);  // runs on the level manager
 
     void Enabled() override;  // chooses picture and tip
@@ -47,6 +48,7 @@ class Loading : public engine::Component {
     void ShowBackground();
     void ShowTip();
 
+    static inline float shownPercent_ = 0;
     std::shared_ptr<Corvel::AssetFileLoader> picture_;
 };
 

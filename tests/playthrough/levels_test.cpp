@@ -9,12 +9,14 @@
 #include "camera/player_camera_control.h"
 #include "engine/gfx/render_settings.h"
 #include "engine/physics/collider.h"
+#include "engine/ui/slider.h"
 #include "entity/model/main_role.h"
 #include "entity/proxies/actor_proxy.h"
 #include "in_level.h"
 #include "world/events/map_block_event_area.h"
 #include "world/game.h"
 #include "world/level_manager.h"
+#include "world/loading.h"
 
 namespace {
 
@@ -474,6 +476,24 @@ TEST_F(InTown, InTheNextLevelAllStandOnItsGround) {
         Play(1);
         EXPECT_EQ(WholeGame::Ask<std::string>("OffTheGround()"), "");
     }
+}
+
+// Most of the wait comes after the scene's own file.
+TEST_F(InTown, TheLoadingBarMovesOnUntilTheLevelIsThere) {
+    WholeGame::Run("server.world.EnterBirthPlace(server.hero, 1002)");
+    PlayUntil("GameStateManager.Instance.IsLoading");
+    const auto& bar = *engine::World::Get().FindObject("Loading")->GetComponent<Loading>()->slider;
+    std::vector<float> shown;
+    float beforeTheStart = 0;
+    for (; Loading::isLoading; engine::RunFrame(1.0 / 30)) {
+        shown.push_back(bar.Value());
+        if (LevelManager::Instance()->Stage() != LevelManager::LoadStage::NONE) beforeTheStart = shown.back();
+    }
+    EXPECT_TRUE(std::ranges::is_sorted(shown));
+    EXPECT_LT(beforeTheStart, 0.8f);
+    EXPECT_GT(beforeTheStart, 0.5f);
+    EXPECT_GT(shown.back(), 0.9f);
+    EXPECT_LE(std::ranges::count(shown, shown.back()), 3) << "frames at the end";
 }
 
 TEST_F(InTown, TheMillsYardTellsItsNameAndIsSafe) {

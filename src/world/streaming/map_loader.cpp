@@ -272,7 +272,8 @@ engine::Routine MapLoader::PreloadAll() {
         LogMgr::WarningParam(LogMgr::Character, "preload asset:{0}", path);
         preloadStateList.push_back(PoolAssetManager::Instance()->LoadAsset(
             PoolType::General, path, {this, [this](bool, engine::SceneObject*) { ++preloadedCount; }}));
-        co_await engine::EndOfFrame{};
+        // Behind the loading screen nobody minds a long frame, but each one more makes the wait longer.
+        if (!upper_rooms::isLoading) co_await engine::EndOfFrame{};
     }
 }
 
