@@ -205,6 +205,19 @@ TEST_F(MapsInTown, EachMemberOfTheTeamKeepsAMarkerOfHisOwn) {
     }
     WholeGame::Run("Leave(205)");
     EXPECT_EQ(shown().size(), 0U);
+
+    WholeGame::Run("Join(201)");
+    EXPECT_EQ(shown().size(), 1U);
+    const auto choose = [](const std::string& level) {
+        WholeGame::Run("SceneObject.FindByName 'MapWindow':Find('panel/levels/" + level +
+                       "'):GetComponent(Button):Click()");
+    };
+    choose("level2");
+    EXPECT_EQ(shown().size(), 0U) << "he is in the town, not in the forest";
+    choose("level1");
+    EXPECT_EQ(shown().size(), 1U);
+    WholeGame::Run("TeamManager.Instance:OnTeamMemberRawDynamicInfo(201, 1, 1, 1002, 2600, 2500, true, 0)");
+    EXPECT_EQ(shown().size(), 0U) << "he has gone to the forest";
 }
 
 }  // namespace

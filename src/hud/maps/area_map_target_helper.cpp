@@ -88,6 +88,9 @@ void AreaMapTargetHelper::ClearChildNode() {
     ClearPoints();
     for (Markers* markers : {&locationPointList, &landMarkList, &safeAreaList}) Clear(*markers);
     teamMemberMap.clear();
+    for (const Mark& marker : teamMemberPointList) {
+        if (marker) marker->Owner()->SetActive(false);  // on another level's map no update follows
+    }
     ClearCustomInstMarks();
 }
 
@@ -195,11 +198,14 @@ RectTransform* AreaMapTargetHelper::TakeFreeMarker() {
     return nullptr;
 }
 
-// Where he is seen, else where the server has reported him.
+// Where he is seen, else where the server has reported him, if that is on this level's ground. Planes share theirs.
 void AreaMapTargetHelper::PlaceTeamMember(uint32_t uid, const TeamMemberDynamicInfo& info,
                                           TeamMarker& member) {
     const EntityProxy* proxy = EntityManager::Instance()->FindProxy(uid);
-    const bool isKnown = proxy || info.x != 0 || info.y != 0;
+    const int level = info.scene_template_id;
+    const bool isHere = level == 0 || LevelManager::Instance()->CompareToLoadSceneId(level) !=
+                                          LevelManager::SceneCompareResult::Different;
+    const bool isKnown = proxy || (isHere && (info.x != 0 || info.y != 0));
     member.marker->Owner()->SetActive(isKnown);
     if (!isKnown) return;
     const Vec3 place = proxy ? proxy->GetTransform()->Position()
