@@ -277,6 +277,16 @@ TEST_F(PointerTest, ATurntableComesToRestWithACardInFront) {
         "turntable:MoveToTargetPosByIndex(5, 0.1)");
     Wait(6);
     EXPECT_EQ(cards->Children().back()->name, "item2");
+
+    const Vec2 card = engine::RectOf(cards->Children().back())->AnchoredPosition();
+    Thumb(1, Kind::TouchBegan, {100, 40});
+    Thumb(1, Kind::TouchMoved, {111, 40});
+    Thumb(2, Kind::TouchBegan, card);
+    Thumb(2, Kind::TouchMoved, card + Vec2(300, 0));
+    Thumb(2, Kind::TouchEnded, card + Vec2(300, 0));
+    Thumb(1, Kind::TouchEnded, {111, 40});
+    Wait(0.4f);
+    EXPECT_EQ(cards->Children().back()->name, "item2") << "another thumb has it";
 }
 
 TEST_F(PointerTest, AButtonStartsTheEventOfItsName) {

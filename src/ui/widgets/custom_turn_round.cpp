@@ -145,18 +145,20 @@ void CustomTurnRound::SortCards() {
 // --- Turning
 
 void CustomTurnRound::OnTurntableBeginDrag(SceneObject*, engine::UiEvent& event) {
+    if (isBeginDrag && event.pointer != finger_) return;
     isBeginDrag = true;
+    finger_ = event.pointer;
     beginPointerX = event.position.x;
 }
 
 void CustomTurnRound::OnTurntableDrag(SceneObject*, engine::UiEvent& event) {
-    isBeginDrag = true;
-    if (!transTurnTable) return;
+    if (!isBeginDrag || event.pointer != finger_ || !transTurnTable) return;
     transTurnTable->Rotate({0, 0, event.delta.x / pixelsPerDegree});
     UpdateCards();
 }
 
 void CustomTurnRound::OnTurntableEndDrag(SceneObject*, engine::UiEvent& event) {
+    if (!isBeginDrag || event.pointer != finger_) return;
     isBeginDrag = false;
     if (avaterCount < 1 || avaterCount > mostCards) return;  // there are no steps
     const float angle = (event.position.x - beginPointerX) / pixelsPerDegree;

@@ -62,6 +62,7 @@ class CustomTurnRound : public engine::Component {
     float beginPointerX = 0;
     float beginEulerZ = 0;  // where the turntable rests, in degrees
     bool isBeginDrag = false;
+    int finger_ = 0;  // that turns it; table and cards all listen, so others may drag one of them
     engine::script::Table eventTable;
     engine::script::Function eventFunc;
 };
