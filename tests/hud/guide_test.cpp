@@ -2,6 +2,7 @@
 #include "combat/ai/ai_manager_x.h"
 #include "core/upper_rooms.h"
 #include "engine/base/console.h"
+#include "engine/base/time.h"
 #include "engine/gfx/material.h"
 #include "engine/ui/toggle.h"
 #include "entity/manager/entity_manager.h"
@@ -379,6 +380,20 @@ TEST_F(GuideTest, AStepThatSendsThePlayerSomewhereHoldsTheBattle) {
               "managers/Guides/Walk/only OnGoing\n"
               "SetSceneAIRunning true\n");
     EXPECT_FALSE(manager->IsMoveGuideSuccess({0, 0, 10}, 2));
+}
+
+TEST_F(GuideTest, TimeThatAStepSlowsGoesOnWhenTheGuideIsOver) {
+    const auto slow = std::make_shared<TimeScaleReaction>();
+    slow->freeze = true;
+    manager->GetGuideStep(1)->activeReactions = {slow};
+    for (const bool leaves : {false, true}) {
+        manager->StartGuide(1);
+        Wait(0.3f);
+        EXPECT_LT(engine::Time::Scale(), 1);
+        leaves ? manager->OnLeaveGame() : manager->StopGuide(true);
+        Wait(0.3f);
+        EXPECT_EQ(engine::Time::Scale(), 1);
+    }
 }
 
 TEST_F(GuideTest, TheMaskClosesInOnTheControl) {

@@ -55,6 +55,8 @@ engine::Routine GuideManager::LoadConfig() {
 void GuideManager::Update() {
     if (!IsGuiding()) {
         if (!runningStep && resumingStep && !interrupted) ResumeGuide();
+        // Not when it stops, since its next step may want to stay slow.
+        if (!runningStep && hasSlowedTime_) SlowTime(false);
         return;
     }
     if (!isJoystickMode || !isGuideActive) return;
@@ -320,6 +322,11 @@ void GuideManager::FreezeBattle(bool freeze) {
     hasFreezed = freeze;
     AIManagerX::Instance()->InterruptAI("guide_freeze", freeze);
     game::CallFight("SetSceneAIRunning", !freeze);
+}
+
+void GuideManager::SlowTime(bool slow) {
+    hasSlowedTime_ = slow && runningStep;
+    engine::Time::SetScale(slow ? 0.2f : 1);
 }
 
 void GuideManager::ShowMoveGuide(engine::Vec3 position) {

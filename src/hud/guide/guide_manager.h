@@ -55,6 +55,7 @@ class GuideManager : public VoskSingleton<GuideManager>, public IModuleInitable,
 
     // --- What steps do to the world
     void FreezeBattle(bool freeze);
+    void SlowTime(bool slow);  // for a step, until the guide is over; several steps may share it
     void ShowMoveGuide(engine::Vec3 position);
     void HideMoveGuide();
     bool IsMoveGuideSuccess(engine::Vec3 position, float range);
@@ -86,7 +87,7 @@ class GuideManager : public VoskSingleton<GuideManager>, public IModuleInitable,
     bool wasClickedBeforeLeft_ = false;  // the guided control, which is no longer there
     engine::RoutineHandle guiding_, stopLater_;
     uint32_t turn_ = 0;
-    bool hasFreezed = false;
+    bool hasFreezed = false, hasSlowedTime_ = false;
     static constexpr int moveGuideEffectId = 6;
     PlaceMark moveGuideEffect{this, moveGuideEffectId};
     int moveGuideMapId = 0;

@@ -1,7 +1,6 @@
 #include "hud/guide/guide_reactions.h"
 
 #include "core/log.h"
-#include "engine/base/time.h"
 #include "hud/guide/guide_manager.h"
 #include "hud/guide/guide_node.h"
 #include "ui/ui_manager.h"
@@ -169,7 +168,7 @@ void TimeScaleReaction::Describe(TypeBuilder<TimeScaleReaction>& type) {
 
 void TimeScaleReaction::ImmediateReaction() {
     LogMgr::LogAlertFormat("TimeScaleReaction: {0}", freeze);
-    engine::Time::SetScale(freeze ? 0.2f : 1);
+    GuideManager::Instance()->SlowTime(freeze);
 }
 
 void ReactionCollection::Describe(TypeBuilder<ReactionCollection>& type) {

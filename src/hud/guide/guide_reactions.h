@@ -135,6 +135,7 @@ class TimeScaleReaction : public Reaction {
     static void Describe(engine::TypeBuilder<TimeScaleReaction>& type);
     bool freeze = false;
     void ImmediateReaction() override;
+    bool NeedsGuide() const override { return freeze; }
 };
 
 // Those of a ConditionCollection.
