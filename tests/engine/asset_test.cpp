@@ -302,6 +302,7 @@ TEST_F(AssetTest, AWindowShowsWithoutWhatIsMissing) {
 TEST_F(AssetTest, AButtonCallsWhatItsTemplateSays) {
     const CompiledObjects compiled = Compile(R"({ "Board": {}, "children": [
         { "name": "no", "Button": { "onClick": [ { "target": "..:Test.Board", "method": "Secret" } ] } },
+        { "name": "two", "Button": { "onClick": [ { "target": "..:Test.Board", "method": "Take", "number": 2 } ] } },
         { "name": "yes", "Button": { "onClick": [ { "target": "..:Test.Board", "method": "Wipe" } ] } } ] })");
     ASSERT_TRUE(compiled.errors.empty()) << compiled.errors[0];
     const auto loaded = std::static_pointer_cast<Template>(
@@ -313,6 +314,10 @@ TEST_F(AssetTest, AButtonCallsWhatItsTemplateSays) {
     EXPECT_EQ(board->GetComponent<Board>()->title, "wiped");
     CallStored({{board->GetComponent<Board>(), "Take"}}, 3);
     EXPECT_EQ(board->GetComponent<Board>()->title, "3");
+    board->Find("two")->GetComponent<Button>()->Click();
+    EXPECT_EQ(board->GetComponent<Board>()->title, "2");
+    CallStored({{board->GetComponent<Board>(), "Take", 0}}, 3);
+    EXPECT_EQ(board->GetComponent<Board>()->title, "0") << "a number that is named holds, whatever it is";
 }
 
 TEST_F(AssetTest, ATreeDeeperThanAnyRealOneIsRefused) {

@@ -31,7 +31,7 @@ void detail::AddStoredCall(std::string_view typeName, std::string_view method, C
 }
 
 void StoredListener::Describe(TypeBuilder<StoredListener>& type) {
-    type.Fields<&StoredListener::target, &StoredListener::method>();
+    type.Fields<&StoredListener::target, &StoredListener::method, &StoredListener::number>();
 }
 
 void CallStored(const std::vector<StoredListener>& listeners, int number, bool flag) {
@@ -39,7 +39,8 @@ void CallStored(const std::vector<StoredListener>& listeners, int number, bool f
         Component* target = listener.target.Get();
         if (!target) continue;
         if (const Call call = FindCall(target->Type(), listener.method)) {
-            target->CallGuarded([&] { call(*target, number, flag); });
+            const int given = listener.number == StoredListener::ofEvent ? number : listener.number;
+            target->CallGuarded([&] { call(*target, given, flag); });
         } else {
             LogError("{0} has no method {1} that a template may call", target->DisplayText(),
                      listener.method);

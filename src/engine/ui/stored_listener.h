@@ -3,7 +3,9 @@
 //     "onClick": [ { "target": "../cell:MenuCell", "method": "Choose" } ]
 // and the class of the target names in its Describe what may be called so: MayBeStored<MenuCell, &MenuCell::Choose>().
 // A method with an int gets the number that the event brings, such as that of the chosen item, one with an int and a bool
-// also what goes with it.
+// also what goes with it. "number": 2 beside the method says another one, as four buttons for one method need it.
+
+#include <limits>
 
 #include "engine/scene/component.h"
 
@@ -11,8 +13,10 @@ namespace engine {
 
 struct StoredListener {
     static void Describe(TypeBuilder<StoredListener>& type);
+    static constexpr int ofEvent = std::numeric_limits<int>::min();
     Ref<Component> target;
     std::string method;
+    int number = ofEvent;
 };
 
 // Like an event, it goes on whatever one of them does.
