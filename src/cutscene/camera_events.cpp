@@ -20,11 +20,37 @@ void CameraChangeCullingMask::Describe(engine::TypeBuilder<CameraChangeCullingMa
     type.Fields<&C::layerName, &C::enableLayer>();
 }
 
+static void ShowLayer(engine::Camera& camera, GameConst::Layers::Name name, bool on) {
+    const auto layer = static_cast<uint32_t>(GameConst::Layers::LayerMask(name));
+    camera.cullingMask = on ? camera.cullingMask | layer : camera.cullingMask & ~layer;
+}
+
 void CameraChangeCullingMask::Trigger(SceneObject* actor) {
     auto* camera = actor->GetComponent<engine::Camera>();
     if (!camera) return;
-    const auto layer = static_cast<uint32_t>(GameConst::Layers::LayerMask(layerName));
-    camera->cullingMask = enableLayer ? camera->cullingMask | layer : camera->cullingMask & ~layer;
+    Remember(*camera);
+    ShowLayer(*camera, layerName, enableLayer);
+}
+
+void CameraChangeCullingMask::Remember(const engine::Camera& camera) {
+    const PlayerCameraControl* player =
+        CameraManager::IsInstanceExist() ? CameraManager::Instance()->PlayerCamera() : nullptr;
+    const auto* sequence = Owner()->GetComponentInParent<engine::Sequence>(true);
+    if (!player || player->Owner() != camera.Owner() || !sequence) return;
+    bool isKnown = false;
+    sequence->Owner()->ForEachComponent<CameraChangeCullingMask>(
+        [&](const CameraChangeCullingMask* event) {
+            isKnown = isKnown || (event->layerName == layerName && event->wasShown_);
+        },
+        true);
+    if (isKnown) return;
+    wasShown_ = (camera.cullingMask & static_cast<uint32_t>(GameConst::Layers::LayerMask(layerName))) != 0;
+}
+
+void CameraChangeCullingMask::Stop(SceneObject* actor) {
+    const auto wasShown = std::exchange(wasShown_, {});
+    auto* camera = wasShown ? actor->GetComponent<engine::Camera>() : nullptr;
+    if (camera) ShowLayer(*camera, layerName, *wasShown);
 }
 
 // --- Ways of a camera

@@ -1,13 +1,19 @@
 #pragma once
 // What cutscenes make of cameras. The actor of such an event is the camera's object.
 
+#include <optional>
+
 #include "core/game_const.h"
 #include "engine/director/sequence_item.h"
 
 class PlayerCameraControl;
+namespace engine {
+class Camera;
+}
 
 namespace TarnGame {
 
+// The player's camera shows again what it did when the sequence stops.
 class CameraChangeCullingMask : public engine::ActorEvent {
     TARN_TYPE(CameraChangeCullingMask, engine::ActorEvent, "TarnGame.CameraChangeCullingMask")
   public:
@@ -16,6 +22,11 @@ class CameraChangeCullingMask : public engine::ActorEvent {
     bool enableLayer = true;
     void Trigger(engine::SceneObject* actor) override;
     void SetTimeTo(engine::SceneObject* actor, float) override { Trigger(actor); }
+    void Stop(engine::SceneObject* actor) override;
+
+  private:
+    void Remember(const engine::Camera& camera);
+    std::optional<bool> wasShown_;  // by the player's camera, before the first event for that layer
 };
 
 // Glides round to the target, looking at it, and stops where it is.

@@ -92,8 +92,9 @@ void CutSceneControl::MakeObjsToAdaptSrceen() {
     const engine::Vec2 screen = engine::Window::Size();
     const float factor = std::max(1.f, screen.x / std::max(1.f, screen.y) / (16.f / 9));
     for (const engine::Ref<engine::SceneObject>& object : needAdaptiveObjs) {
-        if (object)
-            object->GetTransform()->SetLocalScale({factor, factor, object->GetTransform()->LocalScale().z});
+        if (!object) continue;
+        engine::Transform* place = object->GetTransform();
+        place->SetLocalScale(place->LocalScale() * engine::Vec3(factor, factor, 1));
     }
 }
 
@@ -129,6 +130,7 @@ void CutSceneControl::SkipAndEndPlay() {
     ListenToSequence();
     if (!soundStopEventName.empty()) WwiseManager::Instance()->PostEvent(soundStopEventName);
     hasUsedSkip = true;
+    if (hasToldEnd_ && IsFinished()) return DestroyCutscene(true);  // only its last picture still stands
     cutscene->Skip();
 }
 
@@ -145,7 +147,9 @@ void CutSceneControl::HandleStopCutscene() {
     const engine::Ref<CutSceneControl> self = this;
     GetFsm()->EventHandle(EventType::EndPlay);
     onPlayCompleted(mainActor.Get(), this);
-    if (self && (playAndAutoEnd || hasUsedSkip)) DestroyCutscene(hasUsedSkip);
+    if (!self) return;
+    hasToldEnd_ = true;
+    if (playAndAutoEnd || hasUsedSkip) DestroyCutscene(hasUsedSkip);
 }
 
 void CutSceneControl::DestroyCutscene(bool skip) {

@@ -150,6 +150,7 @@ class CutSceneControl : public engine::Component {
     int loadActorCount = 0;
     bool loadActorsComplete = false;
     bool hasUsedSkip = false;
+    bool hasToldEnd_ = false;  // of the sequence, which may play again
     bool hasEnded_ = false, isListening_ = false, hasBank_ = false;
     std::vector<BoundProxy> bindActorProxys;
     engine::Ref<TarnGame::BindPlayerCamera> playerCameraBinding_;

@@ -52,7 +52,6 @@ void TakeBack(Npc& npc) {
     const Loan loan = *found;
     loans.erase(found);
     npc.showAttachments = loan.showedAttachments;
-    if (!loan.isActor) return;
     npc.BecomeActor(false);
     npc.ResetLayer();  // also before it reloads: a model that stays as it is keeps its layer
     if (loan.isFinest) npc.ChangeRealAppreanceFHD(false);
@@ -167,6 +166,8 @@ void CutSceneControl::UnBindTracks() {
 void CutSceneControl::Release(const BoundProxy& bound) {
     Actor* actor = bound.actor.Get();
     if (!actor) return;
+    // The event that would have shown him again may not have come.
+    if (const ActorProxy* proxy = actor->Proxy()) proxy->Owner()->SetActive(true);
     borrowed_places::GiveBack(*actor);
     auto* npc = dynamic_cast<Npc*>(actor);
     if (npc && bound.isLent) TakeBack(*npc);

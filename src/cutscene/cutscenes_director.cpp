@@ -120,11 +120,12 @@ void CutscenesDirector::OnLoadActorsCompletedCallBack(BaseActor* actor, CutScene
 
 void CutscenesDirector::ClearMoives() {
     isAwaiting_ = false;
+    curMovieIndex = Count();
     for (const engine::Ref<CutSceneControl>& control : std::vector(cutsceneCtrls)) {
         if (control) control->DestroyCutscene(false);
     }
-    if (completedLuaCallback)
-        CallGuarded([this] { completedLuaCallback.CallWith(std::array{luaDelegateCtrl}); });
+    if (const auto completed = std::exchange(completedLuaCallback, {}))
+        CallGuarded([&] { completed.CallWith(std::array{luaDelegateCtrl}); });
 }
 
 void CutscenesDirector::SkipEndMovies() {

@@ -17,7 +17,7 @@ class CutscenesDirector : public engine::Component {
     std::vector<engine::Ref<CutSceneControl>> cutsceneCtrls;
     bool autoPlay = false;
 
-    // At the end `completedLuaCallback` is called with `luaDelegateCtrl`.
+    // At the end `completedLuaCallback` is called with `luaDelegateCtrl`, once.
     void SetCompletedLuaCallback(const engine::script::Value& luaDelegateCtrl,
                                  const engine::script::Function& completedLuaCallback);
     void StartPlayFirstMovie();
@@ -38,7 +38,7 @@ class CutscenesDirector : public engine::Component {
     void OnPlayMovieCompletedCallBack(BaseActor* actor, CutSceneControl* ctrl);
     void OnLoadActorsCompletedCallBack(BaseActor* actor, CutSceneControl* ctrl);
 
-    int curMovieIndex = -1;       // the count once all are skipped
+    int curMovieIndex = -1;       // the count once all are over
     bool waitToPlayNext = false;  // the next one begins when its actors are there
     bool isSetUp_ = false, isAwaiting_ = false;
     engine::Ref<CutSceneControl> awaited_;

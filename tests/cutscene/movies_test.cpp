@@ -271,6 +271,27 @@ TEST_F(CutsceneStates, EachEventLeadsWhereTheStateAllows) {
     EXPECT_FALSE(control->IsFinished());
 }
 
+TEST_F(CutsceneStates, ASkipAfterTheEndOnlyTakesThePictureAway) {
+    const engine::Ref<CutSceneControl> control = Make(false, false);
+    int ends = 0;
+    control->onPlayCompleted.Add([&](BaseActor*, CutSceneControl*) { ++ends; });
+    Play(2);
+    ASSERT_TRUE(control && control->IsFinished());
+    control->SkipAndEndPlay();
+    Step();
+    EXPECT_FALSE(control);
+    EXPECT_EQ(ends, 1);
+}
+
+TEST_F(CutsceneStates, WhatGrowsWithWideScreensKeepsItsOwnSize) {
+    CutSceneControl* control = Make(true, false);
+    SceneObject* backdrop = SceneObject::Create("backdrop");
+    backdrop->GetTransform()->SetLocalScale({2, 3, 4});
+    control->needAdaptiveObjs.emplace_back(backdrop);
+    Step(2);
+    EXPECT_EQ(backdrop->GetTransform()->LocalScale(), engine::Vec3(2, 3, 4));
+}
+
 TEST_F(CutsceneStates, AShowPlaysItsScenesInTurnAndEndsOnce) {
     for (const bool skips : {false, true}) {
         SceneObject* object = SceneObject::Create("show");
@@ -304,6 +325,8 @@ TEST_F(CutsceneStates, AShowPlaysItsScenesInTurnAndEndsOnce) {
         const std::string log = Log();
         EXPECT_NE(log.find("over "), std::string::npos) << log;
         EXPECT_EQ(log.find("over "), log.rfind("over ")) << log;
+        show->SkipEndMovies();  // a tap that comes too late
+        EXPECT_EQ(Log(), "");
         for (const auto& control : show->cutsceneCtrls) EXPECT_FALSE(control);
         object->DestroyNow();
     }
