@@ -127,6 +127,7 @@ class ThumbsInFightTest : public ThumbsTest {
     ThumbsInFightTest() : ThumbsTest(1002) {
         WholeGame::Run(R"lua(
             local Session, place = require "Network/Session", server.hero.place
+            Session.Walk(100, 0) -- not through the gate while he runs round it
             local wolf = server.Settle(3001, 1002, place.x + 25, place.y, 0)
             wolf.maxHp, wolf.hp, server.hero.defence = 99999, 99999, 999
             server.world.Show(wolf)
