@@ -36,6 +36,41 @@ TEST_F(LostConnectionTest, ARiderStandsWhereTheServerHasHim) {
     EXPECT_TRUE(WholeGame::Ask<bool>("EntityManager.Instance.MainRole:HasMount()"));
 }
 
+// It keeps neither animals nor blessings, and has no team of his.
+TEST_F(LostConnectionTest, WhatARestartedServerHasForgottenIsGone) {
+    for (const char* state : {"Ride(server.hero, 300002)", "Bless(server.hero, 2)"}) {
+        WholeGame::Run("server.heroes." + std::string(state));
+        Play(2);
+        WholeGame::Run(R"lua(
+            local hero = server.hero
+            require "clients".Send(hero.client, "Team", {members = {{uid = hero.uid, maxHp = 1}, {uid = 77, maxHp = 1}}})
+            server.heroes.onGone:Add(function() hero.mount, hero.auras, hero.speed = 0, {}, server.heroes.runSpeed end))lua");
+        LoseConnection();
+        EXPECT_FALSE(WholeGame::Ask<bool>("EntityManager.Instance.MainRole:HasMount()"));
+        EXPECT_TRUE(WholeGame::Ask<bool>("require 'Game/Skills'.Shape() == nil"));
+        EXPECT_EQ(WholeGame::Ask<int>("#require 'Game/Team'.members"), 0);
+    }
+}
+
+// Else it lies there for nobody.
+TEST_F(LostConnectionTest, WhatHeHasntPickedUpLiesThere) {
+    WholeGame::Run(R"lua(
+        local place = server.hero.place
+        wolf = server.Settle(3001, 1002, place.x + 10, place.y, 0)
+        server.world.Show(wolf)
+        wolf.hp = 1
+        require "clients".handlers.PickUp = function() end -- his word gets lost
+        server.fights.Cast(server.hero, 10101, wolf)
+        function Drops()
+            local count = 0
+            for uid in pairs(require "Game/World".known) do count = count + (uid >= 0x50000000 and uid < 0x60000000 and 1 or 0) end
+            return count
+        end)lua");
+    PlayUntil("Drops() == 1");
+    LoseConnection();
+    EXPECT_EQ(WholeGame::Ask<int>("Drops()"), 1);
+}
+
 TEST_F(LostConnectionTest, WhoeverLayDeadIsOnHisFeet) {
     WholeGame::Run(R"lua(
         local place = server.hero.place
