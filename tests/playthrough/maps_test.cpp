@@ -134,17 +134,18 @@ TEST_F(MapsInTown, ATapOnTheMapBringsTheHeroThere) {
     }
 }
 
-// Through the gate, and where one tapped on the forest's map in its planes, too.
-TEST_F(MapsInTown, ATapOnAnotherLevelsMapBringsHimThere) {
+// Through the gate, into a plane of the forest, and out of it by the plane's own map.
+TEST_F(MapsInTown, ATapOnTheMapBringsTheHeroIntoAnotherLevel) {
     struct Goal {
         float x, z;
         int level;
+        bool isElsewhere;
     };
-    for (const auto& [x, z, level] : {Goal{16, 9, 1004}, Goal{-40, 5, 1002}}) {
+    for (const auto& [x, z, level, isElsewhere] : {Goal{16, 9, 1004, true}, Goal{-40, 5, 1002, false}}) {
         const AreaMapController& map = OpenMap();
         const engine::SceneObject* forest =
             engine::World::Get().FindObject("MapWindow")->Find("panel/levels/level2");
-        TapOn(*forest->GetComponent<AreaMapButton>(), {-80, 0});
+        if (isElsewhere) TapOn(*forest->GetComponent<AreaMapButton>(), {-80, 0});
         TapOn(map, map.GetAreaPosFromWorldPos({x, 0, z}));
         PlayUntil([&, goal = Vec3(x, 0, z)] { return engine::HorizontalDistance(Hero(), goal) < 1.5f; });
         EXPECT_EQ(WholeGame::Ask<int>("server.hero.place.level"), level);

@@ -18,8 +18,10 @@ local thing, bossQuality = 3, 3 -- as the tables count them
 local function Tables() return StaticDataManager.Instance.DataCenter end
 local function Here() return LevelManager.Instance.CurrentLevelId end
 
+local function TellNoWay() Tips.Show "那里走不过去" end
+
 function MapWindow:OnInit()
-    self.map:SetPointCallback(self, function() Tips.Show "那里走不过去" end)
+    self.map:SetPointCallback(self, TellNoWay)
     self.beyond:Add(EventTriggerType.PointerClick, function(event) self:TravelTo(event.position) end)
     self.levels:RegistLuaCallback(self, function() self:ShowLevel(Here()) end, function(_, level) self:ShowLevel(level) end)
     self.list:InitLuaScript(self)
@@ -29,15 +31,16 @@ function MapWindow:OnOpen() self:ShowLevel(Here()) end
 
 function MapWindow:OnClose() self.marks.IsStartUpdate = false end
 
--- Only on the map of the level that he is in the hero can be seen. On another one `beyond` lies over the map and takes the taps.
+-- Only on the map of the level that he is in the hero can be seen. Where his way may lead out of it, `beyond` lies over the map
+-- and takes the taps.
 function MapWindow:ShowLevel(level)
-    local isHere = level == Here()
-    self.level = level
+    local isHere, around = level == Here(), Tables().mapTable:findItemWithId(level).BelongTo
+    self.level, self.ground = level, around ~= 0 and around or level
     self.title.text = Tables().mapTable:findItemWithId(level).name
     for _, button in self.levels.areaMapButtons:Each() do ShowChoice(button.sceneObject, button.areaMapId == level) end
     self.map:ConfigForAreaMap(level)
-    self.map.isCanClick = isHere
-    self.beyond.sceneObject:SetActive(not isHere)
+    self.map.isCanClick = isHere and around == 0
+    self.beyond.sceneObject:SetActive(not self.map.isCanClick)
     self.marks.IsStartUpdate = isHere
     self.places = self:Gather()
     self:ShowMarks()
@@ -102,7 +105,7 @@ function MapWindow:ShowMarks()
     self.marks:RefreshCustomMarks(marks)
 end
 
--- Into a plane, if one lies there.
+-- The plane that lies there, else the level around.
 local function LevelAt(level, place)
     local x, y = place.X, place.Y
     for _, id in Tables().mapTable:GetAllKeys():Each() do
@@ -115,7 +118,8 @@ end
 function MapWindow:TravelTo(touch)
     local point = UIHelper.ScreenPointToLocalPointInRectangle(self.map.transform, touch, UIManager.Instance.UICamera)
     local goal = self.map:GetWorldPosFromAreaPos(point)
-    AIManagerX.Instance:AddTarget_GoTo(LevelAt(self.level, LevelManager.Instance:InterpreterTo(goal)), goal)
+    if self.level == Here() and not LevelManager.Instance:IsPositionWalkable(goal) then return TellNoWay() end
+    AIManagerX.Instance:AddTarget_GoTo(LevelAt(self.ground, LevelManager.Instance:InterpreterTo(goal)), goal)
     self:Close()
 end
 
