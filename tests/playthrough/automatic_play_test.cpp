@@ -1,3 +1,5 @@
+#include "combat/ai/place_beside.h"
+#include "entity/manager/entity_manager.h"
 #include "in_level.h"
 
 namespace {
@@ -49,6 +51,23 @@ TEST_F(AutomaticPlay, HeStopsBesideWhomHeTalksToAndFights) {
     PlayUntil("wolf.hp <= 0");
     EXPECT_GT(WholeGame::Ask<float>("closest"), 0.8f);
     EXPECT_GT(WholeGame::Ask<float>("Distance()"), 8) << "in the usual view again";
+}
+
+TEST_F(AutomaticPlay, ATeamThatComesTheSameWayDoesntStopInOneBody) {
+    WholeGame::Run(R"lua(
+        for _, being in pairs(server.world.beings) do
+            if being.isBot then server.world.Enter(being, 1002, here.x, here.y) end
+        end)lua");
+    Play(0.5);
+    const engine::Vec3 goal = WholeGame::Ask<engine::Vec3>("hero.position") + engine::Vec3(20, 0, 0);
+    std::vector<engine::Vec3> places;
+    for (const uint32_t uid : {1, 2, 3, 4}) {  // the server's own players, and the hero
+        const Actor* actor = EntityManager::Instance()->FindActor(uid);
+        ASSERT_NE(actor, nullptr) << uid;
+        const engine::Vec3 place = PlaceBeside(*actor, goal, 2);
+        for (const engine::Vec3& other : places) EXPECT_GT(engine::Distance(place, other), 0.4f) << uid;
+        places.push_back(place);
+    }
 }
 
 // The scripts hear of each goal that begins or ends.
