@@ -84,4 +84,15 @@ TEST_F(Heroes, HaveADailyQuestOnceADay) {
     PlayUntil("Quests.active[7]");
 }
 
+// As one of a class that only a newer client knows.
+TEST_F(Heroes, MayHaveNoSkills) {
+    WholeGame::Run("server.hero.role = 9 server.world.EnterBirthPlace(server.hero, 1002)");
+    PlayUntil("LevelManager.Instance.CurrentLevelId == 1002 and not GameStateManager.Instance.IsLoading");
+    Play(1);
+    WholeGame::Run("windows:Show 'RoleWindow'");
+    Play(1);
+    EXPECT_TRUE(WholeGame::Ask<bool>("EntityManager.Instance.MainRole ~= nil"));
+    EXPECT_FALSE(WholeGame::Ask<bool>("require 'Network/Session'.window.skills:Find('attack').active"));
+}
+
 }  // namespace
