@@ -1,6 +1,7 @@
 -- Hands what the server tells of a level to the client, which shows it. Session calls this; whoever wants to know what
 -- stands where asks the EntityManager.
 
+local Addons = require "Game/Addons"
 local Event = require "Game/Event"
 local Looks = require "Game/Looks"
 
@@ -68,11 +69,21 @@ local function ShowAuras(player, isNew)
     World.onAuras(player.uid)
 end
 
+-- Riders go on foot until their mounts have been fetched.
+local function MountOf(who) return Addons.AreHere() and who.mount or 0 end
+Addons.onChanged:Add(function()
+    if Addons.state ~= "finish" then return end
+    for uid, who in pairs(World.known) do
+        if (who.mount or 0) ~= 0 then Entities():SyncEnityMountState(uid, MountOf(who), 0) end
+    end
+end)
+
 function World.AddPlayer(player)
     Appear(player.uid, player, player.name)
+    World.known[player.uid].mount = player.mount
     local data = Looks.Record(player)
     data.role_id, data.role_name, data.role_level = player.uid, player.name, player.level
-    data.name_color, data.mount_monster_id = 1, player.mount
+    data.name_color, data.mount_monster_id = 1, MountOf(player)
     Entities():SyncRoleData(data)
     Entities():UpdateActorAttribute(player.uid, runSpeed, player.speed)
     ShowAuras(player, false)
@@ -83,7 +94,8 @@ function World.ChangePlayer(player)
     local entities = Entities()
     local looks = Looks.Record(player)
     entities:SyncFashionChange(player.uid, looks.clothes_id, 0, 0, 0, 0, looks.horcruxes_id, 0, 0, 0)
-    entities:SyncEnityMountState(player.uid, player.mount, 0)
+    if World.known[player.uid] then World.known[player.uid].mount = player.mount end
+    entities:SyncEnityMountState(player.uid, MountOf(player), 0)
     entities:UpdateActorAttribute(player.uid, runSpeed, player.speed)
     ShowAuras(player, true)
     World.Recover(player)
