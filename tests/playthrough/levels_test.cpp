@@ -255,7 +255,8 @@ TEST_F(InTown, NobodyIsMetWhereHisBodyHasServedBefore) {
     Play(0.1);
     EXPECT_FALSE(WholeGame::Ask<bool>("isAskedFor == true"));
     EXPECT_TRUE(WholeGame::Ask<bool>("entities:FindEnemyRoleNearBy(0) ~= entities:FindActor(77)"));
-    EXPECT_NEAR(WholeGame::Ask<float>("entities:FindActorTransform(77).position.x"), 4, 0.5f);
+    EXPECT_NEAR(WholeGame::Ask<float>("entities:FindActorTransform(77).position.x"),
+                WholeGame::Ask<float>("(here.x + 100) / 25 - 100"), 0.5f);
 }
 
 // Its disappearance was lost, or the id serves somebody else.
@@ -270,7 +271,8 @@ TEST_F(InTown, WhoIsSentAgainShowsWhereAndHowHeIsNow) {
     Play(1);
     WholeGame::Run("Send(100, 3001)");
     Play(1);
-    EXPECT_NEAR(WholeGame::Ask<float>("entities:FindActorTransform(0x10000077).position.x"), 4, 0.5f);
+    EXPECT_NEAR(WholeGame::Ask<float>("entities:FindActorTransform(0x10000077).position.x"),
+                WholeGame::Ask<float>("(here.x + 100) / 25 - 100"), 0.5f);
     EXPECT_TRUE(WholeGame::Ask<bool>("entities:FindActorProxy(0x10000077).height < 1.5"));
 }
 
