@@ -2,7 +2,6 @@
 
 #include <cstdio>
 
-#include "core/game_const.h"
 #include "core/log.h"
 #include "engine/base/settings.h"
 #include "engine/base/text.h"
@@ -33,9 +32,7 @@ bool TakeSize(Options& options, std::string_view text) {
 bool TakeLogLevel(std::string_view level) {
     using engine::LogKind;
     if (level == "all") {
-        GameConst::IsDebug = true;
-        LogMgr::mute = false;
-        LogMgr::loggingSection = LogMgr::All;
+        LogMgr::ShowAll();
         return true;
     }
     for (const LogKind kind : {LogKind::Log, LogKind::Warning, LogKind::Error}) {

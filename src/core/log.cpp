@@ -43,6 +43,12 @@ bool LogMgr::Shows(Section section) {
     return GameConst::IsDebug && (section & loggingSection) && !mute;
 }
 
+void LogMgr::ShowAll() {
+    GameConst::IsDebug = true;
+    mute = false;
+    loggingSection = All;
+}
+
 std::string LogMgr::ScriptTrace() {
     return upper_rooms::scriptTrace && engine::IsMainThread() ? upper_rooms::scriptTrace() : std::string();
 }

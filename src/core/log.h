@@ -38,6 +38,7 @@ class LogMgr {
     static inline bool mute = true;
     static inline int logLevel = 1;  // 1 shows all, 2 no plain messages, 3 errors only, 4 hardly those
     static inline bool RuvoDebug = false;
+    static void ShowAll();  // with debugging, which the rest of the game may notice
 
     template <class T>
     static void Log(const T& message) {
