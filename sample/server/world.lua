@@ -222,7 +222,7 @@ local function Arrive(being, place, way)
 end
 
 -- Around a place to which many come, so that they don't stand in one body.
-local room, spots, goldenAngle = 40, 8, 2.4
+local room, spots, goldenAngle = 20, 8, 2.4
 function World.Apart(being, x, y)
     local distance, angle = room * math.sqrt((being.uid % spots + 0.5) / spots), being.uid * goldenAngle
     return math.floor(x + distance * math.cos(angle)), math.floor(y + distance * math.sin(angle))
