@@ -7,11 +7,15 @@
 #include <unordered_set>
 
 #include "data/csv_parser.h"
+#include "data/item_type.h"
 #include "data/static_data_asset.h"
 #include "data/static_data_center.h"
 #include "engine/base/format.h"
+#include "engine/base/text.h"
 
 namespace {
+
+constexpr std::string_view anyThing = "thing";  // as the schemas call it
 
 using engine::FieldInfo;
 using engine::TypeInfo;
@@ -347,21 +351,53 @@ class TableReader {
     void CheckColumn(const ReadFile& read, const Sheet::Column& column) {
         const std::string_view target = StaticDataFields::LinkedTable(column.Innermost());
         if (target.empty()) return;
+        const std::unordered_set<std::string>& known = IdsOf(target);
         ForEachValue(read, column, [&](const ValueType& type, void* place, size_t line) {
-            CheckValue(read, column, type, place, target, line);
+            // A text may name a row for each sex.
+            for (const std::string& id : Split(TextOf(type, place))) {
+                if (id.empty() || id == "0" || known.contains(id)) continue;
+                problems_.push_back({read.sheet.name, line, column.name, Missing(target, id)});
+            }
         });
     }
 
-    void CheckValue(const ReadFile& read, const Sheet::Column& column, const ValueType& type, void* place,
-                    std::string_view target, size_t line) {
-        const std::string ids = type.kind == ValueKind::Int32 ? std::to_string(*static_cast<int32_t*>(place))
-                                                              : std::string(type.getText(place));
-        // A text may name a row for each sex.
-        for (const std::string& id : Split(ids)) {
-            if (id.empty() || id == "0" || ids_[std::string(target)].contains(id)) continue;
-            problems_.push_back(
-                {read.sheet.name, line, column.name, engine::Format("{0} is no row of {1}", id, target)});
+    static std::string TextOf(const ValueType& type, void* place) {
+        return type.kind == ValueKind::Int32 ? std::to_string(*static_cast<int32_t*>(place))
+                                             : std::string(type.getText(place));
+    }
+
+    static std::string Missing(std::string_view target, std::string_view id) {
+        if (target == anyThing) return engine::Format("no table has the thing {0}", id);
+        const size_t dot = target.find('.');
+        if (dot == target.npos) return engine::Format("{0} is no row of {1}", id, target);
+        return engine::Format("{0} is no {1} of {2}", id, target.substr(dot + 1), target.substr(0, dot));
+    }
+
+    // What a link may name. Other than the ids of rows this is gathered when the first one asks.
+    const std::unordered_set<std::string>& IdsOf(std::string_view target) {
+        const auto [found, isNew] = ids_.try_emplace(std::string(target));
+        std::unordered_set<std::string>& ids = found->second;
+        if (!isNew) return ids;
+        if (target == anyThing) {
+            for (const auto& [table, rows] : ids_) {
+                for (const std::string& id : rows) {
+                    if (ItemTableOf(engine::ParseNumber<int>(id).value_or(0)) == table) ids.insert(id);
+                }
+            }
+            return ids;
         }
+        const size_t dot = target.find('.');
+        if (dot == target.npos) return ids;  // a table without a file
+        for (const ReadFile& read : files_) {
+            if (read.sheet.name != std::string(target.substr(0, dot)) + ".csv") continue;
+            for (const Sheet::Column& column : read.sheet.columns) {
+                if (column.name != target.substr(dot + 1)) continue;
+                ForEachValue(read, column, [&](const ValueType& type, void* place, size_t) {
+                    ids.insert(TextOf(type, place));
+                });
+            }
+        }
+        return ids;
     }
 
     static void ListAssets(const ReadFile& read, const Sheet::Column& column, std::vector<CsvAsset>& assets) {
@@ -402,7 +438,7 @@ class TableReader {
     std::vector<CsvProblem>& problems_;
     CellReader cells_;
     std::deque<ReadFile> files_;
-    std::map<std::string, std::unordered_set<std::string>> ids_;  // by table
+    std::map<std::string, std::unordered_set<std::string>> ids_;  // by table, or by what else a link names
 };
 
 }  // namespace

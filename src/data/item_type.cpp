@@ -1,5 +1,7 @@
 #include "data/item_type.h"
 
+#include <algorithm>
+
 #include "data/schema/attributes.h"
 #include "data/schema/items.h"
 #include "data/static_data_center.h"
@@ -35,6 +37,37 @@ constexpr Band bands[] = {
     {34000001, 34999999, ITEM_TYPE::SOUL_EQUIP},
 };
 
+template <auto Table>
+const VoskStaticData* FindIn(const VoskStaticDataCenter& center, int id) {
+    const auto& table = center.*Table;
+    return table ? table->findItemWithId(id) : nullptr;
+}
+
+struct ItemTable {
+    ITEM_TYPE type;
+    std::string_view name;
+    const VoskStaticData* (*find)(const VoskStaticDataCenter&, int);
+};
+
+using Center = VoskStaticDataCenter;
+constexpr ItemTable itemTables[] = {
+    {ITEM_TYPE::EQUIP, "equipTable", FindIn<&Center::equipTable>},
+    {ITEM_TYPE::ITEM, "itemTable", FindIn<&Center::itemTable>},
+    {ITEM_TYPE::SOUL_EQUIP, "soulEquipTable", FindIn<&Center::soulEquipTable>},
+    {ITEM_TYPE::PET_EQUIP, "petEquipTable", FindIn<&Center::petEquipTable>},
+    {ITEM_TYPE::GEM, "gemTable", FindIn<&Center::gemTable>},
+    {ITEM_TYPE::MONEY, "moneyTable", FindIn<&Center::moneyTable>},
+    {ITEM_TYPE::DEVILSOUL_EQUIP, "devilisoulEquipTable", FindIn<&Center::devilisoulEquipTable>},
+    {ITEM_TYPE::MOUNT_EQUIP, "mountEquipTable", FindIn<&Center::mountEquipTable>},
+    {ITEM_TYPE::ENCHANT_EQUIP, "enchantEquipTable", FindIn<&Center::enchantEquipTable>},
+    {ITEM_TYPE::ELEMENT_EQUIP, "elementEquipTable", FindIn<&Center::elementEquipTable>},
+};
+
+const ItemTable* FindItemTable(ITEM_TYPE type) {
+    const auto* found = std::ranges::find(itemTables, type, &ItemTable::type);
+    return found == std::end(itemTables) ? nullptr : found;
+}
+
 }  // namespace
 
 ITEM_TYPE GetItemTypeWithId(int id) {
@@ -44,34 +77,14 @@ ITEM_TYPE GetItemTypeWithId(int id) {
     return ITEM_TYPE::INVALID;
 }
 
+std::string_view ItemTableOf(int id) {
+    const ItemTable* table = FindItemTable(GetItemTypeWithId(id));
+    return table ? table->name : std::string_view();
+}
+
 const VoskStaticData* FinItemByType(const VoskStaticDataCenter& dataCenter, ITEM_TYPE type, int id) {
-    const auto find = [id](const auto& table) -> const VoskStaticData* {
-        return table ? table->findItemWithId(id) : nullptr;
-    };
-    switch (type) {
-        case ITEM_TYPE::EQUIP:
-            return find(dataCenter.equipTable);
-        case ITEM_TYPE::ITEM:
-            return find(dataCenter.itemTable);
-        case ITEM_TYPE::SOUL_EQUIP:
-            return find(dataCenter.soulEquipTable);
-        case ITEM_TYPE::PET_EQUIP:
-            return find(dataCenter.petEquipTable);
-        case ITEM_TYPE::GEM:
-            return find(dataCenter.gemTable);
-        case ITEM_TYPE::MONEY:
-            return find(dataCenter.moneyTable);
-        case ITEM_TYPE::DEVILSOUL_EQUIP:
-            return find(dataCenter.devilisoulEquipTable);
-        case ITEM_TYPE::MOUNT_EQUIP:
-            return find(dataCenter.mountEquipTable);
-        case ITEM_TYPE::ENCHANT_EQUIP:
-            return find(dataCenter.enchantEquipTable);
-        case ITEM_TYPE::ELEMENT_EQUIP:
-            return find(dataCenter.elementEquipTable);
-        default:
-            return nullptr;
-    }
+    const ItemTable* table = FindItemTable(type);
+    return table ? table->find(dataCenter, id) : nullptr;
 }
 
 const engine::PoolList<IndexedIndexedAppearanceItem>* FindEquipLooks(const VoskStaticDataCenter* dataCenter,

@@ -3,6 +3,7 @@
 // table has its row.
 
 #include <cstdint>
+#include <string_view>
 
 namespace engine {
 template <class T>
@@ -13,6 +14,7 @@ class VoskStaticDataCenter;
 enum class ITEM_TYPE : int32_t;  // data/schema/enums/item_rules.h
 
 ITEM_TYPE GetItemTypeWithId(int id);
+std::string_view ItemTableOf(int id);  // the centre's field that has its row; empty if no table has such ids
 // None for a kind without a table, too.
 const VoskStaticData* FinItemByType(const VoskStaticDataCenter& dataCenter, ITEM_TYPE type, int id);
 

@@ -31,8 +31,8 @@ void ConvertTables(Conversion& conversion) {
         conversion.references.push_back({engine::Format("{0}{1}:{2}", source, asset.file, asset.line),
                                          asset.column, asset.path, "", asset.isPath});
     }
-    for (const auto& [row, path] : rows.scenes) {
-        conversion.references.push_back({source + row, "path", path, "", true});
+    for (const auto& [row, column, path] : rows.assets) {
+        conversion.references.push_back({source + row, std::string(column), path, "", true});
     }
     const std::string bytes = EncodeStaticData(data);
     const std::span<const uint8_t> packed = engine::AsBytes(bytes);

@@ -9,11 +9,10 @@
 #include "data/schema/npcs.h"
 #include "data/static_data_asset.h"
 #include "data/static_data_center.h"
-#include "data/tables/dialogue.h"
+#include "data/tables/appearance.h"
 #include "data/tables/fashion.h"
 #include "data/tables/item.h"
 #include "data/tables/quest.h"
-#include "data/tables/shop_goods.h"
 #include "data/tables/spawn.h"
 #include "data/tables/spell.h"
 #include "engine/base/format.h"
@@ -32,22 +31,29 @@ class RowChecks {
         for (const auto& spell : center_.spellTable->datalist) Check(spell);
         for (const auto& role : center_.classTable->datalist) Check(role);
         for (const auto& item : center_.itemTable->datalist) Check(item);
-        for (const auto& goods : center_.shopGoodsTable->datalist) Check(goods);
+        for (const auto& npc : center_.npcTable->datalist)
+            NeedBank("npcTable", npc.Id, "BankName", npc.BankName);
+        for (const auto& look : center_.appearanceTable->datalist)
+            NeedBank("appearanceTable", look.Id, "bankName", look.bankName);
         for (const auto& fashion : center_.fashionTable->datalist) Check(fashion);
         return std::move(found_);
     }
 
   private:
-    // A level's scene stands in its row without the end of its name.
     void Check(const VoskStaticDataMapEle& map) {
-        if (map.path.empty()) return;
-        AssetPaths paths;
-        map.ReportAllAssetsPath(paths);
-        for (const auto& path : paths) {
-            if (std::string_view(path).ends_with(GameConst::sceneFileExt)) {
-                found_.scenes.push_back({engine::Format("mapTable.csv: row {0}", map.Id), std::string(path)});
-            }
-        }
+        const auto need = [&](std::string_view column, engine::PoolText path, std::string_view ending = "") {
+            if (!path.empty()) NeedAsset("mapTable", map.Id, column, path.Str().append(ending));
+        };
+        need("path", map.path, map.isGame ? "export.scene" : ".scene");
+        need("mapImage", map.mapImage);
+        need("dungeonBG", map.dungeonBG);
+        need("DungeonIconPath", map.DungeonIconPath);
+        need("miniMap", map.miniMap);
+        for (const engine::PoolText bank : map.dependedBankList)
+            NeedBank("mapTable", map.Id, "dependedBankList", bank);
+        At("mapTable", map.Id, "landMark");
+        for (const std::string_view mark : engine::Split(map.landMark.View(), ';'))
+            Need("landMarkTable", engine::ParseNumber<int>(mark).value_or(0));
     }
 
     void Check(const VoskStaticDataSpawnEle& spawn) {
@@ -74,29 +80,21 @@ class RowChecks {
         if (quest.QuestAcceptType == "qatNpc") Need("npcTable", quest.StartObjectID);
         at("FinishObjectID");
         if (quest.QuestCompleteType == "qctNpc") Need("npcTable", quest.FinishObjectID);
-        at("AcceptDialogID");
-        NeedDialogue(quest.AcceptDialogID);
-        at("CompleteDialogID");
-        NeedDialogue(quest.CompleteDialogID);
-        at("QuestName");
-        Need("locazationTable", quest.QuestName);
-        at("QuestDesID");
-        Need("locazationTable", quest.QuestDesID);
-        at("QuestToDo.DescriptionID");
-        for (const auto& step : quest.QuestToDo) Need("locazationTable", step.DescriptionID);
         at("QuestToDo.Param1");
         for (const auto& step : quest.QuestToDo) {
             if (step.QuestType == "qttOperateDoodad") Need("doodadTable", step.Param1);
             if (step.QuestType == "qttKillNpc" || step.QuestType == "qttInteractNpc")
                 Need("npcTable", step.Param1);
         }
-    }
-
-    void NeedDialogue(engine::PoolText text) {
-        const int id = engine::ParseNumber<int>(text.View()).value_or(0);
-        const auto& lines = center_.dialogueTable->datalist;
-        if (id != 0 && std::ranges::none_of(lines, [id](const auto& line) { return line.dialogId == id; }))
-            Fail(engine::Format("{0} is no dialogId of dialogueTable", id));
+        at("QuestToDo.Position");  // the level, x and y, perhaps of several places
+        for (const auto& step : quest.QuestToDo)
+            Need("mapTable",
+                 engine::ParseNumber<int>(engine::Split(step.Position.View(), ';')[0]).value_or(0));
+        at("QuestAward.Param1");
+        for (const auto& award : quest.QuestAward) {
+            if (award.RewardType == "qrtMoney") Need("moneyTable", award.Param1);
+            if (award.RewardType == "qrtItem") NeedThing(award.Param1);
+        }
     }
 
     // The game finds a spell by this key alone.
@@ -135,20 +133,29 @@ class RowChecks {
         }
     }
 
-    void Check(const VoskStaticDataShopGoodsEle& goods) {
-        At("shopGoodsTable", goods.Id, "ShopBoss");
-        Need("npcTable", goods.ShopBoss);
-        At("shopGoodsTable", goods.Id, "ItemId");
-        if (goods.ItemId != 0 && !FinItemByType(center_, GetItemTypeWithId(goods.ItemId), goods.ItemId)) {
-            Fail(engine::Format("no table has the thing {0}", goods.ItemId));
-        }
-    }
-
     void Check(const VoskStaticDataFashionEle& fashion) {
+        if (fashion.type == "ftHeadFrame" || fashion.type == "ftChatBubble") {
+            if (!fashion.appearance.empty())
+                NeedAsset("fashionTable", fashion.Id, "appearance", fashion.appearance.Str());
+            return;
+        }
         At("fashionTable", fashion.Id, "appearance");
         Need("appearanceTable", fashion.appearance);
-        At("fashionTable", fashion.Id, "appearanceInGame");
-        Need("appearanceTable", fashion.appearanceInGame);
+    }
+
+    void NeedThing(int id) {
+        if (id != 0 && !FinItemByType(center_, GetItemTypeWithId(id), id))
+            Fail(engine::Format("no table has the thing {0}", id));
+    }
+
+    template <class Id>
+    void NeedAsset(std::string_view table, Id row, std::string_view column, std::string path) {
+        found_.assets.push_back({engine::Format("{0}.csv: row {1}", table, row), column, std::move(path)});
+    }
+    template <class Id>
+    void NeedBank(std::string_view table, Id row, std::string_view column, engine::PoolText bank) {
+        if (!bank.empty())
+            NeedAsset(table, row, column, engine::Format(GameConst::SoundBankFilePathFormat, bank));
     }
 
     template <class Id>

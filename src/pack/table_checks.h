@@ -8,11 +8,13 @@
 class StaticDataAsset;
 
 struct RowFindings {
-    struct Scene {
-        std::string row, path;
+    struct Asset {
+        std::string row;
+        std::string_view column;
+        std::string path;
     };
     std::vector<std::string> faults;  // one line each, beginning with the table's file
-    std::vector<Scene> scenes;        // that levels need
+    std::vector<Asset> assets;        // that rows name by less than their paths, or only sometimes
 };
 
 RowFindings CheckRows(const StaticDataAsset& data);

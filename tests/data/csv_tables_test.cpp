@@ -44,6 +44,23 @@ TEST(CsvTables, ReportsEachMistakeByFileLineAndColumn) {
               "teleportTable.group.csv:3: groupedElements: 7 is no row of teleportTable\n");
 }
 
+TEST(CsvTables, IdsMayNameThingsOfAnyTableAndWhatOtherRowsShare) {
+    const std::vector<CsvFile> files = {
+        {"dialogueTable.csv", "Id,dialogId\n1_1,1\n1_2,1\n"},
+        {"equipTable.csv", "Id\n101\n1100002\n"},  // whose number belongs to another table
+        {"itemTable.csv", "Id\n1100001\n"},
+        {"npcTable.csv", "Id,dialogue,OutputEquip\n1,1,1100001\n2,1_1,1100002\n3,,101\n"},
+        {"spellTable.csv", "Id,spellID,nextSpellID\n1,5,6\n2,6,2\n"},
+    };
+    StaticDataAsset data;
+    std::string text;
+    for (const CsvProblem& problem : ReadCsvTables(files, data)) text += problem.Text() + "\n";
+    EXPECT_EQ(text,
+              "npcTable.csv:3: dialogue: 1_1 is no dialogId of dialogueTable\n"
+              "npcTable.csv:3: OutputEquip: no table has the thing 1100002\n"
+              "spellTable.csv:3: nextSpellID: 2 is no spellID of spellTable\n");
+}
+
 TEST(CsvTables, TablesThatNoFieldOfTheCentreTakesGoByTheirClasses) {
     RegisterClientTypes();
     TestTables tables{{"VoskStaticDataSpellParam", "Id,ParamA\n7,0.5\n"}};

@@ -40,25 +40,28 @@ TEST(TableConverter, MakesTheTablesOfTheStaticDataCentre) {
         {"spawnTable", "Id,ObjectType,ObjectId\n1,otNpc,7\n2,otNpc,8\n"},
         {"appearanceTable", "Id\nwolf\n"},
         {"npcTable", "Id,appearanceId,scale\n7,wolf,\n8,wolf,1\n"},
+        {"mapTable", "Id,landMark\n1,3\n"},
         {"questTable",
-         "Id,AcceptDialogID,QuestToDo.QuestType,QuestToDo.Param1\n1,11,qttOperateDoodad|qttKillNpc,7|7\n"},
+         "Id,QuestToDo.QuestType,QuestToDo.Param1,QuestToDo.Position,QuestAward.RewardType,QuestAward."
+         "Param1\n"
+         "1,qttOperateDoodad|qttKillNpc,7|7,1;5;5|9;5;5,qrtMoney|qrtItem|qrtItem|qrtExp,1|1|199|8\n"},
         {"spellTable", "Id,spellID,spellLevel\n65538,2,1\n"},
         {"classTable", "Id,defaultSpellIds\n1,2|3\n"},
         {"itemTable", "Id\n12\n"},
-        {"shopGoodsTable", "Id,ItemId\n1,12\n"},
         {"fashionTable", "Id,appearance\n200101,axe\n"},
     };
     for (const auto& [table, text] : unplayable)
         source(engine::Format("Assets/Data/Tables/{0}.csv", table), text);
     const std::vector<std::string> faults = {
+        "mapTable.csv: row 1: landMark: 3 is no row of landMarkTable",
         "spawnTable.csv: row 1: ObjectId: nobody sees 7, whose scale is 0; 1 is the size of its model",
-        "questTable.csv: row 1: AcceptDialogID: 11 is no dialogId of dialogueTable",
         "questTable.csv: row 1: QuestToDo.Param1: 7 is no row of doodadTable",
+        "questTable.csv: row 1: QuestToDo.Position: 9 is no row of mapTable",
+        "questTable.csv: row 1: QuestAward.Param1: no table has the thing 199",
         "spellTable.csv: row 65538: lockType: without it players can't cast the spell",
         "spellTable.csv: row 65538: requireClass: it must be the one of class 1, which has the spell",
         "classTable.csv: row 1: defaultSpellIds: 3 is no spellID of spellTable",
         "itemTable.csv: row 12: Id: the game looks for it in another table; 1100000 to 1499999 are items",
-        "shopGoodsTable.csv: row 1: ItemId: no table has the thing 12",
         "fashionTable.csv: row 200101: appearance: axe is no row of appearanceTable",
     };
     std::vector<std::string> found = Pack(options).mistakes;
@@ -67,13 +70,16 @@ TEST(TableConverter, MakesTheTablesOfTheStaticDataCentre) {
     for (const auto& [table, text] : unplayable) fs::remove(tables + table + ".csv");
 
     source("Assets/Data/Tables/spawnTable.csv", "Id\n1\n");
-    source("Assets/Data/Tables/mapTable.csv", "Id,path,isGame\n1,Assets/Town,true\n");
+    source("Assets/Data/Tables/mapTable.csv", "Id,path,isGame,dependedBankList\n1,Assets/Town,true,Tune\n");
     source("Assets/Data/Tables/spellTable.csv",
            "Id,spellID,spellLevel,timeline\n65537,1,1,\n65538,2,1,A.skill\n");
-    EXPECT_EQ(Pack(options).mistakes,
-              (std::vector<std::string>{
-                  tables + "spellTable.csv:3: timeline: A.skill: there is no such asset",
-                  tables + "mapTable.csv: row 1: path: Assets/Townexport.scene: there is no such asset"}));
+    EXPECT_EQ(
+        Pack(options).mistakes,
+        (std::vector<std::string>{
+            tables + "spellTable.csv:3: timeline: A.skill: there is no such asset",
+            tables + "mapTable.csv: row 1: path: Assets/Townexport.scene: there is no such asset",
+            tables + "mapTable.csv: row 1: dependedBankList: Assets/TempBank/Tune.bnk.bytes: there is no "
+                     "such asset"}));
     source("Assets/Data/Tables/mapTable.csv", "Id\n1\n");
     source("Assets/Data/Tables/spellTable.csv", "Id\n");
     ASSERT_TRUE(Pack(options).mistakes.empty());

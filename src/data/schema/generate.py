@@ -25,7 +25,8 @@ A schema is a list of blocks; a block begins at the line's start and goes on ind
   types      int float bool string vec2 vec3, an enum, a record, 'ref CLASS' (an asset),
              'list of TYPE [FRESH LENGTH]', in groups also 'row CLASS' (a row of the table)
   marks      @asset (names an asset), @asset? (the same, unless it is empty),
-             -> TABLE (an id in that centre field)
+             -> TABLE (an id in that centre field), -> TABLE.FIELD (what stands in that field of a row),
+             -> thing (whatever can be owned, by its number)
   member     a C++ declaration; its body is written by hand in data/tables
   constants  NAME VALUE; ... of a row class
 
@@ -257,8 +258,8 @@ class Generator:
                     named.add(field.type)
                 elif field.type not in PLAIN and field.type != 'string':
                     used.append(self.find(block, field).name)
-                if field.link and field.link not in self.centre_names:
-                    block.fail(f'{field.name} refers to the unknown table {field.link}', field.line)
+                if field.link and not self.is_target(field.link):
+                    block.fail(f'{field.name} refers to the unknown {field.link}', field.line)
             for name in filter(None, used):
                 if name not in self.types:
                     block.fail(f'unknown row {name}')
@@ -413,6 +414,11 @@ class Generator:
         """The fields that hold ids of a table."""
         return [(block, field) for block in schema.blocks if self.types.get(block.name) is block
                 and block.kind != 'enum' for field in block.fields if field.link]
+
+    def is_target(self, link):
+        table, _, name = link.partition('.')
+        kind = next((f['type'] for f in self.centre if f['name'] == table), None)
+        return link == 'thing' or bool(kind) and (not name or any(f.name == name for f in self.tables[kind].fields))
 
     def write_description(self, block, out):
         name = block.cpp
