@@ -36,6 +36,7 @@ TEST(FoundClasses, AClassOfAnyFolderIsPackedIntoAnObjectAndCalledByAScript) {
                                          "Test.Lamp.Watts, tostring(lamp.IsOn), Lamp.Mode.Flickering}, ' ')",
                                          "=test"),
               "4 4 4 40 true 4");
+    EXPECT_EQ(state.RunText<float>("lamp.strength = 99 return lamp.strength", "=test"), 10);
     engine::World::Get().Clear();
     std::filesystem::remove_all(folder);
 }

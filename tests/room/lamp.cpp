@@ -11,5 +11,8 @@ float Lamp::Dim(float share) {
 }
 
 void BindLamp(engine::script::Binder& binder) {
-    binder.Class<Lamp>().Methods<&Lamp::Dim>().Properties<&Lamp::IsOn, &Lamp::Watts>();
+    binder.Class<Lamp>()
+        .Methods<&Lamp::Dim>()
+        .Properties<&Lamp::IsOn, &Lamp::Watts>()
+        .Setters<&Lamp::SetStrength>();
 }

@@ -12,6 +12,7 @@ class Lamp : public engine::Component {
     float Dim(float share);
     bool IsOn() const { return mode != Mode::Off; }
     static int Watts() { return 40; }
+    void SetStrength(float value) { strength_ = value > 10 ? 10 : value; }
 
     Mode mode = Mode::On;
 

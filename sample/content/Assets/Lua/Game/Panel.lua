@@ -9,7 +9,8 @@ local from, seconds = 0.94, 0.12
 local function Grow(panel)
     panel.localScale = Vector3(from, from, 1)
     TweenHelper.DoScale(panel, 1, 1, 1, seconds)
-    panel.sceneObject:GetComponent(CanvasGroup).alpha = 0
+    local group = panel.sceneObject:GetComponent(CanvasGroup) or panel.sceneObject:AddComponent(CanvasGroup)
+    group.alpha = 0
     TweenHelper.DOFadeTo(panel, 1, seconds)
 end
 
