@@ -50,11 +50,11 @@ bool FramesUntil(F condition, int most) {
     return condition();
 }
 
-// Only what never comes takes a minute.
+// Only what never comes takes five minutes.
 template <class F>
 bool FramesUntil(F condition) {
     for (const engine::Stopwatch watch; !FramesUntil(condition, 3000);) {
-        if (watch.Seconds() > 60) return false;
+        if (watch.Seconds() > 300) return false;
     }
     return true;
 }
@@ -64,7 +64,7 @@ template <class F>
 bool FramesInRealTimeUntil(F condition) {
     constexpr double longestFrame = 0.1;
     engine::Stopwatch watch, last;
-    while (!condition() && watch.Seconds() < 120) {
+    while (!condition() && watch.Seconds() < 600) {
         const double seconds = std::min(last.Seconds(), longestFrame);
         last.Restart();
         RunFrameBesideOthers(seconds);

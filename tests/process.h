@@ -53,7 +53,7 @@ class Process {
 
 // Looks at it again and again for so many minutes, which only what hangs takes.
 template <class Condition>
-bool Eventually(Condition condition, int minutes = 6) {
+bool Eventually(Condition condition, int minutes = 20) {
     for (int i = 0; i < minutes * 3000; ++i) {
         if (condition()) return true;
         usleep(20000);

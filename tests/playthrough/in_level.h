@@ -10,8 +10,10 @@
 
 class InLevel : public testing::Test {
   protected:
-    explicit InLevel(int level = 1002) {
+    // With a folder of the player's data the server keeps there what players have reached, and goes on with it.
+    explicit InLevel(int level = 1002, const std::string& serverFolder = "") {
         WholeGame::Run("sampleFolder = '" + SourcePath("sample/") + "'");
+        if (!serverFolder.empty()) WholeGame::Run("dataFolder = '" + serverFolder + "'");
         engine::script::State& scripts = *TarnGame::LuaManager::Instance()->GetState();
         for (const char* name : {"io", "os"}) {  // for the server
             scripts.Globals().Set(name, WholeLibrary(scripts, name));

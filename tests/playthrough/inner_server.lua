@@ -77,10 +77,12 @@ TarnGame.NetworkManager = {Instance = Wire}
 function Wire:ResolveDNS(name) return name end
 function Wire:SendConnectServer()
     client = {}
+    Clients.all[client] = client
     Tell(Network.Connected)
 end
 function Wire:Disconnect()
     if not client then return end
+    Clients.all[client] = nil
     Clients.OnGone(client)
     client = nil
     Tell(Network.Disconnected)

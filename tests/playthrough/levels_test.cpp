@@ -3,7 +3,6 @@
 #include <random>
 
 #include "../data/table_fixture.h"
-#include "../process.h"
 #include "../sample_content.h"
 #include "camera/camera_manager.h"
 #include "camera/player_camera_control.h"
@@ -20,49 +19,47 @@
 
 namespace {
 
-// What the client prints while the script plays, once it says something.
-void ExpectPlay(const std::string& name, std::string_view script, std::string_view printed,
-                std::string_view logged = "") {
-    const std::string path = testing::TempDir() + name;
-    engine::ReplaceFile(path + ".lua", script);
-    const Process client({BuiltPath("src/tarn"), "--no-render", "--content", PackedSampleContent(), "--data",
-                          path, "--run", path + ".lua"},
-                         path + ".txt");
-    EXPECT_TRUE(Eventually([&] { return !client.Output().empty(); }));
-    EXPECT_EQ(client.Output(), printed) << client.Log();
-    EXPECT_NE(client.Log().find(logged), std::string::npos);
+// What a script answers that plays from the client's start on. Until then it has `answer` nil.
+std::string Play(std::string_view script) {
+    const WholeGame game;
+    WholeGame::Run(script);
+    for (int i = 0; i < 9000 && !WholeGame::Ask<bool>("answer ~= nil"); ++i) engine::RunFrame(1.0 / 30);
+    return WholeGame::Ask<std::string>("answer or 'nothing'");
 }
 
 TEST(Levels, ALevelThatIsntThereLeadsBackToTheLogIn) {
-    ExpectPlay("away", R"(
+    const LogLines log;
+    EXPECT_EQ(Play(R"(
         StartRoutine(function()
             local windows, states, levels = UIManager.Instance, GameStateManager.Instance, LevelManager.Instance
             while not windows:IsOpen "LoginWindowV2" or states.IsLoading do WaitFrames(1) end
             states:SwitchTo "GamePlay"
             states:SwitchTo("GamePlay", {999, 1, 1, 0})
             while states.IsGamePlayState or states.IsLoading do WaitFrames(1) end
-            print(levels.CurrentLevelId, windows:IsOpen "LoginWindowV2")
-        end))",
-               "102\ttrue\n", "Level not found:999");
+            answer = levels.CurrentLevelId .. tostring(windows:IsOpen "LoginWindowV2")
+        end))"),
+              "102true");
+    EXPECT_TRUE(std::ranges::any_of(
+        log.lines, [](const std::string& line) { return line.find("Level not found:999") != line.npos; }));
 }
 
 // The rest of the data waits for the log-in scene, and the level for the data.
 TEST(Levels, TheLogInSceneMayBeLeftBeforeItShows) {
-    ExpectPlay("early", R"(
+    EXPECT_EQ(Play(R"(
         StartRoutine(function()
             local states, levels = GameStateManager.Instance, LevelManager.Instance
             while levels.Stage == LevelManager.LoadStage.NONE do WaitFrames(1) end
             states:SwitchTo "GamePlay"
             states:SwitchTo("GamePlay", {1001, 2500, 2500, 0})
             while states.IsLoading do WaitFrames(1) end
-            print(levels.CurrentLevelId)
-        end))",
-               "1001\n");
+            answer = levels.CurrentLevelId
+        end))"),
+              "1001");
 }
 
 // Under a known id nothing of another class appears, and all go when they are told to.
 TEST(Levels, NothingStaysThatTheServerTakesAway) {
-    ExpectPlay("gone", R"(
+    EXPECT_EQ(Play(R"(
         StartRoutine(function()
             while not UIManager.Instance:IsOpen "LoginWindowV2" do WaitFrames(1) end
             local entities, uid, drop = EntityManager.Instance, 0x30000001, 0x50000001
@@ -72,14 +69,15 @@ TEST(Levels, NothingStaysThatTheServerTakesAway) {
             entities:HandleRawDropItemAppear(0, 1, 1, drop, 1, 1100001, 0, 0)
             local kind = tostring(entities:FindProxy(uid)):match "%a+"
             for _, each in ipairs {uid, 7, drop} do entities:HandleEntityDisappear(each, 0) end
-            print(kind, entities:FindProxy(uid), entities:FindProxy(7), entities:FindProxy(drop))
-        end))",
-               "DoodadProxy\tnil\tnil\tnil\n");
+            answer = kind
+            for _, each in ipairs {uid, 7, drop} do answer = answer .. " " .. tostring(entities:FindProxy(each)) end
+        end))"),
+              "DoodadProxy nil nil nil");
 }
 
 // A newer server knows more than this client, and some messages come late.
 TEST(Levels, WhatTheClientDoesntKnowHarmsNothingThatItKnows) {
-    ExpectPlay("unknown", R"(
+    EXPECT_EQ(Play(R"(
         local pb, ids, Network = require "pb", require "Game/Messages", require "Network/Network"
         local Session, Quests, Chat = require "Network/Session", require "Game/Quests", require "Game/Chat"
         local function Hear(name, message)
@@ -103,34 +101,10 @@ TEST(Levels, WhatTheClientDoesntKnowHarmsNothingThatItKnows) {
             Hear("Appeared", {player = Player(2)})
             Hear("Changed", {player = Player(3)})
             WaitFrames(9)
-            print(Quests.active[999], Quests.active[1].step, Quests.done[999], Chat.lines[1].channel, #Chat.lines[2].text, Session.self.uid,
-                EntityManager.Instance:FindProxy(2) ~= nil)
-        end))",
-               "nil\t0\tnil\t1\t597\t1\ttrue\n");
-}
-
-// It stays there when the bag is full. This one is told of before the level is there.
-TEST(Levels, NobodyGoesBackToADropThatHeHasAskedFor) {
-    const SampleServer server;
-    ExpectPlay("drop", server.ScriptToJoin() + R"(
-        local entities, drop, isEarly = EntityManager.Instance, 0x50000001, false
-        StartRoutine(function()
-            while not entities.MainRole do WaitFrames(1) end
-            isEarly = not GameStateManager.Instance.IsGamePlaying
-            entities:HandleRawDropItemAppear(0, 2600, 2600, drop, 1, 1100001, 0, entities.MainRole.UID)
-        end)
-        StartRoutine(function()
-            require "Network/Session".Play(1001)
-            local found
-            for frame = 1, 600 do
-                WaitFrames(1)
-                found = entities:FindProxy(drop).Showed and entities:FindDropItemNearby(0)
-                if found then break end
-            end
-            ItemManager.Instance:PickItem(entities:FindProxy(drop))
-            print(isEarly, not not found, entities:FindDropItemNearby(0))
-        end))",
-               "true\ttrue\tnil\n");
+            answer = table.concat({tostring(Quests.active[999]), Quests.active[1].step, tostring(Quests.done[999]),
+                Chat.lines[1].channel, #Chat.lines[2].text, Session.self.uid, tostring(EntityManager.Instance:FindProxy(2) ~= nil)}, " ")
+        end))"),
+              "nil 0 nil 1 597 1 true");
 }
 
 // He may have another body than before.
@@ -216,6 +190,34 @@ class InTown : public InLevel {
   protected:
     InTown() : InLevel(1001) {}
 };
+
+// It stays there when the bag is full. This one is told of before the level is there.
+TEST_F(InTown, NobodyGoesBackToADropThatHeHasAskedFor) {
+    WholeGame::Run(R"(
+        local entities, drop, isEarly = EntityManager.Instance, 0x50000001, false
+        local Session, states = require "Network/Session", GameStateManager.Instance
+        local function Tell()
+            while not entities.MainRole do WaitFrames(1) end
+            isEarly = not states.IsGamePlaying
+            entities:HandleRawDropItemAppear(0, 2600, 2600, drop, 1, 1100001, 0, entities.MainRole.UID)
+        end
+        StartRoutine(function()
+            Session.End()
+            while not UIManager.Instance:IsOpen "LoginWindowV2" or states.IsLoading do WaitFrames(1) end
+            StartRoutine(Tell)
+            Session.Play(1001)
+            local found
+            for frame = 1, 600 do
+                WaitFrames(1)
+                found = entities:FindProxy(drop).Showed and entities:FindDropItemNearby(0)
+                if found then break end
+            end
+            ItemManager.Instance:PickItem(entities:FindProxy(drop))
+            answer = string.format("%s %s %s", isEarly, found ~= nil, entities:FindDropItemNearby(0))
+        end))");
+    PlayUntil("answer");
+    EXPECT_EQ(WholeGame::Ask<std::string>("answer"), "true true nil");
+}
 
 // A quest's walk may end right there.
 TEST_F(InTown, WhoeverStandsOnTheVerySameSpotIsFound) {

@@ -1,4 +1,7 @@
+#include <cstdlib>
 #include <gtest/gtest.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
 #include "finger.h"
 #include "in_level.h"
@@ -70,7 +73,7 @@ constexpr std::string_view guided = R"lua(
 
 class NewcomerTest : public InLevel {
   protected:
-    NewcomerTest() : InLevel(1001) {
+    NewcomerTest() : InLevel(1001, testing::TempDir() + "data") {
         WholeGame::Run(Finger() + std::string(guided));
         WholeGame::Run("require 'Network/Session'.End()");
     }
@@ -128,27 +131,30 @@ TEST_F(NewcomerTest, WhoeverDoesNotWantToIsLetGo) {
     EXPECT_EQ(Told(), "true false");
 }
 
+// What he is told until a word of it, in a game and a server that have just been started.
+class Life : public NewcomerTest {
+  public:
+    std::string PlayUntilTold(const std::string& word) {
+        PlayScript("PlayUntil(function(words) return words and words:find '" + word + "' end)");
+        return Told();
+    }
+
+  private:
+    void TestBody() override {}
+};
+
 TEST(Newcomer, GoesOnWithItAfterARestart) {
-    setenv("SAMPLE_SPEED", "5", 1);
-    const SampleServer server;
-    const std::string folder = testing::TempDir() + "newcomer", path = folder + ".lua";
-    const auto play = [&](std::string_view until) {
-        engine::ReplaceFile(path, server.ScriptToJoin() + Finger() + std::string(guided) +
-                                      R"lua(Time.scale = 5 StartRoutine(function()
-            LogIn()
-            PlayUntil(function(words) return words and words:find ")lua" +
-                                      std::string(until) + R"lua(" end)
-            print("told " .. table.concat(told, " ") .. " that's all")
-        end))lua");
-        const Process client({BuiltPath("src/tarn"), "--no-render", "--content", PackedSampleContent(),
-                              "--data", folder, "--run", path},
-                             folder + ".txt");
-        const auto isOver = [&] { return client.Output().find("that's all") != std::string::npos; };
-        EXPECT_TRUE(Eventually(isOver)) << client.Output() << client.Log();
-        return client.Output();
-    };
-    EXPECT_NE(play("答应").find("told 欢迎"), std::string::npos);
-    EXPECT_NE(play("答应").find("told 答应"), std::string::npos) << "the first two lessons are over";
+    // A process has one life, so the first one is a child's. It ends without a word to anybody, as on phones.
+    const pid_t first = fork();
+    if (first == 0) {
+        EXPECT_EQ(Life().PlayUntilTold("答应").substr(0, 6), "欢迎");
+        engine::DeletePath(PackedSampleContent());
+        std::_Exit(HasFailure());
+    }
+    int status = -1;
+    waitpid(first, &status, 0);
+    EXPECT_EQ(status, 0);
+    EXPECT_EQ(Life().PlayUntilTold("答应").substr(0, 6), "答应") << "the first two lessons are over";
 }
 
 }  // namespace

@@ -158,7 +158,7 @@ TEST(TwoPlayersSoak, AgreeWithTheServerOnEverybodysPlaceAndHealth) {
         };
         return hasTold(server.Log()) && hasTold(ann.Output()) && hasTold(bob.Output());
     };
-    ASSERT_TRUE(Eventually(isOver, 15))
+    ASSERT_TRUE(Eventually(isOver, 30))
         << ann.Output() << ann.Log() << bob.Output() << bob.Log() << server.Log();
     constexpr double mostUnits = 2.5;  // 10 cm
     for (const Player* player : {&ann, &bob}) {

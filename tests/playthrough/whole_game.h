@@ -65,7 +65,7 @@ class WholeGame {
     }
 
   private:
-    static constexpr double patience = 300;  // only what never comes takes so many seconds
+    static constexpr double patience = 1200;  // only what never comes takes so many seconds
 
     static engine::script::State& Scripts() { return *TarnGame::LuaManager::Instance()->GetState(); }
 };

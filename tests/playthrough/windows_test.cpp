@@ -10,12 +10,18 @@
 #include "engine/script/binder.h"
 #include "entity/model/main_role.h"
 #include "finger.h"
-#include "whole_game.h"
+#include "in_level.h"
 #include "world/game.h"
 
 namespace {
 
 constexpr std::string_view visits = R"lua(
+    told, isOver = "", false
+    local function Tell(...)
+        local parts = {...}
+        for i = 1, select("#", ...) do parts[i] = tostring(parts[i]) end
+        told = told .. table.concat(parts, " ") .. "\n"
+    end
     local Hero, Session, Settings = require "Game/Hero", require "Network/Session", require "Game/Settings"
     local function Await(isTrue) while not isTrue() do WaitFrames(1) end end
     local function Open(button, window)
@@ -25,7 +31,7 @@ constexpr std::string_view visits = R"lua(
     end
     local function Close(window)
         Tap(window .. "/panel/close")
-        print(window, windows:IsOpen(window))
+        Tell(window, windows:IsOpen(window))
     end
 )lua";
 
@@ -38,7 +44,6 @@ constexpr std::string_view tour = R"lua(
         return Money() - before
     end
     StartRoutine(function()
-        Session.Play(1001, "Finger", 1)
         Await(function() return windows:IsOpen "MainWindowX" and #Hero.items > 0 end)
         Wait(0.5)
         local quests = Part "MainWindowX/quests"
@@ -54,30 +59,30 @@ constexpr std::string_view tour = R"lua(
             return line.active and line:Find "text":GetComponent(Text).text
         end
         Await(function() return Tip(2) end)
-        print("tips", Tip(1), Tip(2), Tip(3))
+        Tell("tips", Tip(1), Tip(2), Tip(3))
         for _, call in ipairs {{true, 1}, {true, 3}, {false, 3}} do Fight.ShowAutoTip(call[1], call[2]) end
-        print(Part "MainWindowX/deed":GetComponent(Text).text)
+        Tell(Part "MainWindowX/deed":GetComponent(Text).text)
 
         Open("menu/Bag", "BagWindow")
         local list = Part "BagWindow/panel/list"
         Drag(Middle(list), 0, 100)
-        print("scrolled", list:GetComponent(TableView).scrollY > 50)
+        Tell("scrolled", list:GetComponent(TableView).scrollY > 50)
         Tap "BagWindow/panel/tabs/potions"
         Tap(list:GetComponent(SXTableViewController):GetTableViewCell(0, 0).sceneObject)
         Tap "ItemTipWindow/panel/amount/more"
-        print("sold two", Changes(function() Tap "ItemTipWindow/panel/buttons/sell" end))
+        Tell("sold two", Changes(function() Tap "ItemTipWindow/panel/buttons/sell" end))
         Close "BagWindow"
 
         Open("menu/Shop", "ShopWindow")
         Tap(Part "ShopWindow/panel/list":GetComponent(SXTableViewController):GetTableViewCell(1, 0).sceneObject)
         Tap "ShopWindow/panel/detail/amount/more"
-        print("bought two", Changes(function() Tap "ShopWindow/panel/detail/buy" end))
+        Tell("bought two", Changes(function() Tap "ShopWindow/panel/detail/buy" end))
         Close "ShopWindow"
 
         Open("menu/Role", "RoleWindow")
         local picture = Part "RoleWindow/panel/figure/picture"
         Drag(Middle(picture), 100, 0)
-        print("turned", picture:GetComponent(SeatRotationListern).targetTransform.localEuler.y ~= 0)
+        Tell("turned", picture:GetComponent(SeatRotationListern).targetTransform.localEuler.y ~= 0)
         Tap "RoleWindow/panel/figure/weapon"
         Tap "ItemTipWindow/panel/buttons/use"
         Await(function() return Hero.equips[1] == 0 end)
@@ -93,11 +98,11 @@ constexpr std::string_view tour = R"lua(
         Open("menu/Settings", "SettingsWindow")
         Tap "SettingsWindow/panel/quality/levels/level1"
         Drag(Middle(Part "SettingsWindow/panel/music/slider/track/handle"), -2000, 0)
-        print("settings", Settings.Quality(), Settings.Volume "music", Settings.Volume "sound")
+        Tell("settings", Settings.Quality(), Settings.Volume "music", Settings.Volume "sound")
         Tap "SettingsWindow/panel/leave"
         Tap "SettingsWindow/panel/leave"
         Await(function() return windows:IsOpen "LoginWindowV2" end)
-        print "over"
+        isOver = true
     end))lua";
 
 // From the log-in to the first quest, by nothing but taps, drags and keys.
@@ -115,10 +120,10 @@ constexpr std::string_view firstSteps = R"lua(
         Type(text)
         WaitFrames(2)
     end
-    told, isOver = "", false
-    local function Tell(...) told = told .. table.concat({...}, " ") .. "\n" end
     StartRoutine(function()
+        Session.End()
         AwaitWindow "LoginWindowV2"
+        Part "LoginWindowV2/panel/name":GetComponent(InputField).text = "" -- he has played before
         Tap "LoginWindowV2/panel/name"
         Write "Finger😀" -- which nobody could read over his head
         Tap "LoginWindowV2/panel/enter"
@@ -177,18 +182,26 @@ constexpr std::string_view firstSteps = R"lua(
         isOver = true
     end))lua";
 
-TEST(FirstSteps, AFingerLogsInTalksFoldsSolvesAndAccepts) {
-    const SampleServer server;
-    const WholeGame game(server);
+class SampleWindowsTest : public InLevel {
+  protected:
+    SampleWindowsTest() : InLevel(1001) {}
+
+    // What the script tells until it is over.
+    static std::string Tour(std::string_view script) {
+        WholeGame::Run(Finger() + std::string(visits) + std::string(script));
+        for (int minute = 0; minute < 5 && !WholeGame::Ask<bool>("isOver"); ++minute) Play(60);
+        EXPECT_TRUE(WholeGame::Ask<bool>("isOver"));
+        return WholeGame::Ask<std::string>("told");
+    }
+};
+
+TEST_F(SampleWindowsTest, AFingerLogsInTalksFoldsSolvesAndAccepts) {
     TarnGame::LuaManager::Instance()->GetState()->Bind([](engine::script::Binder& binder) {
         binder.Function("Type", [](const std::string& text) {
             engine::Input::Get().Inject({.kind = engine::InputEvent::Kind::Text, .text = text});
         });
     });
-    game.Run(Finger() + std::string(visits) + std::string(firstSteps));
-    EXPECT_TRUE(game.FramesUntil([] { return WholeGame::Ask<bool>("isOver"); }));
-    EXPECT_EQ(WholeGame::Ask<std::string>("told"),
-              "270 0\nFinger 0\nhello [0#thumb][0#smile]\nfolded true\n");
+    EXPECT_EQ(Tour(firstSteps), "270 0\nFinger 0\nhello [0#thumb][0#smile]\nfolded true\n");
     const SyncRoleData& looks = *game::PlayerRole()->DetailData();
     EXPECT_EQ(std::tuple(looks.role_sex, looks.role_face, looks.role_hair, looks.clothes_id),
               std::tuple(1, 3, 2, 400002));
@@ -196,10 +209,7 @@ TEST(FirstSteps, AFingerLogsInTalksFoldsSolvesAndAccepts) {
 
 constexpr std::string_view speaking = R"lua(
     local Chat, Voices = require "Game/Chat", require "Game/Voices"
-    told, isOver = "", false
-    local function Tell(...) told = told .. table.concat({...}, " ") .. "\n" end
     StartRoutine(function()
-        Session.Play(1001, "Finger", 1)
         windows:OpenWindow(true, "ChatWindow")
         Await(function() return windows:IsOpen "ChatWindow" end)
         local clips = {}
@@ -234,55 +244,50 @@ constexpr std::string_view speaking = R"lua(
         isOver = true
     end))lua";
 
-// With SDL's own driver, whose microphone hears silence.
-TEST(Speaking, AHeldButtonSendsAVoiceMessageThatIsHeardInAQuieterGame) {
-    setenv("SDL_AUDIODRIVER", "dummy", 1);
+// With SDL's own driver, whose microphone hears silence. It must be there before the game.
+struct SilentMicrophone {
+    SilentMicrophone() {
+        setenv("SDL_AUDIODRIVER", "dummy", 1);
+        engine::Settings::SetFromOption("voiceFolder=" + folder);
+    }
+    ~SilentMicrophone() { engine::DeletePath(folder); }
     const std::string folder = testing::TempDir() + "voices";
-    engine::Settings::SetFromOption("voiceFolder=" + folder);
-    const SampleServer server;
-    const WholeGame game(server);
+};
+class Speaking : SilentMicrophone, public SampleWindowsTest {};
+
+TEST_F(Speaking, AHeldButtonSendsAVoiceMessageThatIsHeardInAQuieterGame) {
     TarnGame::LuaManager::Instance()->GetState()->Bind([](engine::script::Binder& binder) {
         binder.Function("GameVolume", [] { return engine::SoundEngine::Get().Parameter("talk_RTPC"); });
     });
-    game.Run(Finger() + std::string(visits) + std::string(speaking));
-    EXPECT_TRUE(game.FramesUntil([] { return WholeGame::Ask<bool>("isOver"); }));
+    WholeGame::Run(Finger() + std::string(visits) + std::string(speaking));
+    // What is recorded takes its time, so the frames do, too.
+    EXPECT_TRUE(WholeGame::FramesUntil([] { return WholeGame::Ask<bool>("isOver"); }));
     EXPECT_EQ(WholeGame::Ask<std::string>("told"),
               "slid away 0\nheard 15\nended 100\nspoken over nil 15\nclosed 2 100\n");
-    engine::DeletePath(folder);
 }
 
-class SampleWindowsTest : public testing::Test {
-  protected:
-    // What the script prints until it says that it is over.
-    std::string Run(std::string_view name, std::string script) {
-        const std::string path = folder_ + std::string(name) + ".lua";
-        engine::ReplaceFile(path, script);
-        const Process client({BuiltPath("src/tarn"), "--no-render", "--content", PackedSampleContent(),
-                              "--data", folder_, "--run", path},
-                             path + ".txt");
-        EXPECT_TRUE(Eventually([&] { return client.Output().ends_with("over\n"); })) << client.Log();
-        return client.Output();
-    }
-
-    const std::string folder_ = testing::TempDir() + "windows";
-};
-
 TEST_F(SampleWindowsTest, AFingerOpensUsesAndClosesThem) {
-    const SampleServer server;
-    EXPECT_EQ(Run("visit", server.ScriptToJoin() + Finger() + std::string(visits) + std::string(tour)),
-              "tips\tfar\ttired\tfalse\n自动战斗中\n"
-              "scrolled\ttrue\nsold two\t5\nBagWindow\tfalse\n"
-              "bought two\t-20\nShopWindow\tfalse\n"
-              "turned\ttrue\n"
-              "settings\t1\t0\t80\nover\n");
-    EXPECT_EQ(Run("again", R"(
+    engine::SavedSettings::Get().Open(testing::TempDir() + "data/settings.json");
+    EXPECT_EQ(Tour(tour),
+              "tips far tired false\n自动战斗中\n"
+              "scrolled true\nsold two 5\nBagWindow false\n"
+              "bought two -20\nShopWindow false\n"
+              "turned true\n"
+              "settings 1 0 80\n");
+    // The real client goes on with what he has chosen.
+    const std::string path = testing::TempDir() + "again";
+    engine::ReplaceFile(path + ".lua", R"(
         local Settings = require "Game/Settings"
         StartRoutine(function()
             while not UIManager.Instance:IsOpen "LoginWindowV2" do WaitFrames(1) end
             print(Settings.Quality(), PerformanceManager.Instance:CurrentQuality(), Settings.Volume "music")
-            print "over"
-        end))"),
-              "1\t1\t0\nover\n");
+        end))");
+    const Process client(
+        {BuiltPath("src/tarn"), "--no-render", "--fixed-step", "0.03", "--content", PackedSampleContent(),
+         "--data", testing::TempDir() + "data", "--run", path + ".lua"},
+        path + ".txt");
+    EXPECT_TRUE(Eventually([&] { return client.Output().ends_with("\n"); })) << client.Log();
+    EXPECT_EQ(client.Output(), "1\t1\t0\n");
 }
 
 }  // namespace

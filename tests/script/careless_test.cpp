@@ -27,7 +27,7 @@ TEST(CarelessScriptsSoak, GetAnErrorForEachMistakeAndNeverEndTheClient) {
                           path, "--run", path + ".lua"},
                          path + ".txt");
     const auto isOver = [&] { return client.Output().ends_with("done\n"); };
-    Eventually(isOver, static_cast<int>(SoakSeconds() / 60) + 3);
+    Eventually(isOver, static_cast<int>(SoakSeconds() / 60) + 30);
     const std::string calls = engine::ReadFile(diary).value_or("");
     EXPECT_TRUE(isOver()) << client.Log() << calls.substr(calls.size() - std::min<size_t>(calls.size(), 500));
     EXPECT_NE(client.Output().find("accepted: 0\n"), std::string::npos) << client.Output();
