@@ -12,6 +12,7 @@ TEST(BindData, ScriptsReadTablesRowsAndGroups) {
         {"equipAttrTable", "Id,rjt1Min\n1,10\n"},
         {"mapTable", "Id,sceneType,minUVPos\n1,estLine,0.5|1\n"},
         {"teleportTable", "Id,SrcSceneID,DstSceneID\n5,1,1\n6,1,1\n"},
+        {"npcTable", "Id\n90\n"},
         {"shopGoodsTable",
          "Id,ShopId,ShopBoss,typeIndex,groupIndex,ShopName\n1,5,90,2,7,Odo's\n2,6,0,0,-1,\n"},
         {"equipTable",

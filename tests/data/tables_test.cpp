@@ -43,7 +43,8 @@ TEST(ShopGoods, FindsGoodsByShopAndTab) {
                        "2,5,90,1,,10,2,7\n"
                        "3,6,91,1,gem,20,2,7\n"
                        "4,8,0,1,,1,0,-1\n"
-                       "5,7,92,0,,5,2,3\n"}};
+                       "5,7,92,0,,5,2,3\n"},
+                      {"npcTable", "Id\n90\n91\n92\n"}};
     VoskStaticDataShopGoods& shop = *tables.center.shopGoodsTable;
     shop.Init();
     shop.Init();  // again: nothing may stand twice
@@ -82,6 +83,7 @@ TEST(ShopGoods, FindsGoodsByShopAndTab) {
 
 TEST(GroupedTables, KeepWhatTheContentSaysItself) {
     TestTables tables{{"shopGoodsTable", "Id,ShopId,ShopBoss\n1,5,0\n2,6,0\n3,7,90\n"},
+                      {"npcTable", "Id\n90\n"},
                       {"shopGoodsTable.npcStoreGoodsGroup", "groupId\n5\n"},
                       {"itemTable", "Id,TradeID\n1100001,7\n"},
                       {"tradeCategory.tradeCategory", "tradeId,idList\n50,1100001|1100002\n"},
