@@ -204,28 +204,4 @@ void AssetFileLoader::DoDispose() {
     GiveBackBundles();
 }
 
-// --- Fonts
-
-std::shared_ptr<FontLoader> FontLoader::Load(std::string_view path, LoaderDelgate callback) {
-    LoaderDelgate passOn;
-    if (callback) {
-        passOn = [callback](bool isOk, const LoadedObject& result) {
-            callback(isOk, std::dynamic_pointer_cast<engine::Font>(result));
-        };
-    }
-    return AutoNew<FontLoader>(path, passOn);
-}
-
-void FontLoader::Init(const std::string& url, const LoaderArgs& args) {
-    AbstractResourceLoader::Init(url, args);
-    const auto self = std::static_pointer_cast<FontLoader>(shared_from_this());
-    bridge_ =
-        AssetFileLoader::Load(url, [self](bool, const LoadedObject& result) { self->OnFinish(result); });
-}
-
-void FontLoader::DoDispose() {
-    if (bridge_) bridge_->Release(IsBeenReleaseNow());
-    bridge_ = nullptr;
-}
-
 }  // namespace Corvel

@@ -4,7 +4,6 @@
 // an add-on bundle that isn't on the device is fetched first. A Sync load is complete when Load returns.
 //     loader_ = Corvel::AssetFileLoader::Load(path, {this, &Window::OnLoaded});   ...   loader_->Release();
 
-#include "engine/text/font.h"
 #include "resources/loaders/asset_bundle_loader.h"
 
 namespace engine {
@@ -65,22 +64,6 @@ class AssetFileLoader : public AbstractResourceLoader {
     std::shared_ptr<AssetBundleLoader> bundleLoader_;
     std::vector<std::shared_ptr<AssetBundleLoader>> depBundleLoaders_;
     bool isLoadAssetBundle_ = false, isSceneAsset_ = false;
-};
-
-// The same for fonts: the callback gets none for any other asset.
-class FontLoader : public AbstractResourceLoader {
-  public:
-    static constexpr std::string_view typeName = "FontLoader";
-    static std::shared_ptr<FontLoader> Load(std::string_view path, LoaderDelgate callback = {});
-    float Progress() const override { return bridge_ ? bridge_->Progress() : 0; }
-
-  protected:
-    void Init(const std::string& url, const LoaderArgs& args) override;
-    void DoDispose() override;
-    std::string_view TypeName() const override { return typeName; }
-
-  private:
-    std::shared_ptr<AssetFileLoader> bridge_;
 };
 
 }  // namespace Corvel
