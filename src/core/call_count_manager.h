@@ -1,7 +1,8 @@
 #pragma once
 // Counts and measures named sections of code for developers:
 //     CallCountManager::Instance()->BeginCall("FindPath"); ... EndCall("FindPath");
-// While DebugEnable is on ("--set CallCountDebug=true"), the log gets a list of those that took longest, every printInterval seconds.
+// While DebugEnable is on ("--set CallCountDebug=true --log all"), the log gets a list of those that took longest, every
+// printInterval seconds.
 
 #include <functional>
 #include <map>

@@ -57,8 +57,8 @@ class AnimatorHelper : public engine::Component, public engine::SpawnListener, p
     void OnSpawn();
     void OnRagdoll();  // the body falls by physics; OnSpawn undoes it
     void UpdateOverrideMap(std::string_view key, std::string_view value);
-    void PostFootWwiseEvent(
-        std::string_view eventName);  // The clip for a state; good until the next question.
+    void PostFootWwiseEvent(std::string_view eventName);
+    // The clip for a state; good until the next question.
     std::string_view AnimationClass(std::string_view stateName, std::string_view clipName,
                                     const ActorProxy* actorProxy, MainRole* mainRole,
                                     const DressActorProxy* dressProxy);

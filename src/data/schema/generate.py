@@ -474,7 +474,7 @@ class Generator:
                 '    // Fields that share the table of another field when they have none of their own.',
                 '    struct Shared {', '        std::string_view field, other;', '    };',
                 '    static std::vector<Shared> SharedTables();', '',
-                '    // The centre field in whose table a row field finds its ids; empty for other fields.',
+                '    // What the values of a row field name: "mapTable", "spellTable.spellID" or "thing"; often nothing.',
                 '    static std::string_view LinkedTable(const engine::FieldInfo& field);', '',
                 '  protected:',
                 '    static void DescribeFields(engine::TypeBuilder<VoskStaticDataCenter>& type);', '};']

@@ -163,7 +163,6 @@ class Input {
         return composition_;
     }  // what the input method hasn't settled yet
 
-    bool IsGyroscopeOn() const { return gyroscopeOn_; }
     void SetGyroscope(bool on);
     // Radians a second about the screen's axes: right, up, towards the player.
     const Vec3& GyroscopeRate() const { return gyroscopeRate_; }
