@@ -1,5 +1,7 @@
 #include "../ui/pointer_stage.h"
 #include "data/table_fixture.h"
+#include "engine/base/bytes.h"
+#include "engine/gfx/picture.h"
 #include "engine/ui/selectable.h"
 #include "entity/manager/entity_manager.h"
 #include "hud/maps/area_map_controller.h"
@@ -22,11 +24,14 @@ class Maps : public PointerStage {
     Maps()
         : PointerStage({{"Assets/GameRoot/Config/StaticData/Tables/mapTable.csv",
                          "Id,minUVPos,maxUVPos,mapImage,ClinetMapType\n"
-                         "1,-100|-50,300|175,Assets/Maps/Town.png,2\n"  // 400 by 225 metres
-                         "2,5|5,5|5,Assets/Maps/Town.png,2\n"           // no area
-                         "3,-100|-50,300|175,,2\n"                      // no picture
-                         "4,-100|-50,300|175,Assets/Maps/Town.png,9\n"  // no layout
-                         "5,5|-50,5|175,Assets/Maps/Missing.png,2\n"}}) {
+                         "1,-100|-50,300|175,Assets/Maps/Town.png,2\n"   // 400 by 225 metres
+                         "2,5|5,5|5,Assets/Maps/Town.png,2\n"            // no area
+                         "3,-100|-50,300|175,,2\n"                       // no picture
+                         "4,-100|-50,300|175,Assets/Maps/Town.png,9\n"   // no layout
+                         "5,5|-50,5|175,Assets/Maps/House.prefab,2\n"},  // no map at all
+                        {"Assets/Maps/House.prefab.json", "{}"},
+                        {"Assets/Maps/Town.png",
+                         std::string(engine::AsText(engine::EncodePng({1, 1, {90, 160, 80, 255}})))}}) {
         SceneObject* managers = SceneObject::Create("more managers");
         managers->AddComponent<LevelManager>();
         managers->AddComponent<EntityManager>();
@@ -86,7 +91,7 @@ TEST_F(Maps, AFaultyLevelLeavesAMapThatSaysWhatIsWrong) {
     } cases[] = {{2, "area map ==> realMin == realMax"},
                  {3, "map image is config is error + 3"},
                  {4, "map 4 has no picture"},
-                 {5, "Missing.png"},
+                 {5, "House.prefab"},
                  {6, "map config is error + 6"}};
     for (const auto& [level, said] : cases) {
         LogLines log;
