@@ -16,6 +16,10 @@ inline std::string ToHex(std::span<const uint8_t> bytes) {
     return text;
 }
 
+inline std::string ToHex(std::string_view bytes) {
+    return ToHex({reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size()});
+}
+
 inline std::vector<uint8_t> FromHex(std::string_view text) {
     std::vector<uint8_t> bytes;
     for (size_t i = 0; i + 1 < text.size(); i += 3) {

@@ -31,7 +31,7 @@ int64_t SizeOf(std::span<const DownFileData> files) {
     return size;
 }
 
-std::string SizeText(int64_t bytes) {
+std::string AddonSizeText(int64_t bytes) {
     constexpr int64_t kilobyte = 1024, megabyte = 1024 * kilobyte;
     return bytes > megabyte ? engine::Format("{0}MB", bytes / megabyte)
                             : engine::Format("{0}KB", bytes / kilobyte);
@@ -77,7 +77,7 @@ engine::Routine AddonHttpDownload::FindMissing() {
     m_vfilelist = co_await engine::InBackground(FindMissingFiles, FolderPath(), *list);
     engine::Log(
         "继续玩耍需要下载额外资源包，大小{0}，请点击确定按钮进行资源更新！（建议在WIFI环境下进行下载）",
-        SizeText(SizeOf(m_vfilelist)));
+        AddonSizeText(SizeOf(m_vfilelist)));
     StartDownload();
 }
 

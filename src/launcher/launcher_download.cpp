@@ -17,8 +17,6 @@ namespace TarnGame::Launcher {
 
 namespace {
 
-constexpr std::string_view configName = "config.json";
-
 bool Names(const std::vector<ListedFile>& list, std::string_view path) {
     return std::any_of(list.begin(), list.end(), [&](const ListedFile& file) { return file.path == path; });
 }
@@ -73,7 +71,7 @@ engine::Routine LauncherUpdate::FetchFileList() {
         std::string error = request.Error();
         if (error.empty()) {
             auto list = ReadFileList(request.Text(), error);
-            if (list && !Names(*list, configName) && m_updConfig->version != serverVersion) {
+            if (list && !Names(*list, UpdateFolder::configName) && m_updConfig->version != serverVersion) {
                 error = "The list of files is cut off";
             } else if (list) {
                 fileList_ = std::move(*list);

@@ -30,8 +30,6 @@ namespace {
 
 using Velder::AppConst;
 
-constexpr std::string_view configName = "config.json";
-
 void SendToDevice(std::string_view command, std::string_view parameter) {
     try {
         AndroidSDK::GetAndoidObject().FromGame(command, parameter);
@@ -231,10 +229,10 @@ void LauncherUpdate::onRequestPermissionsResult(const std::string& per) {
 }
 
 engine::Routine LauncherUpdate::LoadPackageConfig() {
-    const auto text = ReadPackagedFile(configName);
+    const auto text = ReadPackagedFile(UpdateFolder::configName);
     std::string error = "its version has another form than \"v1.0\"";
     if (!text || !engine::FromJson(*text, m_packageConfig, error) || !m_packageConfig.GetVersion()) {
-        if (text) engine::LogError("{0} of the content: {1}", configName, error);
+        if (text) engine::LogError("{0} of the content: {1}", UpdateFolder::configName, error);
         co_await GameStart();
         co_return;
     }

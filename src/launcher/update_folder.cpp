@@ -16,7 +16,7 @@ namespace TarnGame::Launcher {
 
 namespace {
 
-constexpr std::string_view configName = "config.json", unfinishedName = "files.tmp";
+constexpr std::string_view unfinishedName = "files.tmp";
 constexpr std::string_view bundleEnd = ".resource", temporaryEnd = ".tarn";
 
 std::string PackagedPath(std::string_view name) {
@@ -33,7 +33,7 @@ bool CopyPackagedFiles(const std::string& folder) {
     if (!files) engine::LogError("{0} of the content: {1}", GameConst::fileListFileName, error);
     bool isWhole = true;
     for (const ListedFile& file : files.value_or(std::vector<ListedFile>())) {
-        if (file.path.ends_with(bundleEnd) || file.path == configName) continue;
+        if (file.path.ends_with(bundleEnd) || file.path == UpdateFolder::configName) continue;
         const auto source = engine::FileView::Open(PackagedPath(file.path), error);
         if (!source) {
             engine::LogError("{0} of the content can't be read: {1}", file.path, error);
@@ -135,7 +135,7 @@ void UpdateFolder::CopyMissing() const {
 }
 
 std::optional<GameConfig> UpdateFolder::ReadConfig() const {
-    const auto text = engine::ReadFile(PathOf(configName));
+    const auto text = engine::ReadFile(PathOf(UpdateFolder::configName));
     GameConfig config;
     std::string error;
     if (!text || !engine::FromJson(*text, config, error) || !config.GetVersion()) return std::nullopt;
@@ -143,7 +143,7 @@ std::optional<GameConfig> UpdateFolder::ReadConfig() const {
 }
 
 void UpdateFolder::WriteConfig(const GameConfig& config) const {
-    if (isWhole_) engine::ReplaceFile(PathOf(configName), engine::ToJson(config));
+    if (isWhole_) engine::ReplaceFile(PathOf(UpdateFolder::configName), engine::ToJson(config));
 }
 
 void UpdateFolder::Begin(std::string_view list) const {
@@ -189,7 +189,7 @@ bool UpdateFolder::Install(const std::vector<DownFileData>& files, const GameCon
         if (!engine::FileExists(temporary)) continue;
         GameConfig fetched;
         std::string error;
-        const auto text = file.url == configName ? engine::ReadFile(temporary) : std::nullopt;
+        const auto text = file.url == UpdateFolder::configName ? engine::ReadFile(temporary) : std::nullopt;
         if (current.miniState != 0 && text && engine::FromJson(*text, fetched, error) &&
             fetched.miniState == 0) {
             fetched.miniState = current.miniState;

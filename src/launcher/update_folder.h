@@ -17,6 +17,8 @@ namespace TarnGame::Launcher {
 
 class UpdateFolder {
   public:
+    static constexpr std::string_view configName = "config.json";
+
     UpdateFolder() = default;
     explicit UpdateFolder(std::string path) : path_(std::move(path)) {}  // with a "/" at the end
 

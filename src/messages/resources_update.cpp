@@ -21,7 +21,7 @@ namespace {
 constexpr int largestFile = 160 << 20;  // what a buffer may hold
 
 // Names come from the server: none where one leads out of the folder.
-std::optional<std::string> PathOf(std::string_view resName) {
+std::optional<std::string> DataPathOf(std::string_view resName) {
     return engine::JoinInside(engine::Application::PersistentDataPath(), resName);
 }
 
@@ -62,7 +62,7 @@ bool CS_RequestResourcesList::FindChanges() {
     for (const auto& [key, record] : mNewResourcesList->GetAllRecord()) {
         const std::string name = record->get(0).ToString();
         if (name.empty()) continue;
-        const std::optional<std::string> path = PathOf(name);
+        const std::optional<std::string> path = DataPathOf(name);
         if (!path) {
             LOG::logError(engine::Format("{0} is no name for a resource", name));
             continue;
@@ -110,7 +110,7 @@ void CS_RequestResourcesList::RequestFile(const std::string& resName) {
 }
 
 void CS_RequestResourcesList::OnSucceedReceiveResourcesData(const std::string& resName, DataBuffer& data) {
-    const std::optional<std::string> path = PathOf(resName);
+    const std::optional<std::string> path = DataPathOf(resName);
     LOG::log("Succeed revice config pack> " + path.value_or(resName));
     const auto bytes = std::as_const(data).getData().first(static_cast<size_t>(data.tell()));
     if (!path || !engine::ReplaceFile(*path, bytes)) return;
@@ -156,7 +156,7 @@ void CS_RequestResourcesList::OnSucceedUpdateResources() {
     const std::shared_ptr<NiceTable> index = TextTable({"INDEX", "BUNDLE", "TYPE"});
     for (const auto& [key, listed] : mNewResourcesList->GetAllRecord()) {
         const std::string file = listed->get(0).ToString(), lower = engine::ToLower(file);
-        const std::optional<std::string> path = PathOf(file);
+        const std::optional<std::string> path = DataPathOf(file);
         if (path && lower.starts_with("path_")) AddPack(*index, file, *path);
         if (path && lower.starts_with("and_")) AddBundle(*index, file, *path);
     }
@@ -184,7 +184,7 @@ void CS_RequestPakDataList::_OnResp(tEvent& answer) {
 // Takes over what the older pack has in the same form. False when that is too little to be worth it.
 bool CS_RequestPakDataList::KeepEntries() {
     const std::string name = PackName();
-    const std::optional<std::string> path = PathOf(name);
+    const std::optional<std::string> path = DataPathOf(name);
     ResourcesPack old;
     bool isLoaded = path && engine::FileExists(*path) && old.load(*path);
     if (!isLoaded && (name == "t_configtable.pak" || name == "c_luafile.pak")) {
@@ -226,7 +226,7 @@ void CS_RequestPakDataList::RequestNext() {
 }
 
 bool CS_RequestPakDataList::Generate() {
-    const std::optional<std::string> path = PathOf(PackName());
+    const std::optional<std::string> path = DataPathOf(PackName());
     std::string error;
     std::shared_ptr<DataBuffer> pack;
     if (!path) return false;

@@ -11,7 +11,7 @@
 namespace {
 
 constexpr int smallestSize = 16, largestSize = 4096;
-constexpr int pictureQuality = 92;  // soft shades would show steps
+constexpr int lightmapQuality = 92;  // soft shades would show steps
 
 struct LightSource : engine::LightmapBakeSettings {
     std::string scene;
@@ -39,6 +39,6 @@ void ConvertLight(Conversion& conversion) {
     const engine::LightmapBaker::Baked baked = baker.Bake(error);
     if (!error.empty()) return conversion.Fail(file, error);
     const std::string name(engine::WithoutEnding(conversion.path));
-    conversion.Add(conversion.path, "Texture", engine::EncodeJpeg(baked.color, pictureQuality));
-    conversion.Add(name + ".shadow", "Texture", engine::EncodeJpeg(baked.shadowMask, pictureQuality));
+    conversion.Add(conversion.path, "Texture", engine::EncodeJpeg(baked.color, lightmapQuality));
+    conversion.Add(name + ".shadow", "Texture", engine::EncodeJpeg(baked.shadowMask, lightmapQuality));
 }

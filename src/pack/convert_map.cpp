@@ -17,7 +17,7 @@
 
 namespace {
 
-constexpr int pictureQuality = 88;
+constexpr int mapQuality = 88;
 
 // Sizes in pixels, as the map's window has them in units.
 struct MapSource {
@@ -103,5 +103,5 @@ void ConvertMap(Conversion& conversion) {
                                [&](const engine::Texture& texture) { return assets.Find(texture); });
     if (!AddLevel(scene, assets, painter))
         return conversion.Fail(file, engine::Format("{0}: there is no such scene", scene));
-    conversion.Add(conversion.path, "Texture", engine::EncodeJpeg(painter.Paint(), pictureQuality));
+    conversion.Add(conversion.path, "Texture", engine::EncodeJpeg(painter.Paint(), mapQuality));
 }

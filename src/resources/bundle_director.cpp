@@ -18,8 +18,6 @@ namespace {
 
 using TarnGame::Launcher::LauncherUpdate;
 
-constexpr std::string_view manifestBundle = "StreamingAssets";
-
 template <class List>
 BundleDirector::NameSet ToSet(const List& names) {
     return {names.begin(), names.end()};

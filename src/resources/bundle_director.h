@@ -26,6 +26,8 @@ using InitResourceCallback = engine::Callback<void(const std::string&)>;
 
 class BundleDirector {
   public:
+    static constexpr std::string_view manifestBundle = "StreamingAssets";
+
     using NameSet = std::set<std::string, std::less<>>;
 
     static std::string GetLocalABFileInstantPath(std::string_view filePath);

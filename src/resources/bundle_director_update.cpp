@@ -14,7 +14,6 @@
 
 namespace {
 
-constexpr std::string_view manifestBundle = "StreamingAssets";
 constexpr int patienceSeconds = 10;
 
 void Tell(const std::string& text) {

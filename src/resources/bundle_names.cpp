@@ -8,7 +8,6 @@
 
 namespace {
 
-constexpr std::string_view fileEnd = ".resource";
 constexpr std::string_view bankEnd = ".bnk.bytes";
 constexpr std::string_view guideFolder = "Assets/BundleResources/Guide";
 constexpr std::string_view timeline = "Timeline";

@@ -11,6 +11,8 @@
 
 class BundleNames {
   public:
+    static constexpr std::string_view fileEnd = ".resource";
+
     static std::string MakeBunldeFileName(std::string_view bundleName, bool toMD5);
 
     // The file of a bundle is called by the bundle's name and its hash: "lua_<hash>.resource". The name may

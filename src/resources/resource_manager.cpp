@@ -16,12 +16,10 @@ namespace Velder {
 
 namespace {
 
-constexpr std::string_view fileEnd = ".resource";
-
 // A file's name has the digest of the bundle, which whoever asks for it doesn't know.
 bool IsFileOf(std::string_view path, std::string_view wanted) {
     const std::string_view file = engine::FileOf(path);
-    return file == wanted || BundleNames::SplitFileName(file).name.append(fileEnd) == wanted;
+    return file == wanted || BundleNames::SplitFileName(file).name.append(BundleNames::fileEnd) == wanted;
 }
 
 }  // namespace
@@ -57,7 +55,7 @@ void ResourceManager::LoadAsset(const std::string& abName, LoadAssetRequest requ
 std::optional<std::string> ResourceManager::GetRealAssetPath(std::string_view abName) const {
     if (abName == AppConst::AssetDir) return std::string(abName);
     std::string name = engine::ToLower(abName);
-    if (!name.ends_with(fileEnd)) name.append(fileEnd);
+    if (!name.ends_with(BundleNames::fileEnd)) name.append(BundleNames::fileEnd);
     if (name.find('/') != std::string::npos) return name;
     const auto known =
         std::ranges::find_if(m_AllManifest, [&](const std::string& path) { return IsFileOf(path, name); });

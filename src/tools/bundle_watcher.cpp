@@ -15,7 +15,7 @@ namespace {
 
 constexpr std::string_view panelName = "BundleWatcherPanel", panelParent = "Panel";
 
-void Show(const engine::Ref<engine::Text>& label, std::string_view text) {
+void ShowText(const engine::Ref<engine::Text>& label, std::string_view text) {
     if (label) label->SetText(text);
 }
 
@@ -29,14 +29,14 @@ void PeekCostWarningCell::Describe(engine::TypeBuilder<PeekCostWarningCell>& typ
 }
 
 void PeekCostWarningCell::SetPeekCostWarning(const CostArgs& args) {
-    Show(txtWarning, "PeekCostWarning:");
-    Show(txtType,
-         engine::Format("Type:{0}", DescribeEnum(args.type).NameOf(static_cast<int64_t>(args.type))));
-    Show(txtName, engine::Format("Name:{0}", args.name));
-    Show(txtCost, args.assetRefCounter == -1
-                      ? engine::Format("Cost:{0:G7}", args.cost)
-                      : engine::Format("Cost:{0}    AssetRefCount:{1}",
-                                       BundleCostWatch::ToFivePlaces(args.cost), args.assetRefCounter));
+    ShowText(txtWarning, "PeekCostWarning:");
+    ShowText(txtType,
+             engine::Format("Type:{0}", DescribeEnum(args.type).NameOf(static_cast<int64_t>(args.type))));
+    ShowText(txtName, engine::Format("Name:{0}", args.name));
+    ShowText(txtCost, args.assetRefCounter == -1
+                          ? engine::Format("Cost:{0:G7}", args.cost)
+                          : engine::Format("Cost:{0}    AssetRefCount:{1}",
+                                           BundleCostWatch::ToFivePlaces(args.cost), args.assetRefCounter));
 }
 
 // --- The panel
@@ -159,5 +159,5 @@ void DebugMessage::Disabled() {
 }
 
 void DebugMessage::HandleLoadingTaskEvent(int count) {
-    Show(loadingTaskCount, engine::Format("LoadingTask:{0}", count));
+    ShowText(loadingTaskCount, engine::Format("LoadingTask:{0}", count));
 }

@@ -22,7 +22,7 @@ enum Subject { npcSubject, petSubject, firstClass };
 constexpr ROLE_CLASS_TYPE classes[] = {ROLE_CLASS_TYPE::rcltMale, ROLE_CLASS_TYPE::rcltWerewolf,
                                        ROLE_CLASS_TYPE::rcltVampire};
 
-void Show(const engine::Ref<engine::Button>& button, bool on) {
+void ShowOrHide(const engine::Ref<engine::Button>& button, bool on) {
     if (button) button->Owner()->SetActive(on);
 }
 
@@ -33,7 +33,7 @@ std::string TextOf(const engine::Ref<engine::InputField>& input) {
 }  // namespace
 
 void ShowGameController::SetUI() {
-    Show(playSpawnButton, false);
+    ShowOrHide(playSpawnButton, false);
     if (dropDownList) {
         dropDownList->AddOptions(std::vector<std::string>{"npc", "pet"});
         for (const ROLE_CLASS_TYPE job : classes)
@@ -60,7 +60,7 @@ void ShowGameController::PlayOnly(const SEData<T>& entry,
 
 void ShowGameController::PlayChosen() {
     if (spellIdInput) spellIdInput->SetText("");
-    Show(playSpawnButton, false);
+    ShowOrHide(playSpawnButton, false);
     const int subject = dropDownList ? dropDownList->Value() : 0;
     if (subject >= firstClass) {
         return PlayOnly(*GetRoleData(static_cast<int>(classes[subject - firstClass])),
@@ -73,7 +73,7 @@ void ShowGameController::PlayChosen() {
         npc ? PlayOnly(*npc, &ShowGameController::PlayNpc) : LogMgr::LogWarning("找不到这个 npc");
     } else if (const auto* pet = GetPetData(*id)) {
         PlayOnly(*pet, &ShowGameController::PlayPet);
-        Show(playSpawnButton, true);
+        ShowOrHide(playSpawnButton, true);
     } else {
         LogMgr::LogWarning("找不到这个 pet");
     }

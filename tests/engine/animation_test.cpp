@@ -18,7 +18,7 @@ namespace {
 
 using namespace engine;
 
-std::vector<std::string> heard;
+std::vector<std::string> heardClips;
 
 class Reporter : public StateBehaviour {
     TARN_TYPE(Reporter, StateBehaviour, "Test.Reporter")
@@ -28,8 +28,8 @@ class Reporter : public StateBehaviour {
     static inline std::function<void(Animator&, const std::string&)> onEvent;
 
     void Note(Animator& animator, const char* what) {
-        heard.push_back(label + "." + what);
-        if (onEvent) onEvent(animator, heard.back());
+        heardClips.push_back(label + "." + what);
+        if (onEvent) onEvent(animator, heardClips.back());
     }
     void StateEntered(Animator& animator, const AnimatorStateInfo&, int) override { Note(animator, "in"); }
     void StateUpdated(Animator& animator, const AnimatorStateInfo&, int) override { Note(animator, "on"); }
@@ -39,7 +39,9 @@ class Reporter : public StateBehaviour {
 class Listener : public Component, public ClipListener {
     TARN_TYPE(Listener, Component, "Test.Listener")
   public:
-    void ClipCalled(const ClipEvent& event) override { heard.push_back(event.function + ":" + event.text); }
+    void ClipCalled(const ClipEvent& event) override {
+        heardClips.push_back(event.function + ":" + event.text);
+    }
 };
 
 // A root, an arm with a hand on it, and a head, all one above the other.
@@ -83,7 +85,7 @@ class AnimationTest : public testing::Test {
     void SetUp() override {
         World::Get().Clear();
         Time::Reset();
-        heard.clear();
+        heardClips.clear();
         Reporter::onEvent = nullptr;
         controller = std::make_shared<AnimatorController>();
     }
@@ -131,12 +133,12 @@ TEST_F(AnimationTest, StatesFollowParametersAndTellTheirBehavioursInOrder) {
     State(2).clip = Turn(0, 90);
     Animator& animator = Make();
     Frames(2);
-    EXPECT_EQ(heard, (std::vector<std::string>{"idle.in", "idle.on"}));
+    EXPECT_EQ(heardClips, (std::vector<std::string>{"idle.in", "idle.on"}));
     animator.SetFloat("Speed", 3);
-    heard.clear();
+    heardClips.clear();
     Frames(4);  // a fade of 0.25 s: both states are in play until it is over
-    EXPECT_EQ(heard, (std::vector<std::string>{"walk.in", "idle.on", "idle.on", "walk.on", "idle.on",
-                                               "walk.on", "idle.out", "walk.on"}));
+    EXPECT_EQ(heardClips, (std::vector<std::string>{"walk.in", "idle.on", "idle.on", "walk.on", "idle.on",
+                                                    "walk.on", "idle.out", "walk.on"}));
     EXPECT_TRUE(animator.CurrentState().IsName("walk"));
 
     animator.SetTrigger("Hit");
@@ -151,7 +153,8 @@ TEST_F(AnimationTest, StatesFollowParametersAndTellTheirBehavioursInOrder) {
     animator.SetBool("Die", true);
     Frames(5);
     EXPECT_TRUE(animator.CurrentState().IsName("dead"));
-    EXPECT_EQ(std::count(heard.begin(), heard.end(), "dead.in"), 1);  // not into itself again and again
+    EXPECT_EQ(std::count(heardClips.begin(), heardClips.end(), "dead.in"),
+              1);  // not into itself again and again
 
     // Taken out of sight and back, as pools do, it begins anew.
     animator.Owner()->SetActive(false);
@@ -267,15 +270,15 @@ TEST_F(AnimationTest, WhatRunsInsideAStepMayChangeTheAnimator) {
         if (event == "idle.on") throw std::runtime_error("from a behaviour");
     };
     Frames(4);
-    EXPECT_EQ(std::count(heard.begin(), heard.end(), "walk.in"), 2);
+    EXPECT_EQ(std::count(heardClips.begin(), heardClips.end(), "walk.in"), 2);
     Reporter::onEvent = [](Animator& from, const std::string& event) {
         if (event == "hit.in") from.Owner()->DestroyNow();
     };
-    heard.clear();
+    heardClips.clear();
     animator.Play("idle");
     Frames(15);
-    EXPECT_EQ(std::count(heard.begin(), heard.end(), "Foot:left"), 2);
-    EXPECT_EQ(std::count(heard.begin(), heard.end(), "Foot:right"), 1);
+    EXPECT_EQ(std::count(heardClips.begin(), heardClips.end(), "Foot:left"), 2);
+    EXPECT_EQ(std::count(heardClips.begin(), heardClips.end(), "Foot:right"), 1);
     const Ref<Animator> watched = &animator;
     animator.SetTrigger("Hit");
     Frames(2);
@@ -543,7 +546,7 @@ TEST_F(AnimationTest, ASteadyFrameAllocatesNothing) {
     State(1).behaviours.clear();
     Frames(2);
     run();
-    heard.reserve(1000);
+    heardClips.reserve(1000);
     const size_t before = Allocations();
     run();
     EXPECT_EQ(Allocations(), before);

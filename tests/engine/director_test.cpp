@@ -33,8 +33,8 @@ std::string Number(float value) {
     return Format("{0}", std::round(value * 100) / 100);
 }
 
-class Fade : public GlobalAction {
-    TARN_TYPE(Fade, GlobalAction, "Test.Fade")
+class Fading : public GlobalAction {
+    TARN_TYPE(Fading, GlobalAction, "Test.Fading")
   public:
     void Trigger() override { Hear(Owner()->name + "("); }
     void UpdateTime(float time, float) override {
@@ -111,11 +111,11 @@ class DirectorTest : public testing::Test {
 };
 
 TEST_F(DirectorTest, ItemsHearTheSameInTheSameOrderAtAnyFrameRate) {
-    Add<Fade>(scene, "clear", 1, 0.5f);
-    Add<Fade>(scene, "dark", 0, 1);  // makes room for the other
-    Add<Fade>(scene, "blink", 3, 0);
-    Add<Fade>(scene, "last", 9.5f, 0.5f);
-    Add<Fade>(scene, "cut", 9.9f, 5);
+    Add<Fading>(scene, "clear", 1, 0.5f);
+    Add<Fading>(scene, "dark", 0, 1);  // makes room for the other
+    Add<Fading>(scene, "blink", 3, 0);
+    Add<Fading>(scene, "last", 9.5f, 0.5f);
+    Add<Fading>(scene, "cut", 9.9f, 5);
     Add<Wave>(Track(SceneObject::Create("hero"))->Owner(), "wave", 1.2f);
     for (const double frame : {1.0 / 240, 1.0 / 30, 0.7, 20.0}) {
         ends = 0;
@@ -134,9 +134,9 @@ TEST_F(DirectorTest, ItemsHearTheSameInTheSameOrderAtAnyFrameRate) {
 }
 
 TEST_F(DirectorTest, JumpsTellWhoeverIsMet) {
-    Add<Fade>(scene, "a", 1, 2);
+    Add<Fading>(scene, "a", 1, 2);
     Add<Wave>(Track(SceneObject::Create("hero"))->Owner(), "wave", 2);
-    Add<Fade>(scene, "b", 4, 2);
+    Add<Fading>(scene, "b", 4, 2);
     const struct {
         float to;
         const char* hears;
@@ -172,8 +172,8 @@ TEST_F(DirectorTest, JumpsTellWhoeverIsMet) {
 TEST_F(DirectorTest, PausesStopsAndSkips) {
     int pauses = 0;
     sequence->onPaused.Add([&] { ++pauses; });
-    Add<Fade>(scene, "a", 0, 2);
-    Add<Fade>(scene, "b", 5, 1);
+    Add<Fading>(scene, "a", 0, 2);
+    Add<Fading>(scene, "b", 5, 1);
     sequence->Skip();
     EXPECT_EQ(ends, 1) << "whoever waits for it to begin is released";
     const Event<>::Listener skipper(sequence, &Sequence::Skip);
@@ -227,8 +227,8 @@ TEST_F(DirectorTest, CallsMayMoveEndAndDestroyIt) {
             SceneObject* own = SceneObject::Create("own");
             const Ref<Sequence> played = own->AddComponent<Sequence>();
             played->SetDuration(5);
-            Add<Fade>(own, "a", 0, 1);
-            Add<Fade>(own, "b", 2, 1);
+            Add<Fading>(own, "a", 0, 1);
+            Add<Fading>(own, "b", 2, 1);
             bool done = false;
             onHeard = [&](const std::string& what) {
                 if (what == moment && played && !std::exchange(done, true)) act(*played);
@@ -259,13 +259,13 @@ TEST_F(DirectorTest, ActorsMayBeMissingComeLateAndChange) {
     Add<Wave>(track->Owner(), "wave", 0.2f);
     Add<Walk>(track->Owner(), "walk", 0, 5);
     Add<Wave>(scene, "lost", 0.1f);
-    Add<Fade>(scene, "late", 12, 1);
+    Add<Fading>(scene, "late", 12, 1);
     Frames(2);
     sequence->Play();
     EXPECT_EQ(After(5), "");
     EXPECT_EQ(lines,
               (std::vector<std::string>{
-                  "scene(Sequence) ends after 10 s, so late(Test.Fade) at 12 s never comes",
+                  "scene(Sequence) ends after 10 s, so late(Test.Fading) at 12 s never comes",
                   "scene(Sequence): track(ActorTrackGroup) has no actor",
                   "scene(Sequence): lost(Test.Wave) stands below no track group, so it has no actor"}));
     track->SetActor(SceneObject::Create("hero")->GetTransform());

@@ -11,14 +11,14 @@ namespace {
 
 using namespace engine;
 
-std::vector<std::string> events;
+std::vector<std::string> steps;
 
 class Walker : public Component {
     TARN_TYPE(Walker, Component, "Test.Walker")
   public:
-    void FixedUpdate() override { events.push_back("FixedUpdate"); }
-    void Update() override { events.push_back("Update"); }
-    void LateUpdate() override { events.push_back("LateUpdate"); }
+    void FixedUpdate() override { steps.push_back("FixedUpdate"); }
+    void Update() override { steps.push_back("Update"); }
+    void LateUpdate() override { steps.push_back("LateUpdate"); }
 };
 
 class FrameTest : public testing::Test {
@@ -32,41 +32,41 @@ class FrameTest : public testing::Test {
 TEST_F(FrameTest, RegisteredStepsRunAtTheirPlaceAndAreTimed) {
     SceneObject::Create("walker")->AddComponent<Walker>();
     RunFrame(0.02);
-    events.clear();
+    steps.clear();
     RegisterFrameStep("FixedPhysics", [] {
-        events.push_back("FixedPhysics");
+        steps.push_back("FixedPhysics");
         const double begin = Time::RealNow();
         while (Time::RealNow() < begin + 0.002) {
         }
         throw std::runtime_error("holds nobody up");
     });
     RunFrame(0.041);
-    EXPECT_EQ(events, (std::vector<std::string>{"FixedUpdate", "FixedPhysics", "FixedUpdate", "FixedPhysics",
-                                                "Update", "LateUpdate"}));
+    EXPECT_EQ(steps, (std::vector<std::string>{"FixedUpdate", "FixedPhysics", "FixedUpdate", "FixedPhysics",
+                                               "Update", "LateUpdate"}));
     EXPECT_GE(FrameStepMilliseconds("FixedPhysics"), 4);
     EXPECT_NE(FrameCosts().find("FixedPhysics "), std::string::npos) << FrameCosts();
     EXPECT_THROW(RegisterFrameStep("Physics", nullptr), std::logic_error);
 }
 
-struct Mirror {
+struct Mirrored {
     ChangeWatch watch;
     std::string name;
 };
 
-std::vector<std::string> Names(ChangeList<Mirror>& changes) {
+std::vector<std::string> Names(ChangeList<Mirrored>& changes) {
     std::vector<std::string> names;
-    changes.Take([&](Mirror& mirror) { names.push_back(mirror.name); });
+    changes.Take([&](Mirrored& mirror) { names.push_back(mirror.name); });
     std::sort(names.begin(), names.end());
     return names;
 }
 using List = std::vector<std::string>;
 
 TEST_F(FrameTest, EveryWatcherHearsOfEachChangeOnce) {
-    ChangeList<Mirror> physics, bounds;
+    ChangeList<Mirrored> physics, bounds;
     SceneObject* parent = SceneObject::Create("parent");
     SceneObject* child = SceneObject::Create("child", parent);
     SceneObject* other = SceneObject::Create("other");
-    Mirror a{{}, "child"}, b{{}, "other"}, c{{}, "child"};
+    Mirrored a{{}, "child"}, b{{}, "other"}, c{{}, "child"};
     physics.Watch(a.watch, *child, a);
     physics.Watch(b.watch, *other, b);
     bounds.Watch(c.watch, *child, c);

@@ -8,8 +8,8 @@ namespace {
 
 using namespace engine;
 
-enum class Kind : uint8_t { None, Fire, Last = 200 };
-const EnumInfo& DescribeEnum(Kind) {
+enum class ItemKind : uint8_t { None, Fire, Last = 200 };
+const EnumInfo& DescribeEnum(ItemKind) {
     static const EnumInfo info{"Kind", {{"None", 0}, {"Fire", 1}, {"Last", 200}}};
     return info;
 }
@@ -17,7 +17,7 @@ const EnumInfo& DescribeEnum(Kind) {
 struct Item {
     int64_t id = 7;
     std::string name;
-    Kind kind = Kind::None;
+    ItemKind kind = ItemKind::None;
 
     static void Describe(TypeBuilder<Item>& type) {
         type.Name("Item").Field("id", &Item::id).Field("name", &Item::name).Field("kind", &Item::kind);
@@ -52,7 +52,7 @@ TEST(Json, WritesFieldsInOrderAndReadsThemBackUnchanged) {
     sheet.id = std::numeric_limits<int64_t>::min();
     sheet.mask = std::numeric_limits<uint64_t>::max();
     sheet.name = "a \"b\"\n战";
-    sheet.kind = Kind::Last;
+    sheet.kind = ItemKind::Last;
     sheet.exact = 1e300;
     sheet.items.resize(2);
     sheet.fade = Curve::Linear(0, 0, 1, 1);
@@ -83,7 +83,7 @@ TEST(Json, ReadsWhatPeopleWrite) {
                          sheet, error))
         << error;
     EXPECT_EQ(sheet.id, 7);
-    EXPECT_EQ(sheet.kind, Kind::Fire);
+    EXPECT_EQ(sheet.kind, ItemKind::Fire);
     EXPECT_FLOAT_EQ(sheet.color.a, 128 / 255.f);
     EXPECT_EQ(sheet.area.height, 40);
     EXPECT_NEAR((sheet.turn * forward3).x, 1, 1e-6);

@@ -8,13 +8,13 @@ namespace {
 
 using namespace engine;
 
-class NoAssets : public AssetSource {
+class NoMeshes : public AssetSource {
   public:
     std::shared_ptr<Asset> LoadAsset(std::string_view) override { return nullptr; }
 };
 
 std::shared_ptr<Mesh> Load(const std::vector<uint8_t>& bytes) {
-    NoAssets none;
+    NoMeshes none;
     return std::static_pointer_cast<Mesh>(LoadPacked("Mesh", {"Assets/Test.mesh", bytes, nullptr}, none));
 }
 

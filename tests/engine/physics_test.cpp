@@ -24,17 +24,19 @@ namespace {
 
 using namespace engine;
 
-std::vector<std::string> heard;
+std::vector<std::string> heardTriggers;
 
 class Guard : public Component, public TriggerListener {
     TARN_TYPE(Guard, Component, "Test.Guard")
   public:
     static inline std::function<void(Guard&, Collider&)> onEntered;
     void TriggerEntered(Collider& other) override {
-        heard.push_back(Owner()->name + "+" + other.Owner()->name);
+        heardTriggers.push_back(Owner()->name + "+" + other.Owner()->name);
         if (onEntered) onEntered(*this, other);
     }
-    void TriggerLeft(Collider& other) override { heard.push_back(Owner()->name + "-" + other.Owner()->name); }
+    void TriggerLeft(Collider& other) override {
+        heardTriggers.push_back(Owner()->name + "-" + other.Owner()->name);
+    }
 };
 
 class PhysicsTest : public testing::Test {
@@ -43,7 +45,7 @@ class PhysicsTest : public testing::Test {
         RegisterEngineTypes();
         World::Get().Clear();
         Time::Reset();
-        heard.clear();
+        heardTriggers.clear();
         Guard::onEntered = nullptr;
     }
     ~PhysicsTest() override { World::Get().Clear(); }
@@ -66,10 +68,10 @@ class PhysicsTest : public testing::Test {
         return sphere;
     }
     static std::vector<std::string> Hear(int steps = 1) {
-        heard.clear();
+        heardTriggers.clear();
         for (int i = 0; i < steps; ++i) RunFrame(Time::fixedStep);
-        std::ranges::sort(heard);
-        return heard;
+        std::ranges::sort(heardTriggers);
+        return heardTriggers;
     }
     static std::string NameOf(const std::optional<RayHit>& hit) {
         return hit ? hit->collider->Owner()->name : "none";
@@ -317,7 +319,7 @@ TEST_F(PhysicsTest, ListenersMayEndWhateverTheyMeet) {
         for (int i = 0; i < 6; ++i) AddVisitor(std::to_string(i), {static_cast<float>(i) * 0.1f, 0, 0});
         Guard::onEntered = [destroys](Guard&, Collider& other) {
             destroys ? other.Owner()->DestroyNow() : other.SetEnabled(false);
-            if (heard.size() == 1) AddVisitor("new", zero3);
+            if (heardTriggers.size() == 1) AddVisitor("new", zero3);
         };
         const Heard first = Hear();
         EXPECT_EQ(first.size(), 5u) << "each notice ends one of six";
@@ -434,7 +436,7 @@ TEST_F(PhysicsTest, QueriesHoldThroughManyChanges) {
         ASSERT_NEAR(hit ? hit->distance : 1000, nearest, 0.001f) << turn;
         ASSERT_EQ(Physics::OverlapSphere(origin, 3, ~4u).size(), near) << turn;
     }
-    EXPECT_GT(heard.size(), 20u);
+    EXPECT_GT(heardTriggers.size(), 20u);
 }
 
 TEST_F(PhysicsTest, ASteadySceneAsksForNoMemory) {
@@ -457,7 +459,7 @@ TEST_F(PhysicsTest, ASteadySceneAsksForNoMemory) {
     EXPECT_EQ(found.size(), 200u);
 }
 
-std::shared_ptr<Skeleton> MakeSkeleton() {
+std::shared_ptr<Skeleton> LimbSkeleton() {
     auto top = SceneObject::CreateDetached("top");
     SceneObject* hip = SceneObject::Create("hip", top.get());
     hip->GetTransform()->SetLocalPosition({0, 1, 0});
@@ -467,7 +469,7 @@ std::shared_ptr<Skeleton> MakeSkeleton() {
     return Skeleton::FromObjects(*top);
 }
 
-struct NoAssets : AssetSource {
+struct NoModels : AssetSource {
     std::shared_ptr<Asset> LoadAsset(std::string_view) override { return nullptr; }
 };
 
@@ -485,7 +487,7 @@ TEST_F(PhysicsTest, ARagdollComesToRestOnTheGround) {
     ground->SetMesh(Mesh::Builtin("plane"));
     const CompiledObjects compiled = CompileObjects(doll, "Assets/Doll.prefab", true);
     ASSERT_EQ(compiled.errors, std::vector<std::string>());
-    NoAssets none;
+    NoModels none;
     const auto loaded = LoadPacked("Template", {"Assets/Doll.prefab", compiled.bytes, nullptr}, none);
     SceneObject* model =
         std::static_pointer_cast<Template>(loaded)->Instantiate({3, 0.5f, 0}, noRotation, nullptr);
@@ -493,7 +495,7 @@ TEST_F(PhysicsTest, ARagdollComesToRestOnTheGround) {
     ASSERT_EQ(bodies.size(), 3u);
     ASSERT_EQ(bodies[2]->joinedTo, bodies[1]);
     auto* animator = model->AddComponent<Animator>();
-    animator->SetSkeleton(MakeSkeleton());
+    animator->SetSkeleton(LimbSkeleton());
     RunFrame(0.02);
     Transform* head = bodies[2]->GetTransform();
     ASSERT_NEAR(head->Position().y, 2.3f, 0.01f);

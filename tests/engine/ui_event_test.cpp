@@ -6,18 +6,18 @@
 namespace {
 
 using namespace engine;
-using Kind = UiEventKind;
+using EventKind = UiEventKind;
 
 // Writes down what reaches it.
 class Witness : public Component, public UiEventHandler {
     TARN_TYPE(Witness, Component, "Test.Witness")
   public:
     Witness() : UiEventHandler({}) {}
-    void Watch(std::string& log, std::initializer_list<Kind> kinds) {
+    void Watch(std::string& log, std::initializer_list<EventKind> kinds) {
         log_ = &log;
         AlsoHandle(kinds);
     }
-    void HandleEvent(Kind kind, UiEvent& event) override {
+    void HandleEvent(EventKind kind, UiEvent& event) override {
         *log_ += Owner()->name + ":" + std::string(DescribeEnum(kind).NameOf(static_cast<int>(kind))) + " ";
     }
 
@@ -27,16 +27,17 @@ class Witness : public Component, public UiEventHandler {
 
 class UiEventTest : public UiStage {
   protected:
-    void Watch(SceneObject* object, std::initializer_list<Kind> kinds) {
+    void Watch(SceneObject* object, std::initializer_list<EventKind> kinds) {
         object->AddComponent<Witness>()->Watch(log, kinds);
     }
     std::string Log() { return std::exchange(log, ""); }
     std::string log;
 };
 
-constexpr std::initializer_list<Kind> taps = {Kind::PointerDown, Kind::PointerUp, Kind::PointerClick};
-constexpr std::initializer_list<Kind> drags = {Kind::InitializePotentialDrag, Kind::BeginDrag, Kind::Drag,
-                                               Kind::EndDrag, Kind::Drop};
+constexpr std::initializer_list<EventKind> taps = {EventKind::PointerDown, EventKind::PointerUp,
+                                                   EventKind::PointerClick};
+constexpr std::initializer_list<EventKind> drags = {EventKind::InitializePotentialDrag, EventKind::BeginDrag,
+                                                    EventKind::Drag, EventKind::EndDrag, EventKind::Drop};
 
 TEST_F(UiEventTest, ATapIsPressReleaseClickOnTheNearestHandlerUpwards) {
     SceneObject* panel = Box(canvas, "panel", {0, 0, 400, 400});
@@ -112,7 +113,8 @@ TEST_F(UiEventTest, WhatOneFingerHoldsAnotherCanNeitherPressNorDrag) {
 TEST_F(UiEventTest, APointerEntersAndLeavesAWholeBranchAndReachesNothingLocked) {
     SceneObject* panel = Box(canvas, "panel", {0, 0, 400, 400});
     SceneObject* inner = Box(panel, "inner", {100, 100, 100, 100});
-    for (SceneObject* object : {panel, inner}) Watch(object, {Kind::PointerEnter, Kind::PointerExit});
+    for (SceneObject* object : {panel, inner})
+        Watch(object, {EventKind::PointerEnter, EventKind::PointerExit});
     MoveTo({900, 450});
     Log();
     MoveTo({150, 150});
@@ -154,7 +156,8 @@ TEST_F(UiEventTest, AWindowFarBeforeItsCanvasIsOutOfSightAndReach) {
 
 TEST_F(UiEventTest, KeysGoToTheSelectedObjectOnly) {
     SceneObject* field = Box(canvas, "field", {0, 0, 100, 100});
-    Watch(field, {Kind::Select, Kind::Deselect, Kind::Submit, Kind::Cancel, Kind::Move});
+    Watch(field,
+          {EventKind::Select, EventKind::Deselect, EventKind::Submit, EventKind::Cancel, EventKind::Move});
     const auto type = [](Key key) {
         Input::Get().Inject({.kind = InputEvent::Kind::KeyDown, .key = key});
         Input::Get().Inject({.kind = InputEvent::Kind::KeyUp, .key = key});

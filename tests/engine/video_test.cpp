@@ -11,26 +11,26 @@ namespace {
 
 using namespace engine;
 
-std::string Number(uint64_t value, int bytes) {
+std::string BigEndian(uint64_t value, int bytes) {
     std::string text;
     while (bytes-- > 0) text += static_cast<char>(bytes < 8 ? value >> bytes * 8 : 0);
     return text;
 }
 std::string Box(const std::string& name, const std::string& content) {
-    return Number(content.size() + 8, 4) + name + content;
+    return BigEndian(content.size() + 8, 4) + name + content;
 }
 
 TEST(VideoTest, LastsAsLongAsItsFileSays) {
-    const std::string data = Box("ftyp", "isom") + Number(1, 4) + "mdat" + Number(20, 8) + "abcd";
-    const std::string before = Number(0, 12);
-    const std::string brief = Box("mvhd", before + Number(600, 4) + Number(900, 4) + "rest");
+    const std::string data = Box("ftyp", "isom") + BigEndian(1, 4) + "mdat" + BigEndian(20, 8) + "abcd";
+    const std::string before = BigEndian(0, 12);
+    const std::string brief = Box("mvhd", before + BigEndian(600, 4) + BigEndian(900, 4) + "rest");
     const std::string precise =
-        Box("mvhd", Number(1, 1) + Number(0, 19) + Number(1000, 4) + Number(2500, 8) + "rest");
+        Box("mvhd", BigEndian(1, 1) + BigEndian(0, 19) + BigEndian(1000, 4) + BigEndian(2500, 8) + "rest");
     const auto length = [](const std::string& file) { return VideoLength(AsBytes(file)); };
     EXPECT_EQ(length(data + Box("moov", Box("trak", "") + brief)), 1.5);
     EXPECT_EQ(length(data + Box("moov", precise)), 2.5);
     EXPECT_EQ(length(data), 0);
-    EXPECT_EQ(length(Number(3, 4) + "moov" + brief), 0) << "a box smaller than its header";
+    EXPECT_EQ(length(BigEndian(3, 4) + "moov" + brief), 0) << "a box smaller than its header";
     const std::string whole = data + Box("moov", brief);
     for (size_t size = 0; size < whole.size(); ++size) {
         // Checked by the sanitizers: nothing is read beyond the end.

@@ -8,10 +8,6 @@ using Velder::ByteBuffer;
 
 namespace {
 
-std::string Hex(std::string_view bytes) {
-    return ToHex(engine::AsBytes(bytes));
-}
-
 TEST(ByteBuffer, WritesAndReadsEveryValue) {
     ByteBuffer out;
     out.WriteByte(200);
@@ -23,7 +19,7 @@ TEST(ByteBuffer, WritesAndReadsEveryValue) {
     out.WriteString("abc");
     out.WriteBytes("xy");
     out.WriteProtoString(0x1234, "z");
-    EXPECT_EQ(Hex(out.Written()),
+    EXPECT_EQ(ToHex(out.Written()),
               "C8 FF FF 01 00 00 00 FE FF FF FF FF FF FF FF 3F 80 00 00 3F F0 00 00 00 00 00 00 "
               "03 00 61 62 63 02 00 00 00 78 79 34 12 7A");
 
@@ -47,7 +43,7 @@ TEST(ByteBuffer, WritesFrames) {
     out.WriteEmptyProto(1500);
     out.WriteRequestMsg(300, "abc", 70001);
     out.WriteRequestMsg(300, {}, 1);
-    EXPECT_EQ(Hex(out.Written()),
+    EXPECT_EQ(ToHex(out.Written()),
               "DC 05 07 00 61 62 63 DC 05 04 00 2C 01 09 00 71 11 61 62 63 2C 01 06 00 01 00");
 
     ByteBuffer full;

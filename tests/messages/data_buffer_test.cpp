@@ -6,11 +6,11 @@
 
 namespace {
 
-std::string Written(const DataBuffer& buffer) {
+std::string BytesIn(const DataBuffer& buffer) {
     return ToHex(buffer.getData().first(static_cast<size_t>(buffer.tell())));
 }
 
-DataBuffer Holding(std::string_view hex) {
+DataBuffer HexBuffer(std::string_view hex) {
     DataBuffer buffer;
     buffer._setData(FromHex(hex));
     return buffer;
@@ -38,7 +38,7 @@ TEST(DataBuffer, WritesAndReadsEveryValue) {
     buffer.writeString("");
     buffer.writeIntArray(std::vector<int32_t>{1, 2});
     buffer.writeStringArray(std::vector<std::string>{"x"});
-    EXPECT_EQ(Written(buffer),
+    EXPECT_EQ(BytesIn(buffer),
               "C8 01 FE FF 34 12 01 00 00 00 FF FF FF FF 01 00 00 00 00 00 00 00 00 00 80 3F "
               "00 00 00 00 00 00 F0 3F 03 00 61 62 63 00 00 02 00 00 00 01 00 00 00 02 00 00 00 "
               "01 00 00 00 01 00 78");
@@ -77,7 +77,7 @@ TEST(DataBuffer, GrowsByDoubling) {
 }
 
 TEST(DataBuffer, AShortReadGivesNothingAndStays) {
-    DataBuffer buffer = Holding("07 01 02 03");
+    DataBuffer buffer = HexBuffer("07 01 02 03");
     bool flag;
     EXPECT_TRUE(buffer.read(flag) && flag);
     int32_t whole = 5;
@@ -86,7 +86,7 @@ TEST(DataBuffer, AShortReadGivesNothingAndStays) {
     EXPECT_EQ(buffer.tell(), 1);
     EXPECT_FALSE(buffer.readBytes(4));
 
-    buffer = Holding("05 00 61 62");
+    buffer = HexBuffer("05 00 61 62");
     std::string text = "old";
     EXPECT_FALSE(buffer.readString(text));
     EXPECT_EQ(text, "");
@@ -97,7 +97,7 @@ TEST(DataBuffer, AByteBlockKeepsItsCount) {
     DataBuffer source(64), out, target;
     source.write(uint8_t(7));
     out.writeData(source, source.tell());
-    EXPECT_EQ(Written(out), "01 00 00 00 07");
+    EXPECT_EQ(BytesIn(out), "01 00 00 00 07");
     out.writeData(source, 0);
     EXPECT_EQ(out.tell(), 5 + 4 + 64);
 
@@ -108,7 +108,7 @@ TEST(DataBuffer, AByteBlockKeepsItsCount) {
     for (const Case& c :
          {Case{"01 00 00 00 07", 1, 8}, Case{"00 00 00 00 07", 0, 8}, Case{"FF FF FF FF", -1, 8},
           Case{"FF FF FF 7F 07", 0, 8}, Case{"0A 00 00 00 01 02 03 04 05 06 07 08 09 0A", 10, 10}}) {
-        DataBuffer in = Holding(c.bytes);
+        DataBuffer in = HexBuffer(c.bytes);
         DataBuffer to;
         EXPECT_EQ(in.readData(to), c.result) << c.bytes;
         EXPECT_EQ(to.size(), c.targetSize) << c.bytes;
@@ -117,12 +117,12 @@ TEST(DataBuffer, AByteBlockKeepsItsCount) {
 
 TEST(DataBuffer, AnArrayThatCannotBeTrueIsNotMade) {
     std::vector<int32_t> numbers;
-    EXPECT_TRUE(Holding("00 00 00 00").readIntArray(numbers));
-    EXPECT_FALSE(Holding("FF FF FF FF").readIntArray(numbers));
-    EXPECT_FALSE(Holding("FF FF FF 7F 01 00 00 00").readIntArray(numbers));
+    EXPECT_TRUE(HexBuffer("00 00 00 00").readIntArray(numbers));
+    EXPECT_FALSE(HexBuffer("FF FF FF FF").readIntArray(numbers));
+    EXPECT_FALSE(HexBuffer("FF FF FF 7F 01 00 00 00").readIntArray(numbers));
     EXPECT_EQ(numbers.capacity(), 0u);
     // A count that could be true leaves the elements that were there.
-    EXPECT_FALSE(Holding("02 00 00 00 07 00 00 00").readIntArray(numbers));
+    EXPECT_FALSE(HexBuffer("02 00 00 00 07 00 00 00").readIntArray(numbers));
     EXPECT_EQ(numbers, (std::vector<int32_t>{7, 0}));
 
     // A text that doesn't fit must not leave its array one element short.

@@ -44,10 +44,6 @@ class Question : public tNetEvent {
     void _OnTimeOver() override { happened += "late "; }
 };
 
-std::string Hex(std::string_view bytes) {
-    return ToHex({reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size()});
-}
-
 class EventsTest : public testing::Test {
   protected:
     EventsTest() {
@@ -180,7 +176,7 @@ TEST_F(EventsTest, RequestsAndTheServersOwnAreMatchedByTheirNumbers) {
         const auto question = std::dynamic_pointer_cast<Question>(center.StartEvent("Question"));
         question->DoEvent();
         Frames(1);
-        EXPECT_EQ(Hex(server.Receive(25)).substr(0, 35), "07 14 00 00 00 B4 28 52 BB 00 00 01");
+        EXPECT_EQ(ToHex(server.Receive(25)).substr(0, 35), "07 14 00 00 00 B4 28 52 BB 00 00 01");
         return question;
     };
     // "ResponsionC2S" with the question's number and {text: "yes"}
@@ -217,7 +213,7 @@ TEST_F(EventsTest, RequestsAndTheServersOwnAreMatchedByTheirNumbers) {
     server.Send({reinterpret_cast<const char*>(check.data()), check.size()});
     EXPECT_TRUE(FramesUntil([&] { return center.mNetID == 9; }));
     Frames(1);
-    EXPECT_EQ(Hex(server.Receive(39)),
+    EXPECT_EQ(ToHex(server.Receive(39)),
               "07 22 00 00 00 60 D0 C9 B3 00 00 01 05 00 00 00 00 00 00 00 01 00 00 00 "
               "01 07 00 63 68 65 63 6B 49 44 01 08 BF 76 5D");
 }

@@ -9,7 +9,7 @@
 
 namespace {
 
-std::string Written(const tNiceData& record) {
+std::string RecordBytes(const tNiceData& record) {
     DataBuffer buffer;
     EXPECT_TRUE(record.serialize(buffer));
     return ToHex(buffer.getData().first(static_cast<size_t>(buffer.tell())));
@@ -23,24 +23,24 @@ bool Restore(tNiceData& record, std::string_view hex) {
 
 TEST(NiceData, WritesItsEntriesInTheOrderInWhichTheyCame) {
     NiceData record;
-    EXPECT_EQ(Written(record), "00");
+    EXPECT_EQ(RecordBytes(record), "00");
     record.set("ID", 7);
     record.set("name", "sword");
     record.set("on", true);
     const std::string bytes =
         "03 02 00 49 44 01 07 00 00 00 04 00 6E 61 6D 65 04 05 00 73 77 6F 72 64 02 00 6F 6E 05 01";
-    EXPECT_EQ(Written(record), bytes);
+    EXPECT_EQ(RecordBytes(record), bytes);
 
     NiceData read;
     EXPECT_TRUE(Restore(read, bytes));
-    EXPECT_EQ(Written(read), bytes);
+    EXPECT_EQ(RecordBytes(read), bytes);
 }
 
 TEST(NiceData, EveryKindOfValueComesBackAsItself) {
     NiceData record;
     auto nested = std::make_shared<ArrayNiceData>();
     nested->set(10, 5);
-    EXPECT_EQ(Written(*nested), "0B 00 00 00 00 00 00 00 00 00 00 00 01 05 00 00 00");
+    EXPECT_EQ(RecordBytes(*nested), "0B 00 00 00 00 00 00 00 00 00 00 00 01 05 00 00 00");
     record.set("short", int16_t(-3));
     record.set("byte", uint8_t(200));
     record.set("float", 1.5f);
@@ -115,7 +115,7 @@ TEST(NiceData, CutInputFailsWhereverItEnds) {
     nested->set("text", "abc");
     record.set("nested", nested);
     record.set("id", 7);
-    const std::string bytes = Written(record);
+    const std::string bytes = RecordBytes(record);
     for (size_t length = 0; length < bytes.size(); length += 3) {
         NiceData read;
         EXPECT_FALSE(Restore(read, bytes.substr(0, length))) << length;

@@ -18,7 +18,7 @@ std::string TextOf(const std::shared_ptr<DataBuffer>& buffer) {
     return {buffer->getData().begin(), buffer->getData().begin() + buffer->tell()};
 }
 
-std::vector<uint8_t> PackOf(std::initializer_list<std::pair<const char*, const char*>> files) {
+std::vector<uint8_t> NamedPack(std::initializer_list<std::pair<const char*, const char*>> files) {
     EasyGenerateResourcesPack writer(false, true);
     for (const auto& [name, text] : files) writer.AppendResourceData(name, Text(text));
     std::string error;
@@ -29,7 +29,7 @@ std::vector<uint8_t> PackOf(std::initializer_list<std::pair<const char*, const c
 
 TEST(ResourcesPackTest, GivesBackWhatWasPackedInTheOrderOfNames) {
     const std::vector<uint8_t> bytes =
-        PackOf({{"Cfg\\Item.txt", "items"}, {"b.lua", "2"}, {"A.lua", "1"}, {"none", ""}});
+        NamedPack({{"Cfg\\Item.txt", "items"}, {"b.lua", "2"}, {"A.lua", "1"}, {"none", ""}});
     EXPECT_EQ(*engine::ReadFile(testing::TempDir() + "test.pak"), std::string(bytes.begin(), bytes.end()));
     EXPECT_EQ(std::string(bytes.begin() + 8, bytes.begin() + 17), std::string("\0\1"
                                                                               "12items",
@@ -47,7 +47,7 @@ TEST(ResourcesPackTest, GivesBackWhatWasPackedInTheOrderOfNames) {
 }
 
 TEST(ResourcesPackTest, RefusesDamagedPacks) {
-    const std::vector<uint8_t> sound = PackOf({{"a", "1"}, {"b", "2"}});
+    const std::vector<uint8_t> sound = NamedPack({{"a", "1"}, {"b", "2"}});
     ResourcesPack pack;
     for (size_t size = 0; size < sound.size(); ++size) {
         EXPECT_FALSE(pack.load("cut", {sound.begin(), sound.begin() + static_cast<ptrdiff_t>(size)})) << size;
@@ -62,7 +62,7 @@ TEST(ResourcesPackTest, RefusesDamagedPacks) {
 
 TEST(ResourcesPackTest, ExportsOnlyIntoTheFolder) {
     ResourcesPack pack;
-    ASSERT_TRUE(pack.load("x", PackOf({{"in/a", "1"}, {"../out", "2"}})));
+    ASSERT_TRUE(pack.load("x", NamedPack({{"in/a", "1"}, {"../out", "2"}})));
     EXPECT_EQ(pack.Export(testing::TempDir() + "exported/"), 1);
     EXPECT_EQ(engine::ReadFile(testing::TempDir() + "exported/in/a"), "1");
     EXPECT_FALSE(engine::FileExists(testing::TempDir() + "out"));

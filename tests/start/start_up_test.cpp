@@ -21,16 +21,16 @@ namespace {
 
 using Corvel::AppEngine;
 
-std::string events;
+std::string startUpLog;
 
 // Takes two frames for its routine and reports complete only when it is told to.
 class Module : public engine::Component, public IModuleInitable {
     TARN_TYPE(Module, engine::Component, "Test.Module")
   public:
     engine::Routine Init() override {
-        events += "begin ";
+        startUpLog += "begin ";
         co_await engine::NextFrame{};
-        events += "end ";
+        startUpLog += "end ";
         if (fails) throw std::runtime_error("no table");
     }
     bool fails = false;
@@ -40,7 +40,7 @@ class Module : public engine::Component, public IModuleInitable {
 
 class StartUpTest : public testing::Test {
   protected:
-    StartUpTest() { events.clear(); }
+    StartUpTest() { startUpLog.clear(); }
     ~StartUpTest() override { engine::World::Get().Clear(); }
 
     static void Frames(int count) {
@@ -130,11 +130,11 @@ TEST_F(StartUpTest, AModuleHoldsTheNextOneUntilItIsComplete) {
     second->progress = 100;
     AppEngine* runner = AppEngine::New(object, {first, second});
     Frames(20);
-    EXPECT_EQ(events, "begin end ");
+    EXPECT_EQ(startUpLog, "begin end ");
     EXPECT_EQ(runner->InitProgress, 0);
     first->progress = 1;
     Frames(1);
-    EXPECT_EQ(events, "begin end begin ");
+    EXPECT_EQ(startUpLog, "begin end begin ");
     EXPECT_EQ(runner->InitProgress, 0.5f);
     Frames(1);
     EXPECT_EQ(runner->InitProgress, 1);

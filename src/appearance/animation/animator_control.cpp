@@ -1,5 +1,6 @@
 #include "appearance/animation/animator_control.h"
 
+#include "appearance/animation/animator_parameters.h"
 #include "core/log.h"
 #include "engine/animation/animator.h"
 #include "engine/base/path_text.h"
@@ -9,10 +10,7 @@
 
 namespace {
 
-const int speedParameter = engine::AnimatorHash("Speed");
 const int comboParameter = engine::AnimatorHash("Combo");
-const int dieParameter = engine::AnimatorHash("Die");
-const int fightingParameter = engine::AnimatorHash("Fighting");
 
 }  // namespace
 

@@ -3,6 +3,7 @@
 #include <set>
 
 #include "appearance/animation/animator_helper.h"
+#include "appearance/animation/animator_parameters.h"
 #include "appearance/assembly/appearance_types.h"
 #include "core/log.h"
 #include "data/schema/characters.h"
@@ -14,11 +15,8 @@
 
 namespace {
 
-const int speedParameter = engine::AnimatorHash("Speed");
 const int runTrigger = engine::AnimatorHash("Run");
 const int hpParameter = engine::AnimatorHash("Hp");
-const int dieParameter = engine::AnimatorHash("Die");
-const int fightingParameter = engine::AnimatorHash("Fighting");
 const int endBeginParameter = engine::AnimatorHash("EndBegin");
 const int enterPoseTrigger = engine::AnimatorHash("EnterPose");
 const int leavePoseTrigger = engine::AnimatorHash("LeavePose");

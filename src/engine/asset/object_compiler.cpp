@@ -17,7 +17,7 @@ namespace {
 
 using Json = nlohmann::ordered_json;
 
-constexpr size_t deepest = 100;
+constexpr size_t deepestSource = 100;
 
 // An object of the tree, by whose names others refer to it.
 struct Node {
@@ -115,7 +115,7 @@ class ObjectCompiler {
         }
         place_ = node.Path();
         if (!source.is_object()) return Fail("an object in braces is missing");
-        if (depth > deepest) return Fail("it is nested too deeply");
+        if (depth > deepestSource) return Fail("it is nested too deeply");
         node.item = AddItem(TypeOf<SceneObject>(), parent ? parent->item + 1 : 0);
         objects_[node.item] = &node;
 
@@ -296,7 +296,7 @@ class ObjectCompiler {
         } else {
             return Fail(Format("it takes the fields of a {0} in braces", type.name)), false;
         }
-        if (++depth_ > deepest) return Fail("it is nested too deeply"), false;
+        if (++depth_ > deepestSource) return Fail("it is nested too deeply"), false;
         PackWriter values;
         out.Count(WriteFields(values, type, fields));
         out.Raw(values.bytes.data(), values.bytes.size());

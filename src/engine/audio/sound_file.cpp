@@ -12,7 +12,7 @@ namespace {
 
 constexpr float longest = 24 * 3600;
 
-std::optional<float> Length(double samples, double rate) {
+std::optional<float> Duration(double samples, double rate) {
     if (!(rate >= 1000 && rate <= 400000) || !(samples > 0)) return std::nullopt;
     const auto seconds = static_cast<float>(samples / rate);
     return seconds <= longest ? std::optional(seconds) : std::nullopt;
@@ -65,7 +65,7 @@ std::optional<float> OggLength(std::span<const uint8_t> bytes, bool everyByte) {
         isWhole = (page[5] & lastPage) != 0;
         bytes = bytes.subspan(size);
     }
-    return isWhole ? Length(static_cast<double>(samples), rate) : std::nullopt;
+    return isWhole ? Duration(static_cast<double>(samples), rate) : std::nullopt;
 }
 
 std::optional<float> WavLength(std::span<const uint8_t> bytes) {
@@ -84,7 +84,7 @@ std::optional<float> WavLength(std::span<const uint8_t> bytes) {
             bytesInSecond = static_cast<double>(rate) * sampleSize;
         } else if (name == "data") {
             if (bytesInSecond == 0) return std::nullopt;
-            return Length(static_cast<double>(size / sampleSize), rate);
+            return Duration(static_cast<double>(size / sampleSize), rate);
         }
         bytes = bytes.subspan(std::min(size + size % 2, bytes.size()));
     }

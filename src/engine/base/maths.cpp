@@ -6,6 +6,8 @@
 #include <iterator>
 #include <limits>
 
+#include "engine/base/text.h"
+
 namespace engine {
 
 namespace {
@@ -38,10 +40,6 @@ int HexDigit(char c) {
     return c >= 'a' && c <= 'f' ? c - 'a' + 10 : -1;
 }
 
-char Lower(char c) {
-    return c >= 'A' && c <= 'Z' ? static_cast<char>(c + 32) : c;
-}
-
 }  // namespace
 
 std::optional<Color> ParseColor(std::string_view text) {
@@ -56,10 +54,7 @@ std::optional<Color> ParseColor(std::string_view text) {
         return FromBytes(text.size() == 7 ? rgba << 8 | 255 : rgba);
     }
     for (const NamedColor& named : namedColors) {
-        if (std::equal(text.begin(), text.end(), named.name.begin(), named.name.end(),
-                       [](char a, char b) { return Lower(a) == b; })) {
-            return FromBytes(named.rgba);
-        }
+        if (EqualsIgnoringCase(text, named.name)) return FromBytes(named.rgba);
     }
     return {};
 }

@@ -11,7 +11,7 @@ namespace {
 constexpr int utf16 = 1200, utf16BigEndian = 1201, utf8 = 65001, ascii = 20127, latin1 = 28591,
               gb18030 = 54936;
 
-std::string NameOf(int codePage) {
+std::string EncodingName(int codePage) {
     switch (codePage) {
         case utf16:
             return "UTF-16LE";
@@ -32,7 +32,7 @@ std::string NameOf(int codePage) {
 
 class Converter {
   public:
-    Converter(int to, int from) : handle_(iconv_open(NameOf(to).c_str(), NameOf(from).c_str())) {}
+    Converter(int to, int from) : handle_(iconv_open(EncodingName(to).c_str(), EncodingName(from).c_str())) {}
     ~Converter() {
         if (*this) iconv_close(handle_);
     }

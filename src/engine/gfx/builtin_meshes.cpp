@@ -34,7 +34,7 @@ MeshData Cube() {
     return data;
 }
 
-MeshData Sphere() {
+MeshData SphereMesh() {
     constexpr uint32_t rings = 16, segments = 32;
     MeshData data;
     for (uint32_t ring = 0; ring <= rings; ++ring) {
@@ -73,7 +73,7 @@ std::shared_ptr<Mesh> Mesh::Builtin(std::string_view name) {
         if (mesh->name == name) return mesh;
     }
     MeshData data = name == "cube"     ? Cube()
-                    : name == "sphere" ? Sphere()
+                    : name == "sphere" ? SphereMesh()
                     : name == "plane"  ? Square(up3, forward3)
                     : name == "quad"   ? Square(-forward3, up3)
                                        : MeshData();

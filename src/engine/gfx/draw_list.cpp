@@ -12,8 +12,6 @@ namespace engine {
 
 namespace {
 
-constexpr int transparentQueue = 2500;
-
 // The upper bits of a number from 0 on; larger ones stay larger.
 uint64_t UpperBits(float value, int bits) {
     return std::bit_cast<uint32_t>(std::max(value, 0.0f)) >> (31 - bits);
@@ -63,7 +61,7 @@ void DrawList::Add(const DrawEntry& entry) {
     const Vec3 place = entry.sortedBy ? Vec3((*entry.sortedBy)[3]) : entry.place.center;
     const float distance = glm::dot(place - view_.eye, view_.forward);
     const int queue = material.Queue();
-    if (queue < transparentQueue) {
+    if (queue < Material::transparentQueue) {
         if (!view_.isForShadows || entry.castsShadows)
             opaque_.push_back({OpaqueKey(entry, material, queue, distance), &entry});
     } else if (!view_.isForShadows) {

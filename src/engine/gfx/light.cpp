@@ -13,7 +13,7 @@ namespace {
 
 constexpr size_t mostSources = 255;  // of which a byte can name one
 
-std::vector<Light*>& Live() {
+std::vector<Light*>& LiveLights() {
     static auto* live = new std::vector<Light*>;
     return *live;
 }
@@ -26,15 +26,15 @@ void Light::Describe(TypeBuilder<Light>& type) {
 }
 
 const std::vector<Light*>& Light::All() {
-    return Live();
+    return LiveLights();
 }
 
 void Light::Enabled() {
-    Live().push_back(this);
+    LiveLights().push_back(this);
 }
 
 void Light::Disabled() {
-    std::erase(Live(), this);
+    std::erase(LiveLights(), this);
 }
 
 void LightSet::Collect(const Camera& camera) {

@@ -18,7 +18,6 @@ namespace {
 constexpr float offSurface = 0.02f;  // metres, so that a surface doesn't hide the sky from itself
 constexpr float farAway = 400;       // as far as things throw shadows
 constexpr float leastSky = 0.35f;    // what comes from around even where no sky is seen
-constexpr int transparentQueue = 2500;
 
 // So many points spread evenly over a disc of radius 1.
 template <size_t count>
@@ -40,7 +39,7 @@ std::pair<Vec3, Vec3> Sides(const Vec3& way) {
 
 bool IsSolid(const MeshRenderer& renderer) {
     const auto& materials = renderer.SharedMaterials();
-    return materials.empty() || !materials[0] || materials[0]->Queue() < transparentQueue;
+    return materials.empty() || !materials[0] || materials[0]->Queue() < Material::transparentQueue;
 }
 
 uint8_t ToByte(float share) {

@@ -9,7 +9,7 @@ namespace engine {
 
 namespace {
 
-std::vector<LodGroup*>& Live() {
+std::vector<LodGroup*>& LiveGroups() {
     static auto* live = new std::vector<LodGroup*>;
     return *live;
 }
@@ -25,15 +25,15 @@ void LodGroup::Describe(TypeBuilder<LodGroup>& type) {
 }
 
 void LodGroup::Enabled() {
-    place_ = Live().size();
-    Live().push_back(this);
+    place_ = LiveGroups().size();
+    LiveGroups().push_back(this);
     shown_ = nothingYet;
 }
 
 void LodGroup::Disabled() {
-    Live()[place_] = Live().back();
-    Live()[place_]->place_ = place_;
-    Live().pop_back();
+    LiveGroups()[place_] = LiveGroups().back();
+    LiveGroups()[place_]->place_ = place_;
+    LiveGroups().pop_back();
     for (const LodLevel& level : levels) {
         for (const Ref<Renderer>& renderer : level.renderers) {
             if (renderer) renderer->isLeftOut = false;
@@ -73,10 +73,10 @@ void LodGroup::Show(int level) {
 }
 
 void LodGroup::ChooseAll() {
-    const Camera* camera = Live().empty() ? nullptr : Camera::Main();
+    const Camera* camera = LiveGroups().empty() ? nullptr : Camera::Main();
     if (!camera) return;
     const Vec3 eye = camera->GetTransform()->Position();
-    for (LodGroup* group : Live()) {
+    for (LodGroup* group : LiveGroups()) {
         const Matrix& toWorld = group->GetTransform()->LocalToWorld();
         const float height = group->size * Length(Vec3(toWorld[1]));
         const float seen = camera->HeightAt(std::max(Distance(eye, Vec3(toWorld[3])), 0.01f));

@@ -15,9 +15,9 @@ namespace engine {
 namespace {
 
 constexpr int spotsToPixel = 2;  // on each side, so that edges are smooth
-constexpr int transparentQueue = 2500;
 constexpr float thickestMist = 0.85f;
-constexpr float offSurface = 0.25f;  // metres, so that a surface doesn't shade itself; more where it is steep
+constexpr float aboveSurface =
+    0.25f;  // metres, so that a surface doesn't shade itself; more where it is steep
 
 Color operator*(const Color& a, const Color& b) {
     return {a.r * b.r, a.g * b.g, a.b * b.b, a.a * b.a};
@@ -87,7 +87,7 @@ size_t MapPainter::AddSurface(const MeshRenderer& renderer, size_t part) {
     const auto texture = material ? material->GetTexture("_MainTex") : nullptr;
     surfaces_.push_back({material ? material->GetColor("_Color") : Color(),
                          texture ? findPicture_(*texture) : nullptr,
-                         !material || material->Queue() < transparentQueue, renderer.castsShadows});
+                         !material || material->Queue() < Material::transparentQueue, renderer.castsShadows});
     return surfaces_.size() - 1;
 }
 
@@ -153,7 +153,7 @@ bool MapPainter::IsInShade(const Film& shades, const Vec3& place, float sun) con
     const Vec2 at = glm::floor(ToFilm(place - toLight_ * (place.y / toLight_.y), shades));
     if (at != glm::clamp(at, Vec2(0), shades.Size() - 1.0f)) return false;
     return shades.At(static_cast<size_t>(at.x), static_cast<size_t>(at.y)).height >
-           place.y + offSurface / std::max(sun, 0.2f);
+           place.y + aboveSurface / std::max(sun, 0.2f);
 }
 
 Color MapPainter::SpotAt(const Film& solid, const Film& clear, const Film& shades, size_t x, size_t y) const {

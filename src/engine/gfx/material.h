@@ -39,7 +39,8 @@ class Material : public Asset {
     void SetKeyword(std::string_view keyword, bool on);
     bool HasKeyword(std::string_view keyword) const;
 
-    const RenderState& State() const;  // as Bind sets it
+    const RenderState& State() const;              // as Bind sets it
+    static constexpr int transparentQueue = 2500;  // from here on what is drawn lets the rest shine through
     int Queue() const { return queue_ >= 0 ? queue_ : shader_ ? shader_->Queue() : 2000; }
 
     // Makes it current: program, state and properties; what isn't set here is taken from ShaderGlobals and

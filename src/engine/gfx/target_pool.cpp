@@ -12,7 +12,7 @@ struct Pooled {
     int unusedFrames = 0;
 };
 
-std::vector<Pooled>& All() {
+std::vector<Pooled>& PooledTargets() {
     static auto* all = new std::vector<Pooled>;
     return *all;
 }
@@ -25,7 +25,7 @@ bool IsFree(const RenderTexture& target, long uses) {
 }  // namespace
 
 std::shared_ptr<RenderTexture> TargetPool::Take(const Wish& wish) {
-    for (Pooled& pooled : All()) {
+    for (Pooled& pooled : PooledTargets()) {
         if (!(pooled.wish == wish) || !IsFree(*pooled.target, pooled.target.use_count())) continue;
         pooled.unusedFrames = 0;
         return pooled.target;
@@ -33,11 +33,11 @@ std::shared_ptr<RenderTexture> TargetPool::Take(const Wish& wish) {
     const auto made = wish.hasColor
                           ? RenderTexture::Create(wish.width, wish.height, wish.hasDepth, wish.samples)
                           : RenderTexture::CreateDepthOnly(wish.width, wish.height);
-    return All().emplace_back(wish, made).target;
+    return PooledTargets().emplace_back(wish, made).target;
 }
 
 void TargetPool::FrameDone() {
-    std::erase_if(All(), [](Pooled& pooled) {
+    std::erase_if(PooledTargets(), [](Pooled& pooled) {
         const bool isFree = IsFree(*pooled.target, pooled.target.use_count());
         return isFree && ++pooled.unusedFrames > framesKept;
     });

@@ -27,7 +27,7 @@ struct Crowd {
     Crowd() { avoidance.init(avoidedAtOnce, 1); }
 };
 
-Crowd& Get() {
+Crowd& GetCrowd() {
     static auto* crowd = new Crowd;
     return *crowd;
 }
@@ -61,12 +61,12 @@ void NavigationAgent::SetAgentTypeId(int id) {
 }
 
 void NavigationAgent::Enabled() {
-    Get().agents.push_back(this);
+    GetCrowd().agents.push_back(this);
     openedAt_ = 0;
 }
 
 void NavigationAgent::Disabled() {
-    std::erase(Get().agents, this);
+    std::erase(GetCrowd().agents, this);
     ResetPath();
     velocity_ = desired_ = zero3;
     pace_ = 0;
@@ -130,12 +130,12 @@ bool NavigationAgent::SetDestination(const Vec3& destination) {
     }
     pathPending_ = true;
     path_.status = PathStatus::Complete;
-    if (Get().pathsLeft > 0) FindOwnPath();
+    if (GetCrowd().pathsLeft > 0) FindOwnPath();
     return true;
 }
 
 void NavigationAgent::FindOwnPath() {
-    --Get().pathsLeft;
+    --GetCrowd().pathsLeft;
     pathPending_ = false;
     blockedSeconds_ = 0;
     CalculatePath(destination_, path_);
@@ -307,7 +307,7 @@ constexpr dtObstacleAvoidanceParams avoiding{.velBias = 0.4f,
 }  // namespace
 
 void NavigationCrowd::Update(float seconds) {
-    Crowd& crowd = Get();
+    Crowd& crowd = GetCrowd();
     crowd.pathsLeft = pathsInOneFrame;
     if (!(seconds > 0)) return;
     std::vector<NavigationAgent*>& agents = crowd.agents;

@@ -16,7 +16,7 @@ constexpr float earthGravity = 9.81f;
 constexpr uint32_t white = 0xffffffff;
 constexpr int mostRoom = 100000;
 
-std::vector<ParticleSystem*>& Live() {
+std::vector<ParticleSystem*>& LiveSystems() {
     static auto* live = new std::vector<ParticleSystem*>;
     return *live;
 }
@@ -142,13 +142,13 @@ bool ParticleSystem::IsAlive(bool withChildren) const {
 
 void ParticleSystem::Enabled() {
     Renderer::Enabled();
-    Live().push_back(this);
+    LiveSystems().push_back(this);
     if (playOnEnable) Play(false);
 }
 
 void ParticleSystem::Disabled() {
     Renderer::Disabled();
-    std::erase(Live(), this);
+    std::erase(LiveSystems(), this);
     playing_ = false;
     count_ = 0;
 }
@@ -414,7 +414,7 @@ void ParticleSystem::Simulate(float seconds) {
 }
 
 void ParticleSystem::UpdateAll(float seconds) {
-    for (ParticleSystem* system : Live()) system->Simulate(seconds);
+    for (ParticleSystem* system : LiveSystems()) system->Simulate(seconds);
 }
 
 // --- Being seen

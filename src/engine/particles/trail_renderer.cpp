@@ -11,7 +11,7 @@ namespace {
 
 constexpr std::ptrdiff_t mostPoints = 1000;  // of one that keeps them for long; the oldest go
 
-std::vector<TrailRenderer*>& Live() {
+std::vector<TrailRenderer*>& LiveTrails() {
     static auto* live = new std::vector<TrailRenderer*>;
     return *live;
 }
@@ -30,12 +30,12 @@ TrailRenderer::TrailRenderer() {
 void TrailRenderer::Enabled() {
     bounds_ = {GetTransform()->Position(), zero3};
     Renderer::Enabled();
-    Live().push_back(this);
+    LiveTrails().push_back(this);
 }
 
 void TrailRenderer::Disabled() {
     Renderer::Disabled();
-    std::erase(Live(), this);
+    std::erase(LiveTrails(), this);
     points_.clear();
 }
 
@@ -44,7 +44,7 @@ void TrailRenderer::Clear() {
 }
 
 void TrailRenderer::UpdateAll(float seconds) {
-    for (TrailRenderer* trail : Live()) trail->Simulate(seconds);
+    for (TrailRenderer* trail : LiveTrails()) trail->Simulate(seconds);
 }
 
 void TrailRenderer::Simulate(float seconds) {

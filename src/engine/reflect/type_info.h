@@ -213,13 +213,13 @@ const std::vector<const TypeInfo*>& RegisteredTypes();
 
 }  // namespace engine
 
-#define TARN_TYPE(Class, Base, Name)                   \
-  public:                                              \
-    using Super = Base;                                \
-    static constexpr std::string_view typeName = Name; \
-    static constexpr bool isFound = __INCLUDE_LEVEL__; \
-    const ::engine::TypeInfo& Type() const override {  \
-        return ::engine::TypeOf<Class>();              \
-    }                                                  \
-                                                       \
+#define TARN_TYPE(Class, Base, Name)                                            \
+  public:                                                                       \
+    using Super = Base;                                                         \
+    static constexpr std::string_view typeName = Name;                          \
+    static constexpr bool isFound = std::string_view(__FILE__).ends_with(".h"); \
+    const ::engine::TypeInfo& Type() const override {                           \
+        return ::engine::TypeOf<Class>();                                       \
+    }                                                                           \
+                                                                                \
   private:

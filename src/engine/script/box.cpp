@@ -29,7 +29,7 @@ Box* FindKnown(lua_State* L, RegistryKey cache, void* pointer, const ClassBindin
     return nullptr;
 }
 
-void Remember(lua_State* L, RegistryKey cache, void* pointer) {
+void RememberObject(lua_State* L, RegistryKey cache, void* pointer) {
     lua_rawgeti(L, LUA_REGISTRYINDEX, cache);
     lua_pushlightuserdata(L, pointer);
     lua_pushvalue(L, -3);
@@ -47,7 +47,7 @@ void PushPlace(lua_State* L, RegistryKey cache, void* pointer, const ClassBindin
     box->pointer = pointer;
     box->owner = owner;
     box->readOnly = readOnly;
-    Remember(L, cache, pointer);
+    RememberObject(L, cache, pointer);
 }
 
 int Anchor(lua_State* L, int index) {
@@ -72,7 +72,7 @@ Box* NewSharedBox(lua_State* L, void* pointer, const ClassBinding& binding, cons
     box->end = EndShare;
     box->pointer = pointer;
     box->owner = owner;
-    Remember(L, keyObjects, pointer);
+    RememberObject(L, keyObjects, pointer);
     return box;
 }
 
@@ -126,7 +126,7 @@ void PushObject(lua_State* L, Object* object) {
     box->readOnly = binding.IsReadOnly();
     box->pointer = object;
     box->owner = handle;
-    Remember(L, keyObjects, object);
+    RememberObject(L, keyObjects, object);
 }
 
 void PushPointer(lua_State* L, void* pointer, const ClassBinding& binding, bool readOnly,

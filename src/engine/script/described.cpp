@@ -113,38 +113,38 @@ struct FieldAccess : BoundFunction {
     }
 };
 
-const FieldAccess& Access(const BoundFunction& self) {
+const FieldAccess& AccessOf(const BoundFunction& self) {
     return static_cast<const FieldAccess&>(self);
 }
 
 template <class T>
 int GetPlain(lua_State* L, const BoundFunction& self) {
-    Convert<T>::Push(L, *static_cast<const T*>(Access(self).Place(L)));
+    Convert<T>::Push(L, *static_cast<const T*>(AccessOf(self).Place(L)));
     return 1;
 }
 
 int GetAny(lua_State* L, const BoundFunction& self) {
-    const FieldAccess& access = Access(self);
+    const FieldAccess& access = AccessOf(self);
     void* place = access.Place(L);
     PushDescribed(L, 1, *access.field->type, place, access.isReadOnly);
     return 1;
 }
 
 int SetAny(lua_State* L, const BoundFunction& self) {
-    const FieldAccess& access = Access(self);
+    const FieldAccess& access = AccessOf(self);
     SetDescribed(L, *access.field->type, access.PlaceToSet(L), 2);
     return 0;
 }
 
 template <class T>
 int GetVectorParts(lua_State* L, const BoundFunction& self) {
-    return PushParts(L, *static_cast<const T*>(Access(self).Place(L)));
+    return PushParts(L, *static_cast<const T*>(AccessOf(self).Place(L)));
 }
 
 template <class T>
 int SetVectorParts(lua_State* L, const BoundFunction& self) {
     const T value = GetParts<T>(L);
-    *static_cast<T*>(Access(self).PlaceToSet(L)) = value;
+    *static_cast<T*>(AccessOf(self).PlaceToSet(L)) = value;
     return 0;
 }
 

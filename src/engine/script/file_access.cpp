@@ -16,14 +16,14 @@ constexpr const char* wholeLibraries = "whole libraries";
 
 // The functions below take the place of the interpreter's own. They call those within their own frame, since a script
 // can get hold of every function that has one (debug.getinfo).
-enum Upvalue { original = 1, ownFolder, contentFolder };
+enum FolderUpvalue { original = 1, ownFolder, contentFolder };
 
 int CallOriginal(lua_State* L) {
     return (*static_cast<lua_CFunction*>(lua_touserdata(L, lua_upvalueindex(original))))(L);
 }
 
 bool MayUse(lua_State* L, const char* path, bool writes) {
-    const auto liesIn = [&](Upvalue folder) {
+    const auto liesIn = [&](FolderUpvalue folder) {
         return LiesIn(path, lua_tostring(L, lua_upvalueindex(folder)));
     };
     return liesIn(ownFolder) || (!writes && liesIn(contentFolder));
@@ -34,7 +34,7 @@ int Refuse(lua_State* L, const char* path) {
     return luaL_fileresult(L, 0, path);
 }
 
-int Open(lua_State* L) {
+int OpenFile(lua_State* L) {
     const char* path = luaL_checkstring(L, 1);
     const std::string_view mode = luaL_optstring(L, 2, "r");
     const bool writes = !mode.starts_with('r') || mode.find('+') != mode.npos;
@@ -82,17 +82,11 @@ struct Replacement {
     lua_CFunction function;  // none: scripts do without
 };
 constexpr Replacement replacements[] = {
-    {"io", "open", Open},
-    {"io", "lines", OpenNamed<false>},
-    {"io", "input", OpenNamed<false>},
-    {"io", "output", OpenNamed<true>},
-    {"io", "popen", nullptr},
-    {"os", "execute", nullptr},
+    {"io", "open", OpenFile},          {"io", "lines", OpenNamed<false>}, {"io", "input", OpenNamed<false>},
+    {"io", "output", OpenNamed<true>}, {"io", "popen", nullptr},          {"os", "execute", nullptr},
     {"os", "getenv", nullptr},     // holds a desktop's keys to other services
     {"os", "setlocale", nullptr},  // changes how the whole process reads numbers
-    {"os", "remove", Remove},
-    {"os", "rename", Rename},
-    {"os", "tmpname", MakeTemporary},
+    {"os", "remove", Remove},          {"os", "rename", Rename},          {"os", "tmpname", MakeTemporary},
 };
 
 // The function on top of the stack gives way to the one that guards it.

@@ -81,7 +81,7 @@ const BoundFunction& Choose(lua_State* L, const Member& member) {
     throw ScriptError(text);
 }
 
-int Invoke(lua_State* L, Core& core, const Member& member, const BoundFunction* form) {
+int InvokeMember(lua_State* L, Core& core, const Member& member, const BoundFunction* form) {
     core.running = L;
     try {
         if (form->next) form = &Choose(L, member);
@@ -94,7 +94,7 @@ int Invoke(lua_State* L, Core& core, const Member& member, const BoundFunction* 
 
 int CallMember(lua_State* L) {
     const Access& access = AccessAt(L);
-    return Invoke(L, access.core, access.member, access.member.call);
+    return InvokeMember(L, access.core, access.member, access.member.call);
 }
 
 // A function of the class, called on one of its objects, for which it has no use.
@@ -110,14 +110,14 @@ int CallOnObject(lua_State* L) {
 
 int CallGetter(lua_State* L) {
     const Access& access = AccessAt(L);
-    return Invoke(L, access.core, access.member, access.member.get);
+    return InvokeMember(L, access.core, access.member, access.member.get);
 }
 
 // With the object and the value. A class-wide one has no use for the class.
 int CallSetter(lua_State* L) {
     const Access& access = AccessAt(L);
     if (access.member.classWide) lua_remove(L, 1);
-    return Invoke(L, access.core, access.member, access.member.set);
+    return InvokeMember(L, access.core, access.member, access.member.set);
 }
 
 void PushAccess(lua_State* L, Core& core, const Member& member, lua_CFunction access) {
@@ -188,7 +188,7 @@ const Member* FindMember(lua_State* L, bool classWide) {
 
 // Puts the access on top of the stack into the table of those known, so that the next use finds it without
 // coming here.
-void Remember(lua_State* L, Upvalue known) {
+void RememberMember(lua_State* L, Upvalue known) {
     lua_pushvalue(L, 2);
     lua_pushvalue(L, -2);
     lua_rawset(L, lua_upvalueindex(known));
@@ -200,7 +200,7 @@ int FirstGet(lua_State* L) {
     const Member* member = FindMember(L, IsClassWide(L));
     if (member && member->call) {
         PushAccess(L, CoreAt(L), *member, CallMember);
-        Remember(L, upKnown);
+        RememberMember(L, upKnown);
         return 1;
     }
     if (member && member->get) {
@@ -209,14 +209,14 @@ int FirstGet(lua_State* L) {
         } else {
             PushAccess(L, CoreAt(L), *member, CallGetter);
         }
-        Remember(L, upKnownGetters);
-        return Invoke(L, CoreAt(L), *member, member->get);
+        RememberMember(L, upKnownGetters);
+        return InvokeMember(L, CoreAt(L), *member, member->get);
     }
-    if (binding.list || binding.map) return Invoke(L, CoreAt(L), EntryMember(), EntryMember().get);
+    if (binding.list || binding.map) return InvokeMember(L, CoreAt(L), EntryMember(), EntryMember().get);
     const Member* ofClass = FindMember(L, true);
     if (!ofClass || !ofClass->call) return FailUnknown(L, binding);
     PushAccess(L, CoreAt(L), *ofClass, CallOnObject);
-    Remember(L, upKnown);
+    RememberMember(L, upKnown);
     return 1;
 }
 
@@ -225,7 +225,7 @@ int FirstSet(lua_State* L) {
     const ClassBinding& binding = BindingAt(L);
     const Member* member = FindMember(L, IsClassWide(L));
     if (!member) {
-        if (binding.list || binding.map) return Invoke(L, CoreAt(L), EntryMember(), EntryMember().set);
+        if (binding.list || binding.map) return InvokeMember(L, CoreAt(L), EntryMember(), EntryMember().set);
         return FailUnknown(L, binding);
     }
     if (!member->set || (member->set->setsField && binding.IsReadOnly())) {
@@ -237,11 +237,11 @@ int FirstSet(lua_State* L) {
     } else {
         PushAccess(L, CoreAt(L), *member, CallSetter);
     }
-    Remember(L, upKnown);
+    RememberMember(L, upKnown);
     lua_settop(L, 3);
     lua_remove(L, 2);
     if (member->classWide) lua_remove(L, 1);
-    return Invoke(L, CoreAt(L), *member, member->set);
+    return InvokeMember(L, CoreAt(L), *member, member->set);
 }
 
 int Construct(lua_State* L) {
@@ -251,7 +251,7 @@ int Construct(lua_State* L) {
         return lua_error(L);
     }
     lua_remove(L, 1);
-    return Invoke(L, CoreAt(L), binding.constructor, binding.constructor.call);
+    return InvokeMember(L, CoreAt(L), binding.constructor, binding.constructor.call);
 }
 
 int DescribeObject(lua_State* L) {

@@ -7,7 +7,7 @@ namespace {
 
 constexpr int firstWithoutBody = 300;
 
-struct Download {
+struct Transfer {
     CURL* curl;
     const HttpClient::Request& request;
     const HttpClient::Receive& receive;
@@ -23,7 +23,7 @@ struct Download {
 };
 
 size_t TakeBlock(char* bytes, size_t, size_t size, void* user) {
-    auto& download = *static_cast<Download*>(user);
+    auto& download = *static_cast<Transfer*>(user);
     if (download.answer.status == 0) download.ReadHead();
     if (download.answer.status >= firstWithoutBody) return size;
     download.isRefused = !download.receive(download.answer, {reinterpret_cast<const uint8_t*>(bytes), size});
@@ -31,7 +31,7 @@ size_t TakeBlock(char* bytes, size_t, size_t size, void* user) {
 }
 
 int AskWhetherToStop(void* user, curl_off_t, curl_off_t, curl_off_t, curl_off_t) {
-    return static_cast<Download*>(user)->request.stop.stop_requested();
+    return static_cast<Transfer*>(user)->request.stop.stop_requested();
 }
 
 }  // namespace
@@ -44,7 +44,7 @@ HttpClient::~HttpClient() {
 
 HttpClient::Answer HttpClient::Get(const Request& request, const Receive& receive) {
     char errorText[CURL_ERROR_SIZE];
-    Download download{curl_, request, receive};
+    Transfer download{curl_, request, receive};
     curl_easy_reset(curl_);  // keeps the connection
     PrepareCurl(curl_, request.address, request.timeoutSeconds, errorText);
     curl_easy_setopt(curl_, CURLOPT_WRITEFUNCTION, TakeBlock);

@@ -64,13 +64,13 @@ std::span<const OperationType> OperationsOf(CHAR_CONTROL_FLAG flag) {
     }
 }
 
-std::string NameOf(CHAR_CONTROL_FLAG flag) {
+std::string FlagName(CHAR_CONTROL_FLAG flag) {
     return std::string(DescribeEnum(flag).NameOf(static_cast<int64_t>(flag)));
 }
 
 // Numbers come from tables and scripts.
 bool IsKnown(CHAR_CONTROL_FLAG flag) {
-    const bool known = flag != CHAR_CONTROL_FLAG::ccfInvalid && !NameOf(flag).empty();
+    const bool known = flag != CHAR_CONTROL_FLAG::ccfInvalid && !FlagName(flag).empty();
     if (!known) LogMgr::ErrorParam(LogMgr::Character, "There is no control flag {0}", static_cast<int>(flag));
     return known;
 }
@@ -106,7 +106,7 @@ void OperationCom::ReleaseCtrlFlag(CHAR_CONTROL_FLAG which) {
     const auto counter = charCtrlFlagCounter.find(which);
     const int count = counter == charCtrlFlagCounter.end() ? 0 : --counter->second;
     if (counter == charCtrlFlagCounter.end()) {
-        LogMgr::ErrorParam(LogMgr::Character, "charCtrlFlagCounter {0} below zero", NameOf(which));
+        LogMgr::ErrorParam(LogMgr::Character, "charCtrlFlagCounter {0} below zero", FlagName(which));
     } else {
         if (count == 0) charCtrlFlagCounter.erase(counter);
         for (const OperationType operation : OperationsOf(which))
@@ -119,6 +119,6 @@ void OperationCom::ReleaseCtrlFlag(CHAR_CONTROL_FLAG which) {
 
 bool OperationCom::IsOperationInFlg(CHAR_CONTROL_FLAG flg, OperationType operType) {
     const std::span<const OperationType> operations = OperationsOf(flg);
-    if (operations.empty()) LogMgr::LogAlert(engine::Format("这是未知的状态！{0}", NameOf(flg)));
+    if (operations.empty()) LogMgr::LogAlert(engine::Format("这是未知的状态！{0}", FlagName(flg)));
     return std::find(operations.begin(), operations.end(), operType) != operations.end();
 }

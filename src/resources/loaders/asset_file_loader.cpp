@@ -21,7 +21,7 @@ namespace {
 
 constexpr std::string_view projectFolder = "Assets/", defaultFolder = "Assets/BundleResources/";
 
-bool IsAndroid() {
+bool UsesMd5Names() {
     return engine::Application::IsMobile() && engine::Application::GetPlatform() == engine::Platform::Android;
 }
 
@@ -69,11 +69,11 @@ engine::Routine AssetFileLoader::LoadAsset(Self self, std::string path, LoaderAr
 }
 
 bool AssetFileLoader::IsKnown(std::string_view path) {
-    return !VoskBundleCenter::Instance()->ForceMappingAssetToBundleWithMD5(IsAndroid(), path).empty();
+    return !VoskBundleCenter::Instance()->ForceMappingAssetToBundleWithMD5(UsesMd5Names(), path).empty();
 }
 
 engine::RoutineOf<std::string> AssetFileLoader::FindBundle(Self self, std::string path) {
-    const bool forceMD5 = IsAndroid();
+    const bool forceMD5 = UsesMd5Names();
     VoskBundleCenter* center = VoskBundleCenter::Instance();
     std::string file = center->MappingAssetToBundleWithMD5(forceMD5, path);
     if (!file.empty()) co_return file;
