@@ -24,6 +24,13 @@ function(find_classes target function folders written)
     DEPENDS ${script} ${output}/sources.txt ${sources} ${written}
     COMMENT "Finding the classes of ${target}")
   target_sources(${target} PRIVATE ${lists})
+  write_early(${target}_classes ${lists})
+endfunction()
+
+# Has the build write sources before the libraries that their target links: what stands in a target without any, too,
+# waits for none.
+function(write_early name)
+  add_custom_target(${name} DEPENDS ${ARGN})
 endfunction()
 
 # The folders in a folder, for rooms that should find themselves.
