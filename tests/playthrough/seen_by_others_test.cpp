@@ -68,15 +68,19 @@ TEST_F(SeenByOthersTest, AShortWalkIsSeenStepByStep) {
     ExpectTogether(frames);
 }
 
-// He reports in every second, and the ways that others hear of cut the corner of a house.
+// He reports in every second, and the ways that others hear of cut the corner of a house. Where he comes from decides where
+// his steps fall on the way.
 TEST_F(SeenByOthersTest, NothingHoldsUpALongOne) {
     const char* const ways[][2] = {{"(-6, 0, -9)", "(6, 0, -9)"}, {"(6, 0, 3.8)", "(-6, 0, 3.8)"}};
-    for (const auto& [start, goal] : ways) {
-        SCOPED_TRACE(goal);
-        Walk(start, 4);
-        const std::vector<Frame> frames = Walk(goal, 6);
-        ExpectSmooth(frames);
-        ExpectTogether(frames);
+    for (const char* beginning : {"(0, 0, -5)", "(0.1, 0, -5)", "(0.2, 0, -5)", "(0.3, 0, -5)"}) {
+        for (const auto& [start, goal] : ways) {
+            SCOPED_TRACE(engine::Format("from {0} to {1}", beginning, goal));
+            Walk(beginning, 3);
+            Walk(start, 4);
+            const std::vector<Frame> frames = Walk(goal, 6);
+            ExpectSmooth(frames);
+            ExpectTogether(frames);
+        }
     }
 }
 

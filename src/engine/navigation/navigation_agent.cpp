@@ -96,7 +96,10 @@ void NavigationAgent::Move(const Vec3& offset) {
 }
 
 Vec3 NavigationAgent::Foresee(const Vec3& velocity, float seconds) const {
-    const Vec3 way = velocity * seconds;
+    Vec3 way = velocity * seconds;
+    // Past its goal it might be led aside, along an edge that it never reaches.
+    const float length = Length(way), left = RemainingDistance();
+    if (HasPath() && !stopped_ && length > left) way *= left / length;
     if (!FollowObject()) return GetTransform()->Position() + way;
     constexpr float closeBy = 0.5f;  // metres
     NavigationSpot spot = place_.spot;
