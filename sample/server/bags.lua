@@ -71,7 +71,7 @@ Heroes.onEntered:Add(Bags.Send)
 local function EntryOf(client, slot, count)
     local hero = World.HeroOf(client)
     local entry = hero.bag[slot]
-    if entry and count >= 1 and entry.count >= count then return hero, entry end
+    if entry and RowOf(entry.id) and count >= 1 and entry.count >= count then return hero, entry end
 end
 
 local function TakeOut(hero, slot, count)

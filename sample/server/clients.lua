@@ -63,6 +63,7 @@ local function ReadFrames(client)
 end
 
 local function Flush(client)
+    Clients.onSending()
     local text = table.concat(client.out)
     local sent, problem, partly = client.socket:send(text)
     text = text:sub((sent or partly) + 1)
@@ -115,7 +116,6 @@ function Clients.Serve(port)
             if client.out[1] then writers[#writers + 1] = connection end
         end
         local readable, writable = socket.select(readers, writers, 0.05)
-        if writable[1] then Clients.onSending() end
         for _, connection in ipairs(writable) do
             if not Flush(Clients.all[connection]) then Clients.Remove(Clients.all[connection], "closed") end
         end

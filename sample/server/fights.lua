@@ -82,7 +82,7 @@ local function Fall(hero)
     Clock.After(reviveSeconds, function()
         if not hero.place or hero.hp > 0 or hero.falls ~= fall then return end
         local map = World.maps[hero.place.level]
-        hero.place.x, hero.place.y = World.Apart(hero, map.BirthX, map.BirthY)
+        hero.place.x, hero.place.y = World.Apart(hero, map.Id, map.BirthX, map.BirthY)
         World.Revive(hero)
         Heroes.SendState(hero)
     end)
@@ -92,7 +92,8 @@ local blessing, blessed = 1, 1.25 -- what it makes of a blow
 local function IsBlessed(being) return being.auras and being.auras[blessing] end
 
 local function Hit(from, spell, series, target, missile)
-    if target.hp <= 0 or not target.place or World.IsSafe(target) then return end
+    if target.hp <= 0 or not target.place or not from.place or World.IsSafe(target) then return end
+    if target.place.level ~= from.place.level then return end -- one of them has left meanwhile
     local attack = from.attack or 5 + World.npcs[from.npc].level * 2
     local isCritical = math.random() < criticalShare
     local damage = math.max(math.floor(CountOf(spell, attack) * (isCritical and 1.6 or 1) * (IsBlessed(from) and blessed or 1) - (target.defence or 0) / 4), 1)

@@ -178,16 +178,18 @@ function Clients.handlers.Learnt(client, message)
     Heroes.onGain(client.hero)
 end
 
--- Level 0 is where he was last, to the step.
+-- Level 0 is where he was last, to the step. Whoever left before he got up does so now, where all do.
 function Clients.handlers.EnterLevel(client, message)
     local hero = client.hero
     Check(hero, "no role has been chosen")
-    local last = hero.lastPlace or {level = 1001}
+    local last = hero.lastPlace
+    if not last or not World.maps[last.level] then last = {level = 1001} end
     local level = message.level ~= 0 and message.level or last.level
     local map = World.maps[level]
     Check(map and map.sceneType ~= "estClient", "there is no such level")
-    hero.hp = math.max(hero.hp, 1)
-    if message.level == 0 and last.x then World.Enter(hero, level, last.x, last.y) else World.EnterBirthPlace(hero, level) end
+    local wasDead = hero.hp <= 0
+    if wasDead then hero.hp = hero.maxHp end
+    if message.level == 0 and last.x and not wasDead then World.Enter(hero, level, last.x, last.y) else World.EnterBirthPlace(hero, level) end
     Heroes.SendState(hero)
     Clients.Send(client, "Lessons", {done = hero.lessons})
     Heroes.onEntered(hero)

@@ -66,7 +66,7 @@ Heroes.onEntered:Add(Send)
 local function Count(hero, kind, whom)
     if not hero.quests then return end
     for id, state in pairs(hero.quests) do
-        local step = quests[id].steps[state.step]
+        local step = quests[id] and quests[id].steps[state.step] -- the tables may have changed since
         if step and step.kind == kind and step.whom == whom then
             state.count = state.count + 1
             if state.count >= step.count then state.step, state.count = state.step + 1, 0 end

@@ -221,11 +221,23 @@ local function Arrive(being, place, way)
     World.onArrived(being)
 end
 
--- Around a place to which many come, so that they don't stand in one body.
-local room, spots, goldenAngle = 20, 8, 2.4
-function World.Apart(being, x, y)
-    local distance, angle = room * math.sqrt((being.uid % spots + 0.5) / spots), being.uid * goldenAngle
-    return math.floor(x + distance * math.cos(angle)), math.floor(y + distance * math.sin(angle))
+-- Where there is room for one more around a place to which many come, or they would stand in one body.
+local room, spots, goldenAngle, width = 45, 200, 2.4, 14
+function World.Apart(being, level, x, y)
+    local function IsTaken(spot)
+        for _, other in pairs(World.beings) do
+            local place = other ~= being and World.PlaceOf(other)
+            if place and place.level == level and World.Distance(place, spot) < width then return true end
+        end
+    end
+    local function Spot(number)
+        local distance, angle = room * math.sqrt(number / spots), number * goldenAngle
+        return {x = math.floor(x + distance * math.cos(angle)), y = math.floor(y + distance * math.sin(angle))}
+    end
+    local number = 0
+    while number < spots and IsTaken(Spot(number)) do number = number + 1 end
+    local spot = Spot(number < spots and number or being.uid % spots)
+    return spot.x, spot.y
 end
 
 function World.Enter(being, level, x, y)
@@ -237,7 +249,7 @@ end
 -- Where one comes into the world.
 function World.EnterBirthPlace(being, level)
     local map = World.maps[level]
-    World.Enter(being, level, World.Apart(being, map.BirthX, map.BirthY))
+    World.Enter(being, level, World.Apart(being, level, map.BirthX, map.BirthY))
 end
 
 -- Whoever walks through a gate comes out elsewhere.
@@ -247,7 +259,7 @@ function World.PassGates(being)
     for _, gate in pairs(gates) do
         if gate.SrcSceneID == place.level and
             World.Distance(place, {x = gate.SrcSceneX, y = gate.SrcSceneY}) <= gate.SrcRadius then
-            return World.Enter(being, gate.DstSceneID, World.Apart(being, gate.DstSceneX, gate.DstSceneY))
+            return World.Enter(being, gate.DstSceneID, World.Apart(being, gate.DstSceneID, gate.DstSceneX, gate.DstSceneY))
         end
     end
 end

@@ -138,6 +138,22 @@ TEST_F(SampleServerTest, AKilledServerForgetsNothingThatItHasTold) {
               "3 233 233 233 0");
 }
 
+TEST_F(SampleServerTest, AsManyAsComeStandApart) {
+    EXPECT_EQ(Run(R"(
+        crowd = {}
+        local least = 1000
+        for i = 1, 20 do
+            crowd[i] = Player.Join("P" .. i, i % 2)
+            local place = crowd[i].entered.self.place
+            for j = 1, i - 1 do
+                local other = crowd[j].entered.self.place
+                least = math.min(least, math.sqrt((place.x - other.x) ^ 2 + (place.y - other.y) ^ 2))
+            end
+        end
+        return least >= 14)"),
+              "true");
+}
+
 TEST_F(SampleServerTest, AWolfCanBeSlain) {
     EXPECT_EQ(Run(R"(
         ann = Player.Join("Ann", 1)

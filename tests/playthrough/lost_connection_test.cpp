@@ -82,6 +82,7 @@ TEST_F(LostConnectionTest, WhoeverLayDeadIsOnHisFeet) {
     WholeGame::Run("for _, being in pairs(server.world.beings) do being.enemy = nil end");
     LoseConnection();
     EXPECT_FALSE(WholeGame::Ask<bool>("death.active or EntityManager.Instance.MainRole.IsDead"));
+    EXPECT_TRUE(WholeGame::Ask<bool>("server.hero.hp == server.hero.maxHp"));
     EXPECT_LT(WholeGame::Ask<float>("Distance()"), 0.3f);
 }
 

@@ -52,9 +52,10 @@ constexpr std::string_view guided = R"lua(
         return mask.active or light
     end
     local function GoOn(words)
+        local isSpokenTo = IsOpen "DialogueWindow"
         Wait(0.5) -- nobody taps before he has looked
-        if Words() ~= words then return end
-        if IsOpen "DialogueWindow" then -- over the others: he may arrive while he looks at the map
+        if Words() ~= words or IsOpen "DialogueWindow" ~= isSpokenTo then return end
+        if isSpokenTo then -- over the others: he may arrive while he looks at the map
             return Tap(Part "DialogueWindow/answer1".active and "DialogueWindow/answer1" or "DialogueWindow/next")
         end
         if InFront() then return Tap(InFront() .. "/panel/close") end
