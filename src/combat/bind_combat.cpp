@@ -34,12 +34,13 @@ void BindAIManager(Binder& binder) {
                  &M::AddTarget_ContinueAttack>();
     manager.Methods<Overload<std::string_view, bool>(&M::InterruptAI), Overload<float>(&M::InterruptAI)>()
         .Methods<&M::StopRunningTarget, &M::StopAI, &M::StopAutoAI, &M::StopAutoAIBySkill, &M::IsAutoQuest,
-                 &M::IsTrustee, &M::IsFollowLeader, &M::IsMarch, &M::IsAutoPick, &M::IsAutoContinueAttack,
-                 &M::IsAutoTalkNpc, &M::IsAutoBattle, &M::IsAttackingTarget, &M::IsAutoBattleTarget,
-                 &M::IsAutoTalkNpcTarget, &M::IsRunning, &M::IsRunnable, &M::SleepAITime,
-                 &M::ClearAISleepTime, &M::SleepAutoBattle, &M::GetSleepAutoBattleState, &M::CheckInterrupts,
-                 &M::OnEntityDisappear, &M::ShowAutoTip, &M::GetBehaviorTree, &M::OnEnterGame,
-                 &M::OnLeaveGame, &M::OnSceneFinished, &M::OnSceneUnloaded, &M::OnSceneLoaded>()
+                 &M::IsTrustee, &M::IsTrusteeWaiting, &M::IsFollowLeader, &M::IsMarch, &M::IsAutoPick,
+                 &M::IsAutoContinueAttack, &M::IsAutoTalkNpc, &M::IsAutoBattle, &M::IsAttackingTarget,
+                 &M::IsAutoBattleTarget, &M::IsAutoTalkNpcTarget, &M::IsRunning, &M::IsRunnable,
+                 &M::SleepAITime, &M::ClearAISleepTime, &M::SleepAutoBattle, &M::GetSleepAutoBattleState,
+                 &M::CheckInterrupts, &M::OnEntityDisappear, &M::ShowAutoTip, &M::GetBehaviorTree,
+                 &M::OnEnterGame, &M::OnLeaveGame, &M::OnSceneFinished, &M::OnSceneUnloaded,
+                 &M::OnSceneLoaded>()
         .TakesNil();
 }
 

@@ -145,10 +145,10 @@ float CutSceneControl::GetCutSceneTime() const {
 void CutSceneControl::HandleStopCutscene() {
     if (hasEnded_) return;
     const engine::Ref<CutSceneControl> self = this;
+    hasToldEnd_ = true;  // who hears of it may skip the rest
     GetFsm()->EventHandle(EventType::EndPlay);
     onPlayCompleted(mainActor.Get(), this);
     if (!self) return;
-    hasToldEnd_ = true;
     if (playAndAutoEnd || hasUsedSkip) DestroyCutscene(hasUsedSkip);
 }
 

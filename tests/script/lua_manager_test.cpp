@@ -239,6 +239,9 @@ TEST_F(LuaManagerTest, TheClientsClassesReachOnlyTheFilesOfTheAppForScripts) {
                   "=test");
     EXPECT_TRUE(FramesUntil([&] { return state.Globals().Get<int>("waiting") == 0; }));
     EXPECT_EQ(state.Globals().Get<std::string>("heard"), "");
+    LimitFilesToApp({outside + "voices/"});  // which the player has named, and which isn't there yet
+    EXPECT_TRUE(engine::MayWrite(outside + "voices/1.ogg"));
+    EXPECT_FALSE(engine::MayWrite(outside + "victim.txt"));
     engine::LiftFileLimits();
     EXPECT_EQ(engine::ReadFile(outside + "victim.txt"), "ID\nINT\n5\n");
     EXPECT_EQ(engine::ListFiles(outside).size(), 1u);

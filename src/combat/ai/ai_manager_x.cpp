@@ -40,11 +40,8 @@ bool Is(const AITarget* target) {
 // --- The two places
 
 void AIManagerX::Run(std::unique_ptr<AITarget> target) {
-    const bool waited = IsTrusteeWaiting();
     if (runningTarget) Bury(std::move(runningTarget));
     runningTarget = std::move(target);
-    const bool waits = IsTrusteeWaiting();
-    if (waits != waited) game::CallFight("OnSwitchTrustee", waits ? hostsPlay : playsNothing);
     game::CallFight("SyncAIState");
 }
 
@@ -148,7 +145,7 @@ void AIManagerX::AddTarget_Trustee(int state) {
 }
 
 void AIManagerX::AddTarget_SwitchTrustee() {
-    if (IsTrustee() || IsTrusteeWaiting()) return;
+    if (IsTrustee()) return;
     StopRunningTarget();
     Start<AITarget_Trustee>();
 }

@@ -47,6 +47,7 @@ class AIManagerX : public VoskSingleton<AIManagerX>, public IGameFlow {
     // --- What runs
     bool IsAutoQuest() const;
     bool IsTrustee() const;
+    bool IsTrusteeWaiting() const;  // while he fetches something
     bool IsFollowLeader() const;
     bool IsMarch() const;
     bool IsAutoPick() const;
@@ -89,7 +90,6 @@ class AIManagerX : public VoskSingleton<AIManagerX>, public IGameFlow {
     void Hang();
     void HangBattleOrStop();
     void ForgetHanging(bool (*isMeant)(const AITarget*));
-    bool IsTrusteeWaiting() const;  // while he fetches something
     bool HasBlockingInterrupt(bool log) const;
     void TellIdlePlace(Actor& player);
     void TellPreviewPath(Actor& player);

@@ -4,6 +4,7 @@
 #include "combat/ai/place_beside.h"
 #include "combat/quests/quest_manager.h"
 #include "core/log.h"
+#include "data/field_table_wrapper_center.h"
 #include "data/schema/maps.h"
 #include "data/tables/teleport.h"
 #include "engine/base/time.h"
@@ -91,8 +92,10 @@ void AITarget_MoveTo::FindDestination() {
             if (Levels().IsActorInQuestPoint(templateId, owner.Get())) {
                 game::CallFight("EnterQuestPoint", templateId);
             } else if (Levels().FindQuestPointPosition(templateId, place)) {
-                constexpr float besideMiddle = 1;
-                destination = PlaceBeside(*owner.Get(), place, besideMiddle);
+                const int reach =
+                    FieldTableWrapperCenter::Instance()->placeTable->FindRow(templateId).ClientDistance();
+                destination =
+                    PlaceBeside(*owner.Get(), place, std::min(1.0f, Levels().FromLength(reach) / 2));
                 owner->OnQuestMoveStart(destination);
             } else {
                 LogMgr::LogWarningFormat("AITarget_MoveTo 激活出错: 无法在当前地图找到任务点 {0} 的位置",
@@ -416,7 +419,9 @@ AITarget::Status AITarget_JumpScene::Update() {
         if (isAtPlane || isComplete()) ActivateAnew();
     }
     waitTime += Time::Delta();
-    standingTime_ = owner && owner->IsActiveMoving() ? 0 : standingTime_ + Time::Delta();
+    // While the player is asked, he may take his time.
+    const bool isVain = autoJump && !(owner && owner->IsActiveMoving());
+    standingTime_ = isVain ? standingTime_ + Time::Delta() : 0;
     const int scene = Levels().CurSceneTempId;
     if (scene == sceneId) {
         status = Status::completed;

@@ -76,7 +76,7 @@ class AITarget_JumpScene : public AITarget_Composite {
     engine::Vec3 moveDest{0};  // from where it jumps into a plane; zero: nowhere special
     float jumpRange = 5;
     float waitTime = 0;
-    float standingTime_ = 0;  // since he last walked, also over several tries
+    float standingTime_ = 0;  // since he last walked or was asked, also over several tries
     bool autoJump = false;    // asked again when nothing happens
     int sceneIdWhenActivate = 0;
 };

@@ -28,7 +28,8 @@ fs::path WholePath(const std::string& path) {
 fs::path FollowLinks(const std::string& path) {
     if (path.empty() || path.find('\0') != path.npos) return {};
     try {
-        return WholePath(path);
+        const fs::path whole = WholePath(path);
+        return whole.has_filename() ? whole : whole.parent_path();  // without a "/" at its end
     } catch (const fs::filesystem_error&) {
         return {};
     }

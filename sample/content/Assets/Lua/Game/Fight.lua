@@ -122,9 +122,17 @@ function Fight.LeaveScene() require "Network/Link".Send("LeavePlane", {}) end
 -- The player has come to a place where a quest has something for him.
 function Fight.EnterQuestPoint(place) require "Game/Quests".OpenRiddle(place) end
 
+-- The ring around the button for automatic play also stays while that only waits until he has fetched something.
+local playsItself = false
+local function ShowAuto()
+    local window = require "Network/Session".window
+    if window then window:ShowAuto(playsItself or AIManagerX.Instance:IsTrusteeWaiting()) end
+end
+
 -- Automatic play has begun something, or ended it: the player's quest goes on when nothing else is to be done. Once he
 -- steers himself, it waits until he taps it again.
 function Fight.SyncAIState()
+    ShowAuto()
     if not AIManagerX.Instance:IsRunning() then require "Game/Tips".EndAuto() end
     require "Game/Quests".GoOn()
 end
@@ -133,8 +141,8 @@ function Fight.CheckAutoQuestState() require "Game/Quests".StopTracing() end
 -- The client fights, or only walks, by itself; 3 is neither.
 local off = 3
 function Fight.OnSwitchTrustee(state)
-    local window = require "Network/Session".window
-    if window then window:ShowAuto(state ~= off) end
+    playsItself = state ~= off
+    ShowAuto()
 end
 
 function Fight.OnSkillCircleDragOver()
