@@ -434,16 +434,12 @@ TEST_F(ScriptTest, ForeignValuesAreRefused) {
         {"return getmetatable(hero)", "Test.Fighter"},
         {"return #require('cjson').decode '[1, 2]' .. require('bit').bor(1, 2)", "23"},
         {"return loadstring(string.dump(function() end))", "nil"},
-        // Whichever function debug.getinfo finds behind `load`, it takes no compiled code.
+        // debug.getinfo finds no function behind `load` that might take compiled code.
         {"local found = {} "
          "local function Look() found[#found + 1] = debug.getinfo(2, 'f').func end "
-         "load(Look) xpcall(function() load({}) end, Look) "
-         "for _, f in ipairs(found) do "
-         "  local isFine, code = pcall(f, string.dump(function() end), 'x', 'b') "
-         "  if isFine and type(code) == 'function' then return 'compiled code' end "
-         "end "
-         "return #found",
-         "2"},
+         "load(Look) xpcall(function() load({}) end, Look) return #found",
+         "0"},
+        {"local function Own() return debug.getinfo(1, 'f').func end return Own() == Own", "true"},
         {"local texts = {'return ', '5'} "
          "return load(function() return table.remove(texts, 1) end)() .. tostring(load('return x', 'x', 't', "
          "{x = 6})())",
@@ -516,6 +512,11 @@ TEST_F(ScriptTest, NothingLeadsToForeignMemory) {
              "getmetatable(require 'socket.core'.tcp())['tcp{any}'] = true",
              "getmetatable(require 'lpeg'.P(1)).__len = 1",
              "require 'socket.core'.tcp():setfd(1)",
+             "require 'socket.core'.select({{getfd = function() return 2 ^ 31 end, dirty = type}}, nil, 0)",
+             // Functions that trust the interpreter to call them
+             "local f xpcall(function() Test.Fighter(1, 2, 3) end, function() f = debug.getinfo(2, 'f').func "
+             "end) "
+             "assert(f)",
              // Sizes beyond what the modules count
              "require 'lpeg'.P(-2 ^ 31)",
              "require 'lpeg'.P {-2 ^ 31}",
@@ -526,6 +527,10 @@ TEST_F(ScriptTest, NothingLeadsToForeignMemory) {
          }) {
         EXPECT_EQ(Run("return (pcall(function() " + std::string(attempt) + " end))"), "false") << attempt;
     }
+    EXPECT_EQ(
+        Run("local socket = require 'socket.core' local udp = socket.udp() udp:setsockname('127.0.0.1', 0) "
+            "udp:sendto('a', udp:getsockname()) return socket.select({udp}, {}, 5)[1] == udp"),
+        "true");
     EXPECT_EQ(Run("io.stdout:flush() local lpeg = require 'lpeg' "
                   "return (lpeg.C(lpeg.R 'az' ^ 1) * -1):match 'word'"),
               "word");

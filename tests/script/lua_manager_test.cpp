@@ -142,7 +142,8 @@ TEST_F(LuaManagerTest, ScriptsReachOnlyTheFilesOfTheApp) {
           "io.open(data .. '/link.txt', 'a')", "io.open(content .. '/notes.txt', 'r+')",
           "io.open(data .. '2', 'w')", "io.lines(outside)", "io.input(outside)", "io.output(outside)",
           "os.remove(outside)", "os.rename(outside, data .. '/a')", "os.rename(data .. '/kept.txt', outside)",
-          "io.popen('true')", "os.execute('true')", "os.getenv('PATH')", "os.setlocale('C')"}) {
+          "io.open(data .. '/kept.txt', 'r,ccs=UTF-16')", "io.popen('true')", "os.execute('true')",
+          "os.getenv('PATH')", "os.setlocale('C')"}) {
         EXPECT_FALSE(state.RunText<bool>(
             engine::Format(
                 "local isFine, result = pcall(function() return {0} end) return isFine and result ~= nil",
@@ -151,6 +152,27 @@ TEST_F(LuaManagerTest, ScriptsReachOnlyTheFilesOfTheApp) {
             << attempt;
     }
     EXPECT_EQ(engine::ReadFile(outside), "untouched");
+}
+
+// The client maps files and trusts what it has checked, so a script that writes over one mustn't change it below its feet.
+TEST_F(LuaManagerTest, ScriptsCantChangeAFileThatTheClientLooksAt) {
+    const PackedContent content{{{"Assets/Lua/Refactoring/Core/main.lua", ""}}};
+    engine::script::State& state = *Start()->GetState();
+    const std::string path = content.Data() + "/seen.txt", whole(10000, 'a');
+    state.Globals().Set("path", path);
+    std::string error;
+    for (const char* change :
+         {"file = io.open(path, 'w')", "file = io.open(path, 'r+')", "file = io.output(path)"}) {
+        ASSERT_TRUE(engine::ReplaceFile(path, whole));
+        const auto before = engine::FileView::Open(path, error);
+        state.RunText(engine::Format("{0} file:write 'new' file:flush()", change), "=test");
+        EXPECT_EQ(before->Text(), whole) << change;
+        const auto during = engine::FileView::Open(path, error);
+        ASSERT_TRUE(during) << error;
+        EXPECT_TRUE(during->Text().starts_with("new")) << change;
+        state.RunText("file:seek 'set' file:write 'old' file:flush() io.open(path, 'w'):close()", "=test");
+        EXPECT_TRUE(during->Text().starts_with("new")) << change;
+    }
 }
 
 // The client's classes take paths, too, some of them in a field that only a later frame or a thread looks at.

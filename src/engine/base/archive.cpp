@@ -88,6 +88,8 @@ std::string UnpackFile(const Archive& archive, zip_uint64_t number, const Entry&
     const std::unique_ptr<zip_file_t, decltype(&zip_fclose)> packed(zip_fopen_index(archive.Get(), number, 0),
                                                                     &zip_fclose);
     if (!packed) return Format("{0}: {1}", entry.name, archive.Error());
+    std::error_code ignored;
+    std::filesystem::remove(path, ignored);  // a name may come twice, and somebody may look at the first one
     std::ofstream file(path, std::ios::binary | std::ios::trunc);
     char block[65536];
     uint64_t length = 0;

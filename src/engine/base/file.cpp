@@ -14,6 +14,7 @@
 #include "engine/base/file_limits.h"
 #include "engine/base/package.h"
 #include "engine/base/text.h"
+#include "engine/base/written_over.h"
 
 namespace engine {
 
@@ -81,16 +82,18 @@ bool FileView::Map(const std::string& path, std::string& error) {
         return true;
     } else {
         const auto size = static_cast<size_t>(info.st_size);
-        void* memory = mmap(nullptr, size, PROT_READ, MAP_PRIVATE, file, 0);
-        isMapped_ = memory != MAP_FAILED;
-        if (isMapped_) {
+        if (const void* memory = MapFile(file, size)) {
+            isMapped_ = true;
             bytes_ = {static_cast<const uint8_t*>(memory), size};
+        } else if (std::string text; errno == 0 && ReadAll(file, info.st_size, text)) {
+            own_.assign(text.begin(), text.end());
+            bytes_ = own_;
         } else {
             error = std::strerror(errno);
         }
     }
     if (file >= 0) close(file);
-    return isMapped_;
+    return isMapped_ || !own_.empty();
 }
 
 bool FileView::ReadFromPackage(std::string_view address, std::string& error) {

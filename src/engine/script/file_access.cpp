@@ -5,6 +5,7 @@
 #include <unistd.h>
 
 #include "engine/base/file_limits.h"
+#include "engine/base/written_over.h"
 #include "engine/script/core.h"
 #include "engine/script/state.h"
 
@@ -37,16 +38,25 @@ int Refuse(lua_State* L, const char* path) {
 int OpenFile(lua_State* L) {
     const char* path = luaL_checkstring(L, 1);
     const std::string_view mode = luaL_optstring(L, 2, "r");
-    const bool writes = !mode.starts_with('r') || mode.find('+') != mode.npos;
-    return MayUse(L, path, writes) ? CallOriginal(L) : Refuse(L, path);
+    if (mode.find_first_of("rwa") != 0 || mode.find_first_not_of("+b", 1) != mode.npos) {
+        return luaL_argerror(L, 2, "invalid mode");  // the system's library knows more, such as encodings
+    }
+    const bool keeps = mode.starts_with('r'), writes = !keeps || mode.find('+') != mode.npos;
+    if (!MayUse(L, path, writes)) return Refuse(L, path);
+    if (writes && !mode.starts_with('a') && !PrepareToWriteOver(path, keeps))
+        return luaL_fileresult(L, 0, path);
+    return CallOriginal(L);
 }
 
 // io.lines, io.input and io.output also take no path, or a file that is open.
 template <bool writes>
 int OpenNamed(lua_State* L) {
     const char* path = lua_tostring(L, 1);
-    if (!path || MayUse(L, path, writes)) return CallOriginal(L);
-    return luaL_error(L, "%s: %s", path, std::strerror(EACCES));
+    if (!path) return CallOriginal(L);
+    if (!MayUse(L, path, writes)) return luaL_error(L, "%s: %s", path, std::strerror(EACCES));
+    if (writes && !PrepareToWriteOver(path, false))
+        return luaL_error(L, "%s: %s", path, std::strerror(errno));
+    return CallOriginal(L);
 }
 
 int Remove(lua_State* L) {

@@ -1,5 +1,6 @@
 #include "engine/script/native_modules.h"
 
+#include <algorithm>
 #include <cmath>
 #include <lua.hpp>
 #include <utility>
@@ -56,10 +57,45 @@ void HideFileMetatable(lua_State* L) {
     lua_pop(L, 1);
 }
 
+constexpr const char* socketKinds[] = {"tcp{master}", "tcp{client}", "tcp{server}", "udp{connected}",
+                                       "udp{unconnected}"};
+
+bool IsSocket(lua_State* L, int index) {
+    if (lua_type(L, index) != LUA_TUSERDATA || !lua_getmetatable(L, index)) return false;
+    const int top = lua_gettop(L);
+    const bool isSocket = std::ranges::any_of(socketKinds, [&](const char* kind) {
+        luaL_getmetatable(L, kind);
+        return lua_rawequal(L, top, -1) != 0;
+    });
+    lua_settop(L, top - 1);
+    return isSocket;
+}
+
+// In place of socket.select, which takes any object's word for its number and marks that in a short list. What it gets are
+// lists of sockets alone, which answer by themselves.
+int SelectSockets(lua_State* L) {
+    lua_settop(L, 3);
+    for (int list = 1; list <= 2; ++list) {
+        if (!lua_istable(L, list)) continue;
+        lua_newtable(L);
+        for (int i = 1;; ++i) {
+            lua_rawgeti(L, list, i);
+            if (lua_isnil(L, -1)) break;
+            if (!IsSocket(L, -1)) return luaL_argerror(L, list, "only sockets can be waited for");
+            lua_rawseti(L, -2, i);
+        }
+        lua_pop(L, 1);
+        lua_replace(L, list);
+    }
+    return lua_tocfunction(L, lua_upvalueindex(1))(L);
+}
+
 int OpenSocket(lua_State* L) {
     const int count = luaopen_socket_core(L);
-    for (const char* kind :
-         {"tcp{master}", "tcp{client}", "tcp{server}", "udp{connected}", "udp{unconnected}"}) {
+    lua_getfield(L, -1, "select");
+    lua_pushcclosure(L, SelectSockets, 1);
+    lua_setfield(L, -2, "select");
+    for (const char* kind : socketKinds) {
         HideMetatable(L, kind);
         luaL_getmetatable(L, kind);
         lua_getfield(L, -1, "__index");

@@ -125,6 +125,24 @@ int CompileText(lua_State* L) {
     return 2;
 }
 
+// debug.getinfo without the functions that stand behind the client's objects: those trust whoever calls them.
+int GetInfo(lua_State* L) {
+    const int count = lua_tocfunction(L, lua_upvalueindex(1))(L);
+    if (!lua_istable(L, -1)) return count;
+    lua_getfield(L, -1, "func");
+    if (!lua_isfunction(L, -1)) {
+        lua_pop(L, 1);
+        return count;
+    }
+    lua_Debug info{};
+    lua_getinfo(L, ">S", &info);  // takes the function off the stack
+    if (*info.what == 'C' || std::string_view(info.source) == preludeName) {
+        lua_pushnil(L);
+        lua_setfield(L, -2, "func");
+    }
+    return count;
+}
+
 int IsNull(lua_State* L) {
     const Box* box = FindBox(L, 1);
     lua_pushboolean(L, box ? !Resolve(L, *box) : lua_isnoneornil(L, 1));
@@ -219,6 +237,11 @@ State::State() : core_(std::make_shared<Core>()) {
     lua_pushnil(L);
     lua_setglobal(L, "loadfile");
     RunPrelude();
+    lua_getglobal(L, "debug");
+    lua_getfield(L, -1, "getinfo");
+    lua_pushcclosure(L, GetInfo, 1);
+    lua_setfield(L, -2, "getinfo");
+    lua_pop(L, 1);
     AddNativeModules(L);
 }
 

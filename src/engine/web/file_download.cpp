@@ -21,14 +21,16 @@ struct Fetched {
 
 Fetched Fetch(HttpClient& client, const FileDownload& download, uint64_t start) {
     if (!MayWrite(download.path)) return {{}, false};
-    std::ofstream file(download.path, std::ios::binary | (start > 0 ? std::ios::app : std::ios::trunc));
+    if (start == 0) DeletePath(download.path);  // somebody may look at the old one
+    std::ofstream file(download.path, std::ios::binary | std::ios::app);
     if (!file) return {{}, false};
     uint64_t length = start;
     bool hasBegun = false, hasOtherLength = false;
     const auto receive = [&](const HttpClient::Answer& answer, std::span<const uint8_t> block) {
         if (!std::exchange(hasBegun, true) && start > 0 && answer.status != partOfFile) {
             file.close();  // the server sends all of it
-            file.open(download.path, std::ios::binary | std::ios::trunc);
+            DeletePath(download.path);
+            file.open(download.path, std::ios::binary | std::ios::app);
             start = length = 0;
         }
         length += block.size();
