@@ -105,6 +105,31 @@ TEST_F(InSight, WhoeverSpeaksStandsAloneBeforeTheCamera) {
     EXPECT_EQ(CountSeen(), all);
 }
 
+TEST_F(InSight, WhomOthersSpeakToAsWellShowsHisFaceToEach) {
+    Play(2);
+    WholeGame::Run(R"lua(
+        local world = server.world
+        for uid, being in pairs(world.beings) do
+            if being.npc == 2003 then villager = being end
+        end
+        require "Game/Talk".Begin(villager.uid)
+        function Aside()
+            local entities = EntityManager.Instance
+            local his, mine = entities:FindActorTransform(villager.uid), entities:FindActorTransform(server.hero.uid)
+            local way = mine.position - his.position
+            way.y = 0
+            return Vector3.Angle(his.forward, way)
+        end)lua");
+    PlayUntil("UIManager.Instance:IsOpen 'DialogueWindow'");
+    Play(1);
+    EXPECT_LT(WholeGame::Ask<float>("Aside()"), 5);
+    WholeGame::Run(R"lua(
+        local place = villager.place
+        server.world.Attend(villager, {place = {level = 1001, x = place.x, y = place.y + 60}}, 20))lua");
+    Play(0.5);
+    EXPECT_LT(WholeGame::Ask<float>("Aside()"), 5);
+}
+
 TEST_F(InSight, AQuestionLeadsOutOfTheNearViews) {
     Play(1);
     for (int i = 0; i < 2; ++i) {

@@ -62,6 +62,20 @@ World.onCast:Add(function(cast)
     if cast.target == faced[1] then shown[cast.uid] = true end
 end)
 
+local function TurnTo(who, other)
+    local way = other.position - who.position
+    way.y = 0
+    if way:Length() > 0.1 then who.rotation = Quaternion.LookRotation(way) end
+end
+
+-- Others may speak to him meanwhile. He turns to each of them, but whoever is in a talk sees his face.
+World.onStopped:Add(function(uid)
+    local entities = EntityManager.Instance
+    local other = uid == faced[2] and entities:FindActor(uid)
+    local to, from = other and entities:FindActorTransform(uid), entities:FindActorTransform(faced[1] or 0)
+    if to and from and other:IsIdle() then TurnTo(to, from) end
+end)
+
 -- On a layer that the camera sees and the sun shines on. In each frame, since new clothes are a creature's again.
 local function StayInSight()
     for uid in pairs(shown) do
@@ -89,9 +103,7 @@ function Talk.Face(isOn)
     local hero, other = entities.MainRole, entities:FindActor(Talk.uid or 0)
     local from, to = hero and entities:FindActorTransform(hero.UID), other and entities:FindActorTransform(other.UID)
     if not isOn or not from or not to then return end
-    local way = to.position - from.position
-    way.y = 0
-    if way:Length() > 0.1 then from.rotation = Quaternion.LookRotation(way) end
+    TurnTo(from, to)
     hero:IKLookAt(to)
     other:IKLookAt(from)
     faced = {hero.UID, other.UID}

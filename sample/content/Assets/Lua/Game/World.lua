@@ -7,6 +7,7 @@ local Looks = require "Game/Looks"
 
 local World = {
     onCast = Event(), -- the message
+    onStopped = Event(), -- uid; he may have turned to somebody
     onAuras = Event(), -- uid; something else lies on him
     known = {}, -- by uid: name and health of all in sight
     boards = {}, -- by uid: what shows them over their heads
@@ -166,6 +167,7 @@ end
 
 function World.Stop(uid, place, isForced)
     Entities():HandleCharStop(uid, isForced, place.x, place.y, place.direction)
+    World.onStopped(uid)
 end
 
 function World.Walk(walk)
