@@ -25,7 +25,7 @@ struct Loan {
     PoolRef<Npc> npc;
     bool showedAttachments;
     int scenes = 0;
-    bool isActor = false, isFinest = false;
+    bool isFinest = false;
 };
 std::vector<Loan> loans;
 
@@ -37,7 +37,6 @@ void Lend(Npc& npc, bool showsAttachments, const TarnGame::BindPlayerCamera* bin
     ++loan->scenes;
     npc.showAttachments = showsAttachments;
     if (!binding || !binding->changeLayer) return;
-    loan->isActor = true;
     npc.BecomeActor(true);
     if (!binding->reloadFHD) {
         npc.ResetLayer();

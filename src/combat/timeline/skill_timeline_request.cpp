@@ -113,6 +113,7 @@ void SkillTimelineRequest::TriggerWhatUndoes() {
     if (!track) return;
     const std::span items = track->timelineItems;
     const auto come = items.subspan(std::min(fired_, items.size()));
+    if (come.empty()) return;
     const auto gone = items.first(items.size() - come.size());
     for (size_t i = 0; i < gone.size(); ++i) {
         const auto undoes = [&](const auto& item) { return gone[i] && item && item->Undoes(*gone[i]); };
