@@ -1,5 +1,6 @@
 #include "core/vosk_file_util.h"
 
+#include "engine/base/file_limits.h"
 #include "engine/base/folder.h"
 
 namespace TarnGame {
@@ -7,7 +8,12 @@ namespace TarnGame {
 namespace fs = std::filesystem;
 
 StreamWriter::StreamWriter(const std::string& path, bool append, const engine::TextEncoding& encoding)
-    : file_(path, std::ios::binary | (append ? std::ios::app : std::ios::trunc)), encoding_(encoding) {
+    : encoding_(encoding) {
+    if (engine::MayWrite(path)) {
+        file_.open(path, std::ios::binary | (append ? std::ios::app : std::ios::trunc));
+    } else {
+        file_.setstate(std::ios::failbit);
+    }
     if (file_ && file_.tellp() == 0) file_ << encoding_.FileMark();
 }
 
@@ -18,7 +24,8 @@ StreamWriter& StreamWriter::Write(std::string_view text) {
 
 void VoskFileUtil::ChangeFileAttributes(const std::string& filePath, FileAttributes attributes) {
     std::error_code ignored;
-    if (fs::is_regular_file(filePath, ignored)) fs::permissions(filePath, attributes, ignored);
+    if (fs::is_regular_file(filePath, ignored) && engine::MayWrite(filePath))
+        fs::permissions(filePath, attributes, ignored);
 }
 
 bool VoskFileUtil::ForceCopy(const std::string& sourceFileName, const std::string& destFileName,
@@ -41,7 +48,13 @@ bool VoskFileUtil::ForceDelete(const std::string& filePath) {
 
 std::fstream VoskFileUtil::ForceCreateFileStream(const std::string& path, std::ios::openmode mode) {
     ChangeFileAttributes(path, normalAttributes);
-    return std::fstream(path, mode | std::ios::binary);
+    std::fstream file;
+    if (engine::MayWrite(path)) {
+        file.open(path, mode | std::ios::binary);
+    } else {
+        file.setstate(std::ios::failbit);
+    }
+    return file;
 }
 
 StreamWriter VoskFileUtil::ForceCreateStreamWriter(const std::string& path, bool append,
@@ -64,7 +77,7 @@ bool VoskDirectoryUtil::ForceDelete(const std::string& path, bool recursive) {
     ChangeDirMode(path, normalAttributes);
     if (recursive) return engine::DeletePath(path);
     std::error_code error;
-    return fs::remove(path, error);
+    return engine::MayWrite(path) && fs::remove(path, error);
 }
 
 }  // namespace TarnGame

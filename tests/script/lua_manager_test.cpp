@@ -252,6 +252,7 @@ TEST_F(LuaManagerTest, TheClientsClassesReachOnlyTheFilesOfTheAppForScripts) {
     state.RunText(R"(
         Begin(TarnGame.AsyncHttpDownload, { m_downUrl = server, m_downFileName = "new.sh", m_downDir = out })
         Begin(TarnGame.AsyncHttpDownload, { m_downUrl = server, m_downFileName = up .. "new.sh", m_downDir = data })
+        Begin(TarnGame.AsyncHttpDownload, { m_downUrl = server, m_downFileName = "a", m_downDir = data .. "a/.." })
         Begin(TarnGame.AsyncUnCompress, { m_filePath = data .. "pack.zip", m_outDirPath = out })
         Begin(TarnGame.AsyncUnCompress, { m_filePath = out .. "victim.txt", m_outDirPath = data })
         waiting = waiting + 1

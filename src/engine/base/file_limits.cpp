@@ -7,6 +7,8 @@
 #include <optional>
 #include <shared_mutex>
 
+#include "engine/base/worker.h"
+
 namespace engine {
 
 namespace fs = std::filesystem;
@@ -24,9 +26,16 @@ fs::path WholePath(const std::string& path) {
     return fs::weakly_canonical(absolute);
 }
 
+// Scripts run on the main thread and may move a folder just while the system takes a step back out of it, which then ends
+// elsewhere than here.
+bool MayEndElsewhere(const std::string& path) {
+    const fs::path steps(path);
+    return !IsMainThread() && std::find(steps.begin(), steps.end(), "..") != steps.end();
+}
+
 // Empty, too, when it can't be followed, or when the system would read only what stands before a zero.
 fs::path FollowLinks(const std::string& path) {
-    if (path.empty() || path.find('\0') != path.npos) return {};
+    if (path.empty() || path.find('\0') != path.npos || MayEndElsewhere(path)) return {};
     try {
         const fs::path whole = WholePath(path);
         return whole.has_filename() ? whole : whole.parent_path();  // without a "/" at its end
