@@ -14,6 +14,7 @@ CLog::CLog() {
     constexpr char byteOrderMark[] = "\xff\xfe";
     if (!CommonParam::LogToFile) return;
     const std::string path = GameCommon::MakeGamePathFileName("GameRun.txt");
+    engine::DeletePath(path);
     mLogWriter.open(path, std::ios::binary | std::ios::trunc);
     mLogWriter.write(byteOrderMark, 2);
     if (!mLogWriter) {
