@@ -221,19 +221,35 @@ local function Fight(creature)
     end
 end
 
-local strollSpeed = 9
+local strollSpeed, earshot = 9, 110
+
+-- Whoever comes near a wild one finds it there: it stops and looks at him.
+local function Visitor(being, players)
+    for _, player in ipairs(being.isWild and players or {}) do
+        if player.hp > 0 and World.IsNear(being, player, earshot) then return player end
+    end
+end
+
 Clock.Every(1, function()
-    local isVisited = {}
+    local isVisited, players = {}, {}
     for _, being in pairs(World.beings) do
-        if being.client and being.place then isVisited[being.place.level] = true end
+        if being.client and being.place then
+            isVisited[being.place.level] = true
+            players[#players + 1] = being
+        end
     end
     for _, being in pairs(World.beings) do
         local home = being.home
         if being.npc and being.place and isVisited[being.place.level] and being.hp > 0 then
             if being.enemy then
                 Fight(being)
-            elseif home and home.room > 0 and not being.way and Clock.Now() > (being.busyUntil or 0) and math.random() < 0.2 then
-                World.GoTo(being, World.Around(home.x, home.room), World.Around(home.y, home.room), strollSpeed)
+            elseif home and home.room > 0 and (being.way or Clock.Now() > (being.busyUntil or 0) and math.random() < 0.2) then
+                local visitor = Visitor(being, players)
+                if visitor then
+                    World.Attend(being, visitor, 1)
+                elseif not being.way then
+                    World.GoTo(being, World.Around(home.x, home.room), World.Around(home.y, home.room), strollSpeed)
+                end
             end
         end
     end

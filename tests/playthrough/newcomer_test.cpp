@@ -132,6 +132,21 @@ TEST_F(NewcomerTest, WhoeverDoesNotWantToIsLetGo) {
     EXPECT_EQ(Told(), "true false");
 }
 
+TEST_F(NewcomerTest, WhoeverFollowsAQuestByHimselfNeedNotBeToldHow) {
+    PlayScript(R"lua(
+        local Quests = require "Game/Quests"
+        PlayUntil(function(words) return words end) -- he is told to steer
+        Tap "MainWindowX/quests/quest1"
+        while not Quests.done[1] do
+            if windows:IsOpen "DialogueWindow" then Tap "DialogueWindow/answer1" end
+            local words = windows:IsOpen "GuideWindow" and Part "GuideWindow/panel/text":GetComponent(Text).text
+            if words and words ~= told[#told] then told[#told + 1] = words end
+            Wait(0.5)
+        end
+    )lua");
+    EXPECT_EQ(Told().find("有人需要你"), std::string::npos) << Told();
+}
+
 // What he is told until a word of it, in a game and a server that have just been started.
 class Life : public NewcomerTest {
   public:

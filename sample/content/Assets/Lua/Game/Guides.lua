@@ -21,6 +21,16 @@ function Guides.Begin(isSkipped)
     Movies.seen = Guides.done
 end
 
+-- What he has found out by himself. Its lesson would come between him and those to whom the quest leads him.
+local function Knows(lesson)
+    return lesson == "Talk" and Quests.traced ~= nil or lesson == "Accept" and next(Quests.active) ~= nil
+end
+
+local function Learn(lesson)
+    Guides.done[lesson] = true
+    Link.Send("Learnt", {lesson = lesson})
+end
+
 function Guides.GoOn()
     local isPlaying = GameStateManager.Instance.IsGamePlaying -- otherwise the level's begin comes back here
     if not Movies.seen.Opening and not (isPlaying and LevelManager.Instance.CurrentLevelId ~= town) then
@@ -28,13 +38,13 @@ function Guides.GoOn()
     end
     if Guides.areSkipped then return end
     for number, lesson in ipairs(Guides.lessons) do
+        if not Guides.done[lesson] and Knows(lesson) then Learn(lesson) end
         if not Guides.done[lesson] then return GuideManager.Instance:StartGuide(number - 1) end
     end
 end
 
 function Guides.Complete(lesson)
-    Guides.done[lesson] = true
-    Link.Send("Learnt", {lesson = lesson})
+    Learn(lesson)
     Guides.GoOn()
 end
 
