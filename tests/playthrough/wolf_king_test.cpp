@@ -87,6 +87,18 @@ TEST_F(WolfKingTest, TheMovieOfHisFallHasThePictureForItself) {
     PlayUntil(IsUsualView);
 }
 
+TEST_F(WolfKingTest, AutomaticPlayStaysForTheMovieOfHisFall) {
+    Meet();
+    WholeGame::Run(R"lua(
+        local Movies = require "Game/Movies"
+        Movies.areSkipped, Movies.seen.Opening = false, true
+        king.hp, server.hero.attack, server.hero.defence = 1, 999, 9999
+        server.fights.Cast(server.hero, 10101, king))lua");
+    Play(1);
+    WholeGame::Run("AIManagerX.Instance:AddTarget_TalkNpc(2001, 1001)");
+    PlayUntil("Vosk.Manager.CutSceneManager.Instance.CurrentMovieName == 'KingFalls'");
+}
+
 // The hero is too weak at first. On a slow device he may hear that he is up again before he has seen himself fall.
 TEST_F(WolfKingTest, AutomaticPlayGoesOnAfterADefeat) {
     WholeGame::Run(R"lua(

@@ -29,10 +29,12 @@ function Movies.OnEnded(name)
     if goOn then goOn() end
 end
 
--- Whoever falls gets his moment first. The movie plays where he fell: whoever has left that level doesn't see it.
+-- Whoever falls gets his moment first. The movie plays where he fell: whoever has left that level doesn't see it, so automatic
+-- play waits.
 local falls, pause = {[3002] = "KingFalls"}, 2
 function Movies.OnDied(npc)
-    if not falls[npc] then return end
+    if not falls[npc] or Movies.areSkipped or Movies.seen[falls[npc]] then return end
+    AIManagerX.Instance:InterruptAI(pause + 1)
     local level = LevelManager.Instance.CurrentLevelId
     StartRoutine(function()
         Wait(pause)
