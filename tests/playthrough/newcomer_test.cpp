@@ -147,6 +147,26 @@ TEST_F(NewcomerTest, WhoeverFollowsAQuestByHimselfNeedNotBeToldHow) {
     EXPECT_EQ(Told().find("有人需要你"), std::string::npos) << Told();
 }
 
+TEST_F(NewcomerTest, TheLessonOnFightingWaitsForTheNextWolfWhenThisOneIsSlain) {
+    PlayScript(R"lua(
+        local Guides = require "Game/Guides"
+        PlayUntil(function(words) return words and Guides.done.Accept and words:find "狼来了" end)
+        local function IsNear(being) return being.npc == 3001 and server.world.IsNear(being, server.hero, 400) end
+        for _, being in pairs(server.world.beings) do
+            if IsNear(being) then
+                being.hp = 1
+                server.hero.attack = 9999
+                server.hero.place.x, server.hero.place.y = server.world.PlaceOf(being).x, server.world.PlaceOf(being).y
+                server.fights.Cast(server.hero, 10101, being)
+                Wait(1)
+            end
+        end
+        Wait(2)
+        told = {tostring(windows:IsOpen "GuideWindow" == true), tostring(Guides.done.Fight == true)}
+    )lua");
+    EXPECT_EQ(Told(), "false false");
+}
+
 // What he is told until a word of it, in a game and a server that have just been started.
 class Life : public NewcomerTest {
   public:

@@ -73,7 +73,10 @@ end
 function Fight.OnDie(uid)
     require "Game/Sounds".Play("Play_death", uid)
     local who = require "Game/World".known[uid]
-    if who then require "Game/Movies".OnDied(who.npc) end
+    if who then
+        require "Game/Movies".OnDied(who.npc)
+        require "Game/Guides".OnDied(who.npc)
+    end
     local role = EntityManager.Instance.MainRole
     if role and role.UID == uid then require "Game/Tips".ShowDeath(true) end
 end

@@ -59,6 +59,18 @@ function Guides.SkipAll()
     GuideManager.Instance.resumingStep = nil -- where it would go on
 end
 
+-- Somebody else may have slain the wolf that the lesson on fighting points out. It comes back with the next one.
+local wolf, reach = 3001, 5
+function Guides.OnDied(npc)
+    if npc ~= wolf or Guides.done.Fight or not Guides.done.Accept then return end
+    StartRoutine(function()
+        Wait(1)
+        local guides, entities = GuideManager.Instance, EntityManager.Instance
+        if Guides.done.Fight or not guides:IsGuideShowing() or entities:FindTargetNpcNearby(wolf, reach, nil) then return end
+        guides:StopGuide(false)
+    end)
+end
+
 -- Whoever has taken a quest before he came to the light has found a way of his own.
 Quests.onChanged:Add(function()
     if not Guides.done.Walk and next(Quests.active) and GuideManager.Instance:IsGuiding() then Guides.Skip() end
