@@ -194,13 +194,19 @@ class TransfersSoak : public TransfersTest {
             "/out' })");
         _exit(engine::FileExists(folder + "/out/" + name + ".uncompress") ? 0 : 1);
     }
+    bool HasResumed() {
+        const std::lock_guard lock(mutex);
+        return std::ranges::any_of(heads,
+                                   [](const std::string& head) { return head.find("Range: ") != head.npos; });
+    }
 };
 
 TEST_F(TransfersSoak, AnAddOnThatIsKilledAtAnyMomentArrivesWhole) {
     constexpr size_t files = 20, length = 50000;
     std::mt19937 random(1);
     int kills = 0;
-    for (int round = 1; kills < 200; ++round) {
+    // Few of them meet the download itself, which is short.
+    for (int round = 1; kills < 200 || (kills < 5000 && !HasResumed()); ++round) {
         const char version = static_cast<char>('a' + round % 20);
         std::vector<std::pair<std::string, std::string>> content;
         for (size_t i = 0; i < files; ++i) {
@@ -231,8 +237,7 @@ TEST_F(TransfersSoak, AnAddOnThatIsKilledAtAnyMomentArrivesWhole) {
         for (const auto& [path, bytes] : content) ASSERT_EQ(engine::ReadFile(folder + "/out/" + path), bytes);
         engine::DeletePath(folder + "/" + name);
     }
-    EXPECT_TRUE(std::ranges::any_of(
-        heads, [](const std::string& head) { return head.find("Range: ") != head.npos; }));
+    EXPECT_TRUE(HasResumed());
 }
 
 }  // namespace

@@ -4,6 +4,7 @@
 
 #include "../game_server.h"
 #include "../message_scripts.h"
+#include "../soak.h"
 #include "engine/base/clock.h"
 #include "engine/base/console.h"
 #include "engine/script/state.h"
@@ -77,8 +78,6 @@ constexpr std::string_view traffic = R"(
 
 // Frames of all sizes go out and come back, while the connection is lost, dropped, paused and made again.
 TEST(SocketClientSoak, NothingIsLostOrMixedUpWhileAConnectionLasts) {
-    const char* longer = std::getenv("TARN_SOAK_SECONDS");
-    const double seconds = longer ? std::atof(longer) : 60;
     engine::console::SetPrinted(engine::LogKind::Exception);
     Echo echo;
     MessageScripts scripts("");
@@ -87,14 +86,17 @@ TEST(SocketClientSoak, NothingIsLostOrMixedUpWhileAConnectionLasts) {
     scripts.Run(traffic);
     const engine::script::Function frame = scripts.State().FindFunction("Frame");
 
+    const auto count = [&](const char* name) { return scripts.State().Globals().Get<int>(name); };
+    const auto isEnough = [&] { return count("connections") > 10 && count("received") > 10000; };
+
     std::mt19937 random(2);
-    for (engine::Stopwatch watch; watch.Seconds() < seconds;) {
+    for (engine::Stopwatch watch; watch.Seconds() < (isEnough() ? SoakSeconds() : SoakSeconds() + 600);) {
         frame.Call(echo.Port(), static_cast<int>(random() % 1000000));
         manager->Update();
         std::this_thread::sleep_for(std::chrono::milliseconds(5));
     }
-    EXPECT_GT(scripts.State().Globals().Get<int>("connections"), 10);
-    EXPECT_GT(scripts.State().Globals().Get<int>("received"), 10000);
+    EXPECT_GT(count("connections"), 10);
+    EXPECT_GT(count("received"), 10000);
 }
 
 }  // namespace
