@@ -24,6 +24,7 @@ function(find_classes target function folders written)
     DEPENDS ${script} ${output}/sources.txt ${sources} ${written}
     COMMENT "Finding the classes of ${target}")
   target_sources(${target} PRIVATE ${lists})
+  unite_written(${target} ${lists})
   write_early(${target}_classes ${lists})
 endfunction()
 

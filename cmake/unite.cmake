@@ -3,8 +3,9 @@
 # changed at once come from elsewhere, say a pull; those stay as they are.
 option(TARN_UNITE "Compile each room as one file until somebody works on it" ON)
 
-# Compiles the sources of a target by rooms, which are the folders in FOLDER, or those in a room that is named behind it.
-# What lies beside the rooms stands alone, and so does what the build writes.
+# Compiles the sources of a target by rooms, which are the folders in FOLDER. Large ones are named behind it, and taken by
+# their own folders.
+# What lies beside the rooms stands alone.
 function(unite target folder)
   if(NOT TARN_UNITE)
     return()
@@ -56,4 +57,20 @@ function(unite target folder)
     # It takes the sources for headers, whose classes shouldn't use unnamed namespaces.
     target_compile_options(${target} PRIVATE -Wno-subobject-linkage)
   endif()
+endfunction()
+
+# The same for sources that the build writes, five at a time. They come apart with the target's first room.
+function(unite_written target)
+  if(NOT TARN_UNITE OR TARN_APART_${target})
+    return()
+  endif()
+  list(FILTER ARGN INCLUDE REGEX "\\.cpp$")
+  set(count 0)
+  foreach(source ${ARGN})
+    math(EXPR group "${count} / 5")
+    math(EXPR count "${count} + 1")
+    cmake_path(GET source PARENT_PATH folder)
+    cmake_path(GET folder FILENAME folder)
+    set_source_files_properties(${source} PROPERTIES UNITY_GROUP ${target}_${folder}_${group})
+  endforeach()
 endfunction()
