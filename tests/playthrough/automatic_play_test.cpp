@@ -137,6 +137,9 @@ TEST_F(AutomaticPlay, ItsButtonEndsItWhileHeFetchesSomething) {
     WholeGame::Run("button:Click()");
     PlayUntil("ai:IsAutoPick()");
     EXPECT_TRUE(WholeGame::Ask<bool>("ring.activeInHierarchy"));
+    WholeGame::Run("ai:StopAutoAI()");
+    EXPECT_TRUE(WholeGame::Ask<bool>("ai:IsTrustee()")) << "it goes on once he no longer steers himself";
+    PlayUntil("ai:IsAutoPick()");
     WholeGame::Run("button:Click()");
     EXPECT_FALSE(WholeGame::Ask<bool>("ring.activeInHierarchy"));
     Play(5);

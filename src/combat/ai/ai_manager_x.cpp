@@ -145,7 +145,7 @@ void AIManagerX::AddTarget_Trustee(int state) {
 }
 
 void AIManagerX::AddTarget_SwitchTrustee() {
-    if (IsTrustee()) return;
+    if (IsTrustee() || IsTrusteeWaiting()) return;
     StopRunningTarget();
     Start<AITarget_Trustee>();
 }
@@ -247,6 +247,11 @@ void AIManagerX::AddTarget_ContinueAttack(int state, int skillId) {
 // --- The player's hands
 
 void AIManagerX::StopAutoAI() {
+    // Whoever steers while he fetches something means what waits for that.
+    if (IsAutoPick() && hangingTarget) {
+        StopRunningTarget();
+        if (!runningTarget && hangingTarget) Run(std::move(hangingTarget));
+    }
     if (IsTrustee() || IsAutoBattle()) {
         runningTarget->Pend(3);
     } else {
