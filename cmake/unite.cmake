@@ -4,8 +4,7 @@
 option(TARN_UNITE "Compile each room as one file until somebody works on it" ON)
 
 # Compiles the sources of a target by rooms, which are the folders in FOLDER. Large ones are named behind it, and taken by
-# their own folders.
-# What lies beside the rooms stands alone.
+# their own folders. What lies beside the rooms stands alone.
 function(unite target folder)
   if(NOT TARN_UNITE)
     return()

@@ -148,8 +148,7 @@ void CutSceneControl::HandleStopCutscene() {
     hasToldEnd_ = true;  // who hears of it may skip the rest
     GetFsm()->EventHandle(EventType::EndPlay);
     onPlayCompleted(mainActor.Get(), this);
-    if (!self) return;
-    if (playAndAutoEnd || hasUsedSkip) DestroyCutscene(hasUsedSkip);
+    if (self && (playAndAutoEnd || hasUsedSkip)) DestroyCutscene(hasUsedSkip);
 }
 
 void CutSceneControl::DestroyCutscene(bool skip) {

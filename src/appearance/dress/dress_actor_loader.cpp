@@ -18,10 +18,10 @@ T* Spawn() {
 }
 
 template <class T, class Record>
-T* SpawnFrom(int Record::*id, int templateId) {
+T* SpawnFrom(std::initializer_list<int Record::*> ids, int templateId) {
     T* actor = Spawn<T>();
     Record record;
-    record.*id = templateId;
+    for (int Record::*id : ids) record.*id = templateId;
     actor->SetDetailData(record);
     return actor;
 }
@@ -62,23 +62,18 @@ Entity* DressActorLoader::MakeEntity() {
             return role;
         }
         case LoadEntityType::npc: {
-            DressNpc* npc = SpawnFrom<DressNpc>(&SyncNpcData::npc_template_id, templateId);
+            DressNpc* npc = SpawnFrom<DressNpc>({&SyncNpcData::npc_template_id}, templateId);
             npc->SetFHD(highRes);
             npc->currentFashionId = fashionId;
             npc->showAttachments = showAttachments;
             return npc;
         }
-        case LoadEntityType::pet: {
-            DressPet* pet = Spawn<DressPet>();
-            SyncPetData data;
-            data.pet_template_id = data.fashion_id = templateId;  // in its own coat
-            pet->SetDetailData(data);
-            return pet;
-        }
+        case LoadEntityType::pet:  // in its own coat
+            return SpawnFrom<DressPet>({&SyncPetData::pet_template_id, &SyncPetData::fashion_id}, templateId);
         case LoadEntityType::treasure:
-            return SpawnFrom<DressTreasure>(&SyncTreasureData::treasure_template_id, templateId);
+            return SpawnFrom<DressTreasure>({&SyncTreasureData::treasure_template_id}, templateId);
         case LoadEntityType::mount:
-            return SpawnFrom<DressMount>(&SyncMountData::mount_template_id, templateId);
+            return SpawnFrom<DressMount>({&SyncMountData::mount_template_id}, templateId);
         case LoadEntityType::doodad: {
             Doodad* doodad = Spawn<Doodad>();
             DoodadAppearData data;

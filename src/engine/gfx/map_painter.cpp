@@ -16,8 +16,8 @@ namespace {
 
 constexpr int spotsToPixel = 2;  // on each side, so that edges are smooth
 constexpr float thickestMist = 0.85f;
-constexpr float aboveSurface =
-    0.25f;  // metres, so that a surface doesn't shade itself; more where it is steep
+// Metres, so that a surface doesn't shade itself; more where it is steep
+constexpr float aboveSurface = 0.25f;
 
 Color operator*(const Color& a, const Color& b) {
     return {a.r * b.r, a.g * b.g, a.b * b.b, a.a * b.a};

@@ -91,12 +91,12 @@ struct Replacement {
     const char* name;
     lua_CFunction function;  // none: scripts do without
 };
+// getenv shows a desktop's keys to other services, setlocale changes how the whole process reads numbers.
 constexpr Replacement replacements[] = {
     {"io", "open", OpenFile},          {"io", "lines", OpenNamed<false>}, {"io", "input", OpenNamed<false>},
     {"io", "output", OpenNamed<true>}, {"io", "popen", nullptr},          {"os", "execute", nullptr},
-    {"os", "getenv", nullptr},     // holds a desktop's keys to other services
-    {"os", "setlocale", nullptr},  // changes how the whole process reads numbers
-    {"os", "remove", Remove},          {"os", "rename", Rename},          {"os", "tmpname", MakeTemporary},
+    {"os", "getenv", nullptr},         {"os", "setlocale", nullptr},      {"os", "remove", Remove},
+    {"os", "rename", Rename},          {"os", "tmpname", MakeTemporary},
 };
 
 // The function on top of the stack gives way to the one that guards it.

@@ -216,8 +216,8 @@ void EntityManager::HandleDoodadRawAppear(uint32_t doodad_id, int doodad_templat
 void EntityManager::HandleDoodadAppear(const DoodadAppearData& data) {
     if (IsLeaving(data.doodad_id)) return;
     Doodad* doodad = FindDoodad(data.doodad_id);
-    if (doodad &&
-        (!doodad->AppearData() || *doodad->AppearData() != data)) {  // something else stands there by now
+    // Something else may stand there by now.
+    if (doodad && (!doodad->AppearData() || *doodad->AppearData() != data)) {
         Disappear(doodads, data.doodad_id);
         doodad = nullptr;
     }

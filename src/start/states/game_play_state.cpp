@@ -71,7 +71,7 @@ void CallProtocols(std::string_view function, const Args&... args) {
     });
 }
 
-void TellScripts(std::string_view hook) {
+void LogHook(std::string_view hook) {
     LogMgr::LogFormat("Game State:GamePlayState {1} {0}", static_cast<float>(engine::Time::RealNow()), hook);
 }
 
@@ -91,7 +91,7 @@ void GamePlayState::OnEnter(const Arguments& args) {
     GameStateManager* states = GameStateManager::Instance();
     states->IsGamePlayState = true;
     CallProtocols("OnEnter");
-    TellScripts("on enter");
+    LogHook("on enter");
     dirty = states->IsDirty = true;
     states->IsLevelNotifyClear = false;
     TarnGame::WwiseManager::Instance()->UnLoadStaticBank("BGM_Hero");
@@ -118,7 +118,7 @@ void GamePlayState::LoadeLevelScene(const Arguments& args) {
 }
 
 void GamePlayState::OnLevelLoaded() {
-    TellScripts("on level loaded");
+    LogHook("on level loaded");
     GameStateManager::Instance()->IsLevelLoaded = true;
     game::CallFight("OnLevelLoaded");
     MainRole* player = game::PlayerRole();
@@ -133,7 +133,7 @@ void GamePlayState::OnLevelLoaded() {
 
 void GamePlayState::OnLevelStart() {
     GameState::OnLevelStart();
-    TellScripts("on level start");
+    LogHook("on level start");
     AIManagerX::Instance()->InterruptAI(sceneTransition, false);
     GameStateManager* states = GameStateManager::Instance();
     states->IsLevelNotifyClear = !Loading::isLoading;
@@ -148,7 +148,7 @@ void GamePlayState::OnLevelStart() {
 }
 
 void GamePlayState::OnLevelFinish() {
-    TellScripts("on level finish");
+    LogHook("on level finish");
     AIManagerX::Instance()->InterruptAI(sceneTransition, true);
     if (Actor* actor = game::Controlled()) actor->CommandCom()->StopAllCommands(actor, true);
     GameStateManager* states = GameStateManager::Instance();
@@ -161,7 +161,7 @@ void GamePlayState::OnLevelFinish() {
 }
 
 void GamePlayState::OnLevelUnloaded() {
-    TellScripts("on level unloaded");
+    LogHook("on level unloaded");
     GameStateManager::Instance()->IsLevelLoaded = false;
     game::CallFight("OnLevelUnloaded");
     UnloadBank();
@@ -169,7 +169,7 @@ void GamePlayState::OnLevelUnloaded() {
 }
 
 void GamePlayState::OnExit() {
-    TellScripts("on exit");
+    LogHook("on exit");
     game::CallFight("CloseMainUI", true);
     GameState::OnExit();
     CallProtocols("OnExit");
