@@ -55,7 +55,9 @@ std::string Application::TemporaryPath() {
 }
 
 std::string Application::PackagePath() {
-    return Settings::Text("packagePath", contentPath);
+    const std::string path = Settings::Text("packagePath");
+    // Threads read it, too, and they follow no way out of a folder (file_limits.h).
+    return path.empty() ? contentPath : std::filesystem::absolute(path).lexically_normal().string();
 }
 
 std::optional<std::string> Application::TextResource(std::string_view name) {

@@ -71,8 +71,9 @@ TEST_F(HttpTest, RequestsTellNetworkErrorsFromHttpErrors) {
     EXPECT_EQ(file.Error(), "");
     EXPECT_EQ(file.Progress(), 1);
     EXPECT_EQ(Get("/moved").Text(), "text");
-    EXPECT_TRUE(Finished(WebRequest::Get(server.Address("/file"), 3)).IsNetworkError())
-        << "longer than allowed";
+    const WebRequest tooLong = Finished(WebRequest::Get(server.Address("/file"), 3));
+    EXPECT_TRUE(tooLong.IsNetworkError());
+    EXPECT_EQ(tooLong.Error(), "the answer is longer than 3 bytes");
     const WebRequest missing = Get("/a name");
     EXPECT_TRUE(missing.IsHttpError() && !missing.IsNetworkError());
     EXPECT_EQ(missing.Error(), "HTTP 404");

@@ -93,6 +93,8 @@ TEST_F(EntityManagerTest, WhoIsRecycledLeavesTheLevelFirst) {
     CorpseItem* corpse = entities.QueryCorpse();
     for (int time = 0; time < 2; ++time) entities.ReleaseCorpse(corpse);
     EXPECT_NE(entities.QueryCorpse(), entities.QueryCorpse());
+    entities.ReleaseCorpse(engine::SceneObject::Create("a script's")->AddComponent<CorpseItem>());
+    EXPECT_TRUE(entities.QueryCorpse()->meshFilter);
 }
 
 TEST_F(EntityManagerTest, PetsThatNameEachOtherAsOwnerFollowNobody) {

@@ -2,15 +2,18 @@
 
 #include <filesystem>
 #include <gtest/gtest.h>
+#include <thread>
 
 #include "../data/table_fixture.h"
 #include "../http_server.h"
 #include "../packed_content.h"
 #include "../sample_content.h"
 #include "../zip_archive.h"
+#include "engine/application.h"
 #include "engine/base/console.h"
 #include "engine/base/file_limits.h"
 #include "engine/base/format.h"
+#include "engine/base/settings.h"
 #include "engine/scene/world.h"
 #include "facade/facade.h"
 #include "facade/manager_names.h"
@@ -265,6 +268,11 @@ TEST_F(LuaManagerTest, TheClientsClassesReachOnlyTheFilesOfTheAppForScripts) {
     LimitFilesToApp({outside + "voices/"});  // which the player has named, and which isn't there yet
     EXPECT_TRUE(engine::MayWrite(outside + "voices/1.ogg"));
     EXPECT_FALSE(engine::MayWrite(outside + "victim.txt"));
+    engine::Settings::Set("packagePath", data + "/../../outside");
+    LimitFilesToApp();
+    std::thread([] {
+        EXPECT_TRUE(engine::MayRead(engine::Application::PackagePath() + "/victim.txt"));
+    }).join();
     engine::LiftFileLimits();
     EXPECT_EQ(engine::ReadFile(outside + "victim.txt"), "ID\nINT\n5\n");
     EXPECT_EQ(engine::ListFiles(outside).size(), 1u);

@@ -2,6 +2,7 @@
 #include <mutex>
 
 #include "engine/base/file.h"
+#include "engine/base/format.h"
 #include "engine/base/worker.h"
 #include "engine/web/curl.h"
 #include "engine/web/http.h"
@@ -180,7 +181,9 @@ class WebThread {
             const CURLcode result = message->data.result;
             transfer->status = StatusOf(transfer->curl);
             transfer->isNetworkError = result != CURLE_OK;
-            transfer->error = ErrorOf(transfer->curl, result, transfer->errorText, 400);
+            transfer->error = result == CURLE_WRITE_ERROR
+                                  ? Format("the answer is longer than {0} bytes", transfer->longest)
+                                  : ErrorOf(transfer->curl, result, transfer->errorText, 400);
             Release(*transfer);
             transfer->isDone = true;
         }

@@ -568,6 +568,7 @@ CorpseItem* EntityManager::QueryCorpse() {
     while (!corpse && !wasteCorpseQueue.empty()) {
         corpse = wasteCorpseQueue.front().Get();
         wasteCorpseQueue.pop_front();
+        if (corpse && !(corpse->meshFilter && corpse->meshRenderer)) corpse = nullptr;  // a script's own
     }
     if (!corpse) {
         engine::SceneObject* object = engine::SceneObject::Create("Corpse");
