@@ -17,6 +17,8 @@ void BindAll(engine::script::State& state) {
 void LimitFilesToApp(const std::vector<std::string>& named) {
     using engine::Application;
     std::vector<std::string> writable = named;
-    writable.push_back(Application::PersistentDataPath());
+    const std::string& data = Application::PersistentDataPath();
+    // The large ones may be links to another disk.
+    for (const char* folder : {"", "/upd", "/Log"}) writable.push_back(data + folder);
     engine::LimitFiles(writable, {Application::ContentPath(), Application::PackagePath()});
 }

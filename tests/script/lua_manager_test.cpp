@@ -268,6 +268,14 @@ TEST_F(LuaManagerTest, TheClientsClassesReachOnlyTheFilesOfTheAppForScripts) {
     LimitFilesToApp({outside + "voices/"});  // which the player has named, and which isn't there yet
     EXPECT_TRUE(engine::MayWrite(outside + "voices/1.ogg"));
     EXPECT_FALSE(engine::MayWrite(outside + "victim.txt"));
+    // Links that the player has made himself: to a disk with more room, or of an installation
+    std::filesystem::create_directory_symlink(outside + "updates", data + "/upd");
+    std::filesystem::create_symlink(outside + "victim.txt", content.Content() + "/linked.txt");
+    LimitFilesToApp();
+    EXPECT_TRUE(engine::MayWrite(data + "/upd/files.txt"));
+    EXPECT_TRUE(engine::MayRead(content.Content() + "/linked.txt"));
+    EXPECT_FALSE(engine::MayWrite(content.Content() + "/linked.txt"));
+    EXPECT_FALSE(engine::MayRead(content.Content() + "/../../outside/victim.txt"));
     engine::Settings::Set("packagePath", data + "/../../outside");
     LimitFilesToApp();
     std::thread([] {

@@ -26,22 +26,35 @@ fs::path WholePath(const std::string& path) {
     return fs::weakly_canonical(absolute);
 }
 
+fs::path WithoutLastSlash(const fs::path& path) {
+    return path.has_filename() ? path : path.parent_path();
+}
+
+bool HasStepBack(const fs::path& path) {
+    return std::find(path.begin(), path.end(), "..") != path.end();
+}
+
 // Scripts run on the main thread and may move a folder just while the system takes a step back out of it, which then ends
 // elsewhere than here.
 bool MayEndElsewhere(const std::string& path) {
-    const fs::path steps(path);
-    return !IsMainThread() && std::find(steps.begin(), steps.end(), "..") != steps.end();
+    return !IsMainThread() && HasStepBack(path);
 }
 
 // Empty, too, when it can't be followed, or when the system would read only what stands before a zero.
 fs::path FollowLinks(const std::string& path) {
     if (path.empty() || path.find('\0') != path.npos || MayEndElsewhere(path)) return {};
     try {
-        const fs::path whole = WholePath(path);
-        return whole.has_filename() ? whole : whole.parent_path();  // without a "/" at its end
+        return WithoutLastSlash(WholePath(path));
     } catch (const fs::filesystem_error&) {
         return {};
     }
+}
+
+// As it is named, with its links; empty when only following them would tell where it leads.
+fs::path KeepLinks(const std::string& path) {
+    if (path.empty() || path.find('\0') != path.npos || HasStepBack(path)) return {};
+    std::error_code noFolder;  // the working folder may have gone
+    return WithoutLastSlash(fs::absolute(path, noFolder).lexically_normal());
 }
 
 bool HoldsPath(const fs::path& folder, const fs::path& path) {
@@ -50,6 +63,7 @@ bool HoldsPath(const fs::path& folder, const fs::path& path) {
 
 struct FileLimits {
     std::vector<fs::path> writable, readable;
+    std::vector<fs::path> named;  // the readable ones with their links, which no script can have made
 };
 std::shared_mutex limitsMutex;
 std::optional<FileLimits> fileLimits;
@@ -57,26 +71,28 @@ std::optional<FileLimits> fileLimits;
 bool MayReach(const std::string& path, bool writes) {
     const std::shared_lock lock(limitsMutex);
     if (!fileLimits) return true;
-    const fs::path whole = FollowLinks(path);
-    const auto allow = [&](const std::vector<fs::path>& places) {
+    const auto hold = [](const std::vector<fs::path>& places, const fs::path& whole) {
         return std::ranges::any_of(places, [&](const fs::path& place) { return HoldsPath(place, whole); });
     };
-    if (allow(fileLimits->writable) || (!writes && allow(fileLimits->readable))) return true;
+    const fs::path whole = FollowLinks(path);
+    if (hold(fileLimits->writable, whole)) return true;
+    if (!writes && (hold(fileLimits->readable, whole) || hold(fileLimits->named, KeepLinks(path))))
+        return true;
     errno = EACCES;
     return false;
 }
 
-std::vector<fs::path> FollowAll(const std::vector<std::string>& paths) {
-    std::vector<fs::path> whole;
-    for (const std::string& path : paths) whole.push_back(FollowLinks(path));
-    return whole;
+std::vector<fs::path> All(const std::vector<std::string>& paths, fs::path (*read)(const std::string&)) {
+    std::vector<fs::path> all;
+    for (const std::string& path : paths) all.push_back(read(path));
+    return all;
 }
 
 }  // namespace
 
 void LimitFiles(const std::vector<std::string>& writable, const std::vector<std::string>& readable) {
     const std::unique_lock lock(limitsMutex);
-    fileLimits = {FollowAll(writable), FollowAll(readable)};
+    fileLimits = {All(writable, FollowLinks), All(readable, FollowLinks), All(readable, KeepLinks)};
 }
 
 void LiftFileLimits() {

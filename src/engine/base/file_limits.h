@@ -8,7 +8,8 @@
 
 namespace engine {
 
-// Folders with all that is in them, or single files. What may be written may be read, too.
+// Folders with all that is in them, or single files. What may be written may be read, too. Links in what is only read may
+// lead anywhere: whoever has installed it may keep its files elsewhere.
 void LimitFiles(const std::vector<std::string>& writable, const std::vector<std::string>& readable);
 void LiftFileLimits();
 
