@@ -243,7 +243,7 @@ Clock.Every(1, function()
         if being.npc and being.place and isVisited[being.place.level] and being.hp > 0 then
             if being.enemy then
                 Fight(being)
-            elseif home and home.room > 0 and (being.way or Clock.Now() > (being.busyUntil or 0) and math.random() < 0.2) then
+            elseif home and home.room > 0 and not World.IsListening(being) and (being.way or Clock.Now() > (being.busyUntil or 0) and math.random() < 0.2) then
                 local visitor = Visitor(being, players)
                 if visitor then
                     World.Attend(being, visitor, 1)

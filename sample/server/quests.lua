@@ -128,7 +128,7 @@ end
 function Clients.handlers.TalkTo(client, message)
     local hero, being = World.HeroOf(client), World.beings[message.uid]
     if not being or not being.npc or not World.IsNear(hero, being, talkDistance) then return end
-    if not being.isWild then World.Attend(being, hero, 20) end
+    if not being.isWild then World.Listen(being, hero) end
     World.Face(hero, being)
     Count(hero, "qttInteractNpc", being.npc)
 end
@@ -140,13 +140,16 @@ function Clients.handlers.Touch(client, message)
     local function IsThere()
         return thing and not thing.isGone and hero.place and hero.hp > 0 and World.IsNear(hero, thing, touchDistance)
     end
-    if not IsThere() then return end
-    local touch = {}
+    local isAtIt = hero.touch and hero.touch.thing == thing -- automatic play may ask again before he is through
+    if isAtIt or not IsThere() then return end
+    local touch = {thing = thing}
     hero.touch = touch -- the latest
     local seconds = doodads[thing.kind].operationTime or touchSeconds
     World.Tell(thing.place.level, "Touches", {uid = hero.uid, thing = thing.uid, seconds = seconds})
     Clock.After(seconds, function()
-        if hero.touch ~= touch or not IsThere() then return end
+        if hero.touch ~= touch then return end
+        hero.touch = nil
+        if not IsThere() then return end
         if grows[thing.kind] then World.UseUp(thing, grows[thing.kind]) end
         if blessings[thing.kind] then Heroes.Bless(hero, blessings[thing.kind]) end
         Count(hero, "qttOperateDoodad", thing.kind)

@@ -110,6 +110,21 @@ function World.Attend(being, other, seconds)
     World.Halt(being)
 end
 
+-- Nobody knows how long a player reads. So whom he has spoken to stays until he has gone.
+local hearing = World.Metres(6)
+function World.Listen(being, hero)
+    World.Attend(being, hero, 20)
+    being.listeners = being.listeners or {}
+    being.listeners[hero] = true
+end
+
+function World.IsListening(being)
+    for hero in pairs(being.listeners or {}) do
+        if World.IsNear(being, hero, hearing) then return true end
+        being.listeners[hero] = nil
+    end
+end
+
 -- What others see of somebody who has turned to another by himself.
 function World.Face(being, other)
     local place, to = World.PlaceOf(being), World.PlaceOf(other)

@@ -51,6 +51,23 @@ TEST_F(InputTest, AFixedStepSeesThatATouchBeganHoweverShortItWas) {
     EXPECT_EQ(Phases(), "0S") << "while the game's time stands still no fixed step comes";
 }
 
+TEST_F(InputTest, WhereATouchBeganIsSeenInALongFrame) {
+    for (const bool isMouse : {false, true}) {
+        const Kind down = isMouse ? Kind::MouseDown : Kind::TouchBegan;
+        const Kind move = isMouse ? Kind::MouseMoved : Kind::TouchMoved;
+        Frame({{.kind = down, .position = {5, 5}},
+               {.kind = move, .position = {30, 5}},
+               {.kind = move, .position = {90, 5}}});
+        ASSERT_EQ(input.Touches().size(), 1u);
+        EXPECT_EQ(input.Touches()[0].position, Vec2(5, 5));
+        Frame();
+        EXPECT_EQ(input.Touches()[0].position, Vec2(90, 5));
+        EXPECT_EQ(input.MousePosition(), Vec2(90, 5));
+        Frame({{.kind = Kind::LostFocus}});
+        Frame();
+    }
+}
+
 TEST_F(InputTest, FingersHaveTheLowestFreeNumbers) {
     Frame({{.kind = Kind::TouchBegan, .number = 40, .position = {5, 5}},
            {.kind = Kind::TouchBegan, .number = 41}});

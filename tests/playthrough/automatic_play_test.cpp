@@ -1,5 +1,7 @@
 #include "combat/ai/place_beside.h"
 #include "entity/manager/entity_manager.h"
+#include "entity/model/main_role.h"
+#include "entity/proxies/actor_proxy.h"
 #include "in_level.h"
 
 namespace {
@@ -68,6 +70,11 @@ TEST_F(AutomaticPlay, ATeamThatComesTheSameWayDoesntStopInOneBody) {
         for (const engine::Vec3& other : places) EXPECT_GT(engine::Distance(place, other), 0.4f) << uid;
         places.push_back(place);
     }
+    // Whoever came another way may stand there already.
+    const Actor& hero = *EntityManager::Instance()->MainRole();
+    const engine::Vec3 taken = PlaceBeside(hero, goal, 2);
+    EntityManager::Instance()->FindActor(1)->Proxy()->GetTransform()->SetPosition(taken);
+    EXPECT_GT(engine::Distance(PlaceBeside(hero, goal, 2), taken), 0.8f);
 }
 
 // The scripts hear of each goal that begins or ends.
@@ -146,6 +153,31 @@ TEST_F(AutomaticPlay, ItsButtonEndsItWhileHeFetchesSomething) {
     EXPECT_FALSE(WholeGame::Ask<bool>("ai:IsTrustee() or ring.activeInHierarchy"));
     WholeGame::Run("button:Click()");
     EXPECT_TRUE(WholeGame::Ask<bool>("ai:IsTrustee()"));
+}
+
+// His hands take as long as the server says, and automatic play asks for the same herb again before that.
+TEST_F(AutomaticPlay, WhatHeGathersIsBegunOnce) {
+    WholeGame::Run(R"lua(
+        touches = 0
+        server.world.Enter(server.hero, 1001, 2150, 2540))lua");
+    PlayUntil("LevelManager.Instance.CurrentLevelId == 1001 and not GameStateManager.Instance.IsLoading");
+    Play(1);
+    WholeGame::Run(R"lua(
+        local clients = require "clients"
+        local send = clients.Send
+        clients.Send = function(client, kind, message)
+            if kind == "Touches" then touches = touches + 1 end
+            return send(client, kind, message)
+        end
+        server.hero.quests, server.hero.done = {[2] = {step = 1, count = 0}}, {true}
+        clients.Send(server.hero.client, "Quests", {active = {{id = 2, step = 0, count = 0}}, done = {1}})
+        StartRoutine(function()
+            local Quests = require "Game/Quests"
+            while not Quests.active[2] do WaitFrames(1) end
+            Quests.Trace(2)
+        end))lua");
+    PlayUntil("require 'Game/Quests'.active[2] and require 'Game/Quests'.active[2]:IsComplete()");
+    EXPECT_EQ(WholeGame::Ask<int>("touches"), 3);
 }
 
 // The quest of a newer server names a level that isn't there; no gate leads to the other one.

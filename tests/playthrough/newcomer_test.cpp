@@ -167,6 +167,25 @@ TEST_F(NewcomerTest, TheLessonOnFightingWaitsForTheNextWolfWhenThisOneIsSlain) {
     EXPECT_EQ(Told(), "false false");
 }
 
+TEST_F(NewcomerTest, TheLessonOnFightingLetsGoOfWhoeverIsBittenMeanwhile) {
+    PlayScript(R"lua(
+        local Guides = require "Game/Guides"
+        PlayUntil(function(words) return words and Guides.done.Accept and words:find "狼来了" end)
+        for _, being in pairs(server.world.beings) do -- he has struck already
+            if being.npc == 3001 and server.world.IsNear(being, server.hero, 150) then
+                being.maxHp, being.hp = 9999, 9999
+                server.fights.Cast(server.hero, 10101, being)
+            end
+        end
+        for _ = 1, 60 do
+            if Guides.done.Fight then break end
+            Wait(1)
+        end
+        told = {tostring(Guides.done.Fight), tostring(server.hero.hp > 0)}
+    )lua");
+    EXPECT_EQ(Told(), "true true");
+}
+
 // What he is told until a word of it, in a game and a server that have just been started.
 class Life : public NewcomerTest {
   public:

@@ -130,6 +130,33 @@ TEST_F(InSight, WhomOthersSpeakToAsWellShowsHisFaceToEach) {
     EXPECT_LT(WholeGame::Ask<float>("Aside()"), 5);
 }
 
+// Who reads slowly keeps the villager, and one who has walked into the hero stands apart from him then.
+TEST_F(InSight, WhoeverSpeaksStandsBeforeTheHeroUntilHeIsThrough) {
+    Play(2);
+    WholeGame::Run(R"lua(
+        for uid, being in pairs(server.world.beings) do
+            if being.npc == 2003 then villager = being end
+        end
+        local place = server.hero.place
+        villager.home.room = 100
+        villager.place.x, villager.place.y = place.x + 5, place.y
+        server.world.Halt(villager)
+        function Distance()
+            local entities = EntityManager.Instance
+            return Vector3.Distance(entities:FindActorTransform(villager.uid).position,
+                entities:FindActorTransform(server.hero.uid).position)
+        end)lua");
+    Play(0.5);
+    ASSERT_LT(WholeGame::Ask<float>("Distance()"), 0.5);
+    WholeGame::Run("require 'Game/Talk'.Begin(villager.uid)");
+    PlayUntil("UIManager.Instance:IsOpen 'DialogueWindow'");
+    Play(2);
+    const auto distance = WholeGame::Ask<float>("Distance()");
+    EXPECT_GT(distance, 1);
+    Play(60);
+    EXPECT_NEAR(WholeGame::Ask<float>("Distance()"), distance, 0.01);
+}
+
 TEST_F(InSight, AQuestionLeadsOutOfTheNearViews) {
     Play(1);
     for (int i = 0; i < 2; ++i) {

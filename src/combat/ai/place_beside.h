@@ -1,6 +1,6 @@
 #pragma once
 // Where automatic play stops on its way to somebody or something: on the actor's own side of it, yet each actor a little more
-// to the left or to the right, so that those who come the same way don't stand in one body.
+// to the left or to the right, and not where another player stands, so that nobody stands in another's body.
 
 #include "engine/base/maths.h"
 

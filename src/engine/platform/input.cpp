@@ -46,8 +46,7 @@ void Input::BeginFrame() {
         contacts_[kept++] = contact;
     }
     touchCount_ = kept;
-    for (const InputEvent& event : injected_) Take(event);
-    injected_.clear();
+    for (const InputEvent& event : std::exchange(injected_, {})) Take(event);
 }
 
 void Input::FixedStepDone() {
@@ -57,6 +56,12 @@ void Input::FixedStepDone() {
 void Input::Take(const InputEvent& event) {
     using Kind = InputEvent::Kind;
     const auto key = static_cast<size_t>(event.key);
+    // Where a touch began must be seen, however far it goes in a long frame: a joystick comes to that place. So it
+    // moves with the next frame.
+    const auto hasJustBegun = [this](int64_t source) {
+        const size_t i = Find(source);
+        return i != touchCount_ && touches_[i].isNew;
+    };
     switch (event.kind) {
         case Kind::KeyDown:
             typing_.push_back(event);
@@ -70,6 +75,7 @@ void Input::Take(const InputEvent& event) {
             down_[key] = false;
             break;
         case Kind::MouseMoved:
+            if (hasJustBegun(mouseSource)) return injected_.push_back(event);
             isMouseFinger_ = false;
             MoveMouse(event.position);
             Move(mouseSource, event.position, 0);
@@ -92,6 +98,7 @@ void Input::Take(const InputEvent& event) {
             Begin(event.number, event.position, event.radius);
             break;
         case Kind::TouchMoved:
+            if (hasJustBegun(event.number)) return injected_.push_back(event);
             Move(event.number, event.position, event.radius);
             break;
         case Kind::TouchEnded:
@@ -159,6 +166,10 @@ void Input::End(int64_t source, const Vec2& position, TouchPhase end) {
     const size_t i = Find(source);
     if (i == touchCount_) return;
     Touch& touch = touches_[i];
+    std::erase_if(injected_, [source](const InputEvent& event) {  // this is where it has come to
+        return source == mouseSource ? event.kind == InputEvent::Kind::MouseMoved
+                                     : event.kind == InputEvent::Kind::TouchMoved && event.number == source;
+    });
     Move(source, position, touch.radius);
     contacts_[i].isUp = true;
     contacts_[i].end = end;

@@ -194,7 +194,9 @@ function Fight.SaveGuideGroupComplete(group) require "Game/Guides".Complete(grou
 
 -- The health may come with all of its 64 bits, which is no plain number.
 function Fight.OnSyncBattleHp(uid, hp, maxHp)
-    require "Game/World".SetHealth(uid, tonumber(tostring(hp)), tonumber(tostring(maxHp)))
+    hp, maxHp = tonumber(tostring(hp)), tonumber(tostring(maxHp))
+    require "Game/World".SetHealth(uid, hp, maxHp)
+    if uid == require "Game/Hero".uid then require "Game/Guides".OnHurt(hp / maxHp) end
 end
 
 function Fight.OnSkillDamage(target, change) Fight.damage = Fight.damage + math.abs(change) end

@@ -71,6 +71,11 @@ function Guides.OnDied(npc)
     end)
 end
 
+-- Whoever has struck before the lesson on fighting begins is bitten while it holds him. He is let go while he can still win.
+function Guides.OnHurt(share)
+    if share < 0.6 and Guides.done.Accept and not Guides.done.Fight and GuideManager.Instance:IsGuideShowing() then Guides.Skip() end
+end
+
 -- Whoever has taken a quest before he came to the light has found a way of his own.
 Quests.onChanged:Add(function()
     if not Guides.done.Walk and next(Quests.active) and GuideManager.Instance:IsGuiding() then Guides.Skip() end

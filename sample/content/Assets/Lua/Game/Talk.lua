@@ -49,8 +49,7 @@ local fromEast, fromWest = 0, 1
 
 -- It comes near from the hero's side, where the other one's face is to be seen, or from the other side if he himself would be
 -- in the way.
-local function ComeNear(hero, other)
-    local way = hero.position - other.position
+local function ComeNear(way, other)
     local isBefore = -way.z * 1.7 > math.abs(way.x)
     CameraManager.Instance:PushSenarioMode((way.x > 0) ~= isBefore and fromEast or fromWest, other)
 end
@@ -66,6 +65,22 @@ local function TurnTo(who, other)
     local way = other.position - who.position
     way.y = 0
     if way:Length() > 0.1 then who.rotation = Quaternion.LookRotation(way) end
+end
+
+-- Villagers walk about, and one may have come to stand where the hero does. From him to the hero, who takes a step back then.
+local closest, apart = 1.1, 1.6
+local function KeepApart(hero, from, to)
+    local way = from.position - to.position
+    way.y = 0
+    local distance = way:Length()
+    if distance >= closest then return way end
+    way = distance > 0.1 and way / distance or Vector3(0, 0, -1)
+    hero:MoveTo(to.position + way * apart, false, false)
+    StartRoutine(function()
+        repeat WaitFrames(1) until IsNull(hero) or not hero:IsActiveMoving()
+        if faced[1] and not IsNull(from) and not IsNull(to) then TurnTo(from, to) end
+    end)
+    return way
 end
 
 -- Others may speak to him meanwhile. He turns to each of them, but whoever is in a talk sees his face.
@@ -111,7 +126,7 @@ function Talk.Face(isOn)
         Look(uid, true)
         shown[uid] = true
     end
-    ComeNear(from, to)
+    ComeNear(KeepApart(hero, from, to), to)
     LateUpdateBeat:Add(StayInSight)
 end
 

@@ -24,22 +24,25 @@ in vec3 v_place; in vec3 v_normal; in vec4 v_color;
 uniform vec4 _Color;
 uniform vec4 _HeroPlace;  // w: 1 while there is one
 out vec4 o_color;
+// All that lies behind one point of the picture thins out alike, or a crown's far side would show through its near one.
 float Thinness() {
     vec3 way = _HeroPlace.xyz - u_cameraPosition.xyz, to = v_place - u_cameraPosition.xyz;
     float share = dot(to, way) / max(dot(way, way), 0.01);
-    float aside = length(to - way * clamp(share, 0.0, 1.0));
-    float before = (1.0 - smoothstep(0.91, 0.97, share)) * (1.0 - smoothstep(1.1, 2.8, aside));
+    float aside = share > 0.0 ? length(way - to * (dot(to, way) / dot(to, to))) : 9.0;
+    float before = (1.0 - smoothstep(0.91, 0.97, share)) * (1.0 - smoothstep(1.5, 4.0, aside));
     return _HeroPlace.w * max(before, 1.0 - smoothstep(2.5, 5.5, length(to)));
+}
+// Each of sixteen neighbours goes at a thinness of its own.
+float Limit() {
+    ivec2 at = ivec2(gl_FragCoord.xy), fine = at & 1, coarse = at >> 1 & 1;
+    int number = 4 * (2 * (fine.x ^ fine.y) + fine.y) + 2 * (coarse.x ^ coarse.y) + coarse.y;
+    return (float(number) + 0.5) / 16.0;
 }
 void main() {
 #ifdef DEPTH_ONLY
     o_color = vec4(1.0);
 #else
-    float thin = Thinness();
-    if (thin > 0.0) {  // one of each four points after the other
-        ivec2 at = ivec2(gl_FragCoord.xy) & 1;
-        if (thin > (at.x == at.y ? 0.15 + 0.2 * float(at.x) : 0.55 + 0.3 * float(at.x))) discard;
-    }
+    if (Thinness() > Limit()) discard;
     o_color = vec4(Fogged(_Color.rgb * v_color.rgb * LightAt(v_place, normalize(v_normal), vec2(0.0)), v_place), 1.0);
 #endif
 }
