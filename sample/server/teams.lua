@@ -83,7 +83,7 @@ end
 
 local function Join(hero, other)
     if hero.team then Teams.Leave(hero) end
-    for _, question in pairs(hero.questions or {}) do question.isOpen = false end
+    hero.questions = nil
     other.team = other.team or {other}
     other.team[#other.team + 1], hero.team = hero, other.team
     Send(hero.team)
@@ -99,6 +99,10 @@ local function HostOf(other)
     return host
 end
 
+local function Refuse(hero, other)
+    if hero.client then Clients.Send(hero.client, "TeamAnswer", {uid = other.uid, isWelcome = false}) end
+end
+
 function Clients.handlers.JoinTeam(client, message)
     local hero, other = World.HeroOf(client), World.beings[message.uid]
     if not CanJoin(hero, other) then return end
@@ -106,7 +110,12 @@ function Clients.handlers.JoinTeam(client, message)
     if other.isBot then return Join(hero, other) end
     local now, questions = Clock.Now(), hero.questions or {} -- by whom he has asked
     hero.questions = questions
-    if not other.client or questions[other] and now < questions[other].ends then return end
+    if not other.client then return end
+    local question = questions[other]
+    if question and now < question.ends then
+        if not question.isOpen then Refuse(hero, other) end -- he has said so just now
+        return
+    end
     questions[other] = {ends = now + patience, isOpen = true}
     Clients.Send(other.client, "TeamAsked", {uid = hero.uid, name = hero.name})
 end
@@ -119,8 +128,8 @@ function Clients.handlers.TeamAnswer(client, message)
     if message.isWelcome then
         if isOpen and CanJoin(hero, other) then return Join(hero, other) end
         Clients.Send(client, "TeamAnswer", {uid = message.uid, isWelcome = true})
-    elseif isOpen and hero.client then
-        Clients.Send(hero.client, "TeamAnswer", {uid = other.uid, isWelcome = false})
+    elseif isOpen then
+        Refuse(hero, other)
     end
 end
 

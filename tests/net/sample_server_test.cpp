@@ -191,6 +191,24 @@ TEST_F(SampleServerTest, WhoJoinsPlayersAsksThemFirst) {
               "2Bob");
 }
 
+TEST_F(SampleServerTest, WhoHasLeftATeamMayAskAgainAndWhoIsUnwelcomeHearsIt) {
+    EXPECT_EQ(Run(R"(
+        ann, bob = Player.Join("Ann", 0), Player.Join("Bob", 0)
+        local function Ask(isWelcome)
+            bob:Send("JoinTeam", {uid = ann.entered.self.uid})
+            ann:Send("TeamAnswer", {uid = ann:Get("TeamAsked").uid, isWelcome = isWelcome})
+        end
+        Ask(true)
+        repeat until #bob:Get("Team").members == 2
+        bob:Send("LeaveTeam", {})
+        repeat until #bob:Get("Team").members == 0
+        Ask(false)
+        local first = bob:Get("TeamAnswer").isWelcome
+        bob:Send("JoinTeam", {uid = ann.entered.self.uid}) -- she isn't asked again so soon
+        return tostring(first) .. tostring(bob:Get("TeamAnswer").isWelcome))"),
+              "falsefalse");
+}
+
 TEST_F(SampleServerTest, AGateLeadsToTheForest) {
     EXPECT_EQ(Run(R"(
         ann, bob = Player.Join("Ann", 0), Player.Join("Bob", 0)

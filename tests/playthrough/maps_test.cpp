@@ -23,7 +23,7 @@ using engine::Vec3;
 
 class MapsInTown : public InLevel {
   protected:
-    MapsInTown() : InLevel(1001) {}
+    explicit MapsInTown(int level = 1001) : InLevel(level) {}
 
     static RadarMapController& Radar() { return *RadarMapManager::Instance()->RadarMapCtrl(); }
     static Vec3 PlaceOf(uint32_t uid) {
@@ -131,6 +131,24 @@ TEST_F(MapsInTown, ATapOnTheMapBringsTheHeroThere) {
         TapOn(map, point);
         CloseMap();
         PlayUntil([&, goal = place] { return engine::HorizontalDistance(Hero(), goal) < 0.5f; });
+    }
+}
+
+class MapsInForest : public MapsInTown {
+  protected:
+    MapsInForest() : MapsInTown(1002) {}
+};
+
+TEST_F(MapsInForest, ATapAmongTheFarTreesLeadsAsNearAsOneGets) {
+    const AreaMapController& map = OpenMap();
+    for (const float x : {-620.0f, 0.0f, 620.0f}) {
+        for (const float y : {-340.0f, 340.0f}) {
+            TapOn(map, {x, y});
+            Play(0.5);
+            const Vec3 from = Hero();
+            Play(0.5);
+            EXPECT_GT(engine::HorizontalDistance(Hero(), from), 1) << x << ", " << y;
+        }
     }
 }
 

@@ -157,15 +157,27 @@ TEST_F(InSight, WhoeverSpeaksStandsBeforeTheHeroUntilHeIsThrough) {
     EXPECT_NEAR(WholeGame::Ask<float>("Distance()"), distance, 0.01);
 }
 
-TEST_F(InSight, AQuestionLeadsOutOfTheNearViews) {
-    Play(1);
-    for (int i = 0; i < 2; ++i) {
-        WholeGame::Run("CameraManager.Instance:ChangeViewStrategy(false)");
+TEST_F(InSight, EachQuestionLeadsOutOfTheNearViews) {
+    for (int question = 0; question < 2; ++question) {  // the second one waits for the first
         Play(2);
+        for (int i = 0; i < 2; ++i) {
+            WholeGame::Run("CameraManager.Instance:ChangeViewStrategy(false)");
+            Play(2);
+        }
+        ASSERT_EQ(WholeGame::Ask<int>("CameraManager.Instance.CurrentViewStrategy"), 2);
+        WholeGame::Run("require 'Game/Ask'('?', '+', '-', print)");
+        PlayUntil("CameraManager.Instance.CurrentViewStrategy == 0");
     }
-    ASSERT_EQ(WholeGame::Ask<int>("CameraManager.Instance.CurrentViewStrategy"), 2);
-    WholeGame::Run("require 'Game/Ask'('?', '+', '-', print)");
-    PlayUntil("CameraManager.Instance.CurrentViewStrategy == 0");
+}
+
+TEST_F(InSight, AQuestionCanBeAnsweredWhileAnotherWindowIsOpen) {
+    RunFile("finger", "finger.lua");
+    WholeGame::Run("require 'Game/Ask'('?', '+', '-', function(isYes) answer = isYes end)");
+    Play(0.5);
+    WholeGame::Run("windows:Show 'BagWindow'");
+    Play(1);
+    WholeGame::Run("StartRoutine(Tap, 'AskWindow/panel/yes')");
+    PlayUntil("answer");
 }
 
 }  // namespace

@@ -19,5 +19,5 @@ return function(text, yes, no, use)
         use(isYes)
         ShowNext()
     end}
-    if #waiting == 1 then ShowNext() end
+    if #waiting == 1 then ShowNext() else Views.ShowWindows() end
 end

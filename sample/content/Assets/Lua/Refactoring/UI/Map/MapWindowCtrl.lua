@@ -117,6 +117,7 @@ end
 
 function MapWindow:TravelTo(touch)
     local point = UIHelper.ScreenPointToLocalPointInRectangle(self.map.transform, touch, UIManager.Instance.UICamera)
+    if not self.map:IsValidArea(point) then return TellNoWay() end
     local goal = self.map:GetWorldPosFromAreaPos(point)
     if self.level == Here() and not LevelManager.Instance:IsPositionWalkable(goal) then return TellNoWay() end
     AIManagerX.Instance:AddTarget_GoTo(LevelAt(self.ground, LevelManager.Instance:InterpreterTo(goal)), goal)
