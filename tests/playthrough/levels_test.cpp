@@ -500,6 +500,26 @@ TEST_F(InTown, TheLoadingBarMovesOnUntilTheLevelIsThere) {
     EXPECT_LE(std::ranges::count(shown, shown.back()), 3) << "frames at the end";
 }
 
+TEST_F(InTown, OneNameOfAPlaceTakesTheOthersPlace) {
+    WholeGame::Run(R"lua(
+        function Shown()
+            local names = ""
+            for number = 0, 9 do
+                local window = SceneObject.FindByName("TipMapMessage" .. number)
+                local panel = window and window:Find "panel"
+                if panel and panel.activeInHierarchy then names = names .. panel:GetComponentInChildren(Text).text end
+            end
+            return names
+        end
+        UIManager.Instance:PresentInclusive("TipMapMessage", "A"))lua");
+    PlayUntil("Shown() == 'A'");
+    WholeGame::Run("UIManager.Instance:PresentInclusive('TipMapMessage', 'B')");
+    PlayUntil("Shown():find 'B'");
+    EXPECT_EQ(WholeGame::Ask<std::string>("Shown()"), "B");
+    Play(2.2);  // the first one would have gone by now
+    EXPECT_EQ(WholeGame::Ask<std::string>("Shown()"), "B");
+}
+
 TEST_F(InTown, TheMillsYardTellsItsNameAndIsSafe) {
     const auto bite = [] {
         WholeGame::Run(R"lua(

@@ -6,7 +6,9 @@ local Session = require "Network/Session"
 local Sounds = require "Game/Sounds"
 local Views = require "Game/Views"
 
-local Tips = {}
+local Tips = {
+    places = {panel = nil, since = {}}, -- which name of a place is seen, and when each was shown last
+}
 
 local most, apart = 3, 0.55 -- so many at a time, and so many seconds from one to the next
 local rise, seconds, fading = 150, 1.65, 0.5
