@@ -182,9 +182,11 @@ TEST_F(AutomaticPlay, WhatHeGathersIsBegunOnce) {
 
 // The quest of a newer server names a level that isn't there; no gate leads to the other one.
 TEST_F(AutomaticPlay, AnErrandWithoutAWayEnds) {
-    WholeGame::Run("ai:AddTarget_TalkNpc(2001, 9999)");
-    Play(5);
-    EXPECT_FALSE(WholeGame::Ask<bool>("ai:IsRunning()"));
+    for (const std::string errand : {"TalkNpc", "KillMonster"}) {
+        WholeGame::Run("ai:AddTarget_" + errand + "(2001, 9999)");
+        Play(5);
+        EXPECT_FALSE(WholeGame::Ask<bool>("ai:IsRunning()")) << errand;
+    }
     WholeGame::Run("require 'Game/Fight'.SendFlyToScene = function() end ai:AddTarget_TalkNpc(2001, 1001)");
     Play(30);
     EXPECT_TRUE(WholeGame::Ask<bool>("ai:IsRunning()"));

@@ -7,6 +7,7 @@
 #include "combat/skills/skill_monitor.h"
 #include "combat/skills/skill_strategy.h"
 #include "core/log.h"
+#include "data/schema/maps.h"
 #include "engine/base/time.h"
 #include "engine/behavior/behavior_tree.h"
 #include "entity/manager/entity_manager.h"
@@ -347,6 +348,8 @@ AITarget::Status AITarget_KillMonster::PlanAnew() {
     Vec3 place(0);
     status = Status::active;
     if (levels->CurSceneTempId != sceneId) {
+        // No way leads to a level that the tables lack; the jump has said so.
+        if (!game::Row(&VoskStaticDataCenter::mapTable, sceneId)) return Fail();
         Push<AITarget_MoveDest>(sceneId, AbortType::Npc, monsterId);
     } else if (IsMonsterNear() || (levels->FindNPCPosition(monsterId, place) && IsOwnerNear(place, 3))) {
         if (!AITarget_AutoBattle::TryAgain(Front())) Push<AITarget_AutoBattle>(BattleMode::Npc, monsterId);
