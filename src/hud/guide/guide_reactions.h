@@ -133,7 +133,7 @@ class TimeScaleReaction : public Reaction {
     TARN_TYPE(TimeScaleReaction, Reaction, "TimeScaleReaction")
   public:
     static void Describe(engine::TypeBuilder<TimeScaleReaction>& type);
-    bool freeze = false;
+    bool freeze = false;  // everything goes at a fifth of its pace; without it, or after the guide, as usual
     void ImmediateReaction() override;
     bool NeedsGuide() const override { return freeze; }
 };
