@@ -617,6 +617,10 @@ TEST_F(LooperTest, RoutinesWaitForSecondsAndFrames) {
     log.clear();
     Run("StartRoutine(function() string.gsub('a', 'a', function() Wait(1) end) end)");
     EXPECT_NE(log.find("Wait can't wait in a function that the client calls"), std::string::npos) << log;
+    log.clear();
+    for (int time = 0; time < 2; ++time) Run("function Begin() StartRoutine(Begin) end Begin()");
+    EXPECT_NE(log.find("routines start each other without end"), std::string::npos) << log;
+    EXPECT_EQ(Run("local isOver StartRoutine(function() isOver = true end) return tostring(isOver)"), "true");
 }
 
 }  // namespace

@@ -378,12 +378,17 @@ local function Resume(routine, ...)
     if coroutine.status(thread) == "dead" then routine.thread = nil end
 end
 
+local starts, mostStarts = 0, 100  -- within each other; the interpreter doesn't notice when its own stack is full
+
 -- Runs at once up to the first wait. The result is for StopRoutine.
 function StartRoutine(call, ...)
     if type(call) ~= "function" then error("StartRoutine: function expected, got " .. type(call), 2) end
+    if starts == mostStarts then error("StartRoutine: routines start each other without end", 2) end
     local routine = { thread = coroutine.create(call) }
     byThread[routine.thread] = routine
+    starts = starts + 1
     Resume(routine, ...)
+    starts = starts - 1
     if routine.thread then routines[#routines + 1] = routine end
     return routine
 end
