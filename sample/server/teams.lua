@@ -76,9 +76,10 @@ end)
 
 local patience = 30 -- seconds that a question stands, and until the same one may be asked again
 
+local function IsFull(team) return team ~= nil and #team >= mostMembers end
+
 local function CanJoin(hero, other)
-    return other and other.role and other.place and hero.place and other ~= hero and not Teams.AreTogether(hero, other) and
-        not (other.team and #other.team >= mostMembers)
+    return other and other.role and other.place and hero.place and other ~= hero and not Teams.AreTogether(hero, other)
 end
 
 local function Join(hero, other)
@@ -100,12 +101,13 @@ local function HostOf(other)
 end
 
 local function Refuse(hero, other)
-    if hero.client then Clients.Send(hero.client, "TeamAnswer", {uid = other.uid, isWelcome = false}) end
+    if hero.client then Clients.Send(hero.client, "TeamAnswer", {uid = other.uid, isWelcome = false, isFull = IsFull(other.team)}) end
 end
 
 function Clients.handlers.JoinTeam(client, message)
     local hero, other = World.HeroOf(client), World.beings[message.uid]
     if not CanJoin(hero, other) then return end
+    if IsFull(other.team) then return Refuse(hero, other) end
     other = HostOf(other) or other
     if other.isBot then return Join(hero, other) end
     local now, questions = Clock.Now(), hero.questions or {} -- by whom he has asked
@@ -126,7 +128,10 @@ function Clients.handlers.TeamAnswer(client, message)
     local isOpen = question and question.isOpen and Clock.Now() <= question.ends
     if isOpen then question.isOpen = false end
     if message.isWelcome then
-        if isOpen and CanJoin(hero, other) then return Join(hero, other) end
+        if isOpen and CanJoin(hero, other) then
+            if IsFull(other.team) then return Refuse(hero, other) end -- others were faster
+            return Join(hero, other)
+        end
         Clients.Send(client, "TeamAnswer", {uid = message.uid, isWelcome = true})
     elseif isOpen then
         Refuse(hero, other)

@@ -209,6 +209,23 @@ TEST_F(SampleServerTest, WhoHasLeftATeamMayAskAgainAndWhoIsUnwelcomeHearsIt) {
               "falsefalse");
 }
 
+TEST_F(SampleServerTest, WhoFindsATeamFullHearsIt) {
+    EXPECT_EQ(Run(R"(
+        ann = Player.Join("Ann", 0)
+        local function Follow(name)
+            local player = Player.Join(name, 0)
+            player:Send("JoinTeam", {uid = ann.entered.self.uid})
+            return player
+        end
+        for _, name in ipairs {"Bob", "Cid", "Dan"} do
+            Follow(name)
+            ann:Send("TeamAnswer", {uid = ann:Get("TeamAsked").uid, isWelcome = true})
+        end
+        repeat until #ann:Get("Team").members == 4
+        return tostring(Follow("Eve"):Get("TeamAnswer").isFull))"),
+              "true");
+}
+
 TEST_F(SampleServerTest, AGateLeadsToTheForest) {
     EXPECT_EQ(Run(R"(
         ann, bob = Player.Join("Ann", 0), Player.Join("Bob", 0)

@@ -123,13 +123,50 @@ TEST_F(AutomaticPlay, HeReadsTheSteleAndTellsOfIt) {
         Time.scale = 5)lua");
     PlayUntil("UIManager.Instance:IsOpen 'PuzzleWindow'");
     EXPECT_EQ(WholeGame::Ask<int>("LevelManager.Instance.CurrentLevelId"), 1004);
-    WholeGame::Run("require 'Game/Quests'.Solve(1) UIManager.Instance:CloseCurrent 'PuzzleWindow'");
+    WholeGame::Run(
+        "require 'Game/Quests'.Solve(1) UIManager.Instance:CloseCurrent 'PuzzleWindow' "
+        "require 'Game/Fight'.EnterQuestPoint(1)");
     PlayUntil("require 'Game/Quests'.active[4]:IsComplete()");
+    EXPECT_FALSE(WholeGame::Ask<bool>("UIManager.Instance:IsOpen 'PuzzleWindow'")) << "it is solved";
     WholeGame::Run(
         "changes = 0 server.world.onLeft:Add(function() changes = changes + 1 end) "
         "require 'Game/Quests'.Trace(4)");
     PlayUntil("LevelManager.Instance.CurrentLevelId == 1001 and UIManager.Instance:IsOpen 'DialogueWindow'");
     EXPECT_EQ(WholeGame::Ask<int>("changes"), 2) << "out of the plane, and through the gate";
+}
+
+// Whoever has the next part of the story says so at once. The talk ends with the answer, though automatic play asks for it again
+// before the server has heard that.
+TEST_F(AutomaticPlay, ATalkLastsAsLongAsThereIsSomethingToSay) {
+    WholeGame::Run(R"lua(
+        local Quests, Talk = require "Game/Quests", require "Game/Talk"
+        server.world.Enter(server.hero, 1001, 2500, 2540)
+        server.hero.quests, server.hero.done = {[2] = {step = 2, count = 0}}, {true}
+        interruptions = 0
+        local function IsOpen() return UIManager.Instance:IsOpen "DialogueWindow" end
+        local function Agree() SceneObject.FindByName "DialogueWindow":Find "answer1":GetComponent(Button):Click() end
+        StartRoutine(function()
+            while LevelManager.Instance.CurrentLevelId ~= 1001 or GameStateManager.Instance.IsLoading do WaitFrames(1) end
+            require "clients".Send(server.hero.client, "Quests", {active = {{id = 2, step = 1, count = 0}}, done = {1}})
+            while not Quests.active[2] do WaitFrames(1) end
+            Quests.Trace(2)
+            while not IsOpen() do WaitFrames(1) end
+            Wait(0.5)
+            Agree()
+            while Talk.quest.Id ~= 3 do
+                if not IsOpen() then interruptions = interruptions + 1 end
+                WaitFrames(1)
+            end
+            Wait(2)
+            Agree()
+            require "Game/Fight".SendInteractNpc(Talk.uid)
+            while not Quests.active[3] do WaitFrames(1) end
+            Wait(1)
+            isOver, isStillOpen = true, IsOpen()
+        end))lua");
+    PlayUntil("isOver");
+    EXPECT_EQ(WholeGame::Ask<int>("interruptions"), 0);
+    EXPECT_FALSE(WholeGame::Ask<bool>("isStillOpen"));
 }
 
 // He only fetches what has dropped, and would fight on.

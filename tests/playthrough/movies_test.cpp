@@ -11,6 +11,7 @@
 #include "engine/base/time.h"
 #include "engine/director/sequence.h"
 #include "engine/gfx/camera.h"
+#include "engine/gfx/shader_globals.h"
 #include "engine/platform/input.h"
 #include "engine/ui/screen_points.h"
 #include "entity/model/main_role.h"
@@ -120,6 +121,8 @@ TEST_F(MoviesInTown, AreSeenOnce) {
     EXPECT_EQ(Movies().CurrentMovieName(), "Opening");
     Play(3);
     EXPECT_FALSE(UIManager::Instance()->HasGuide());
+    const engine::Vec4 hero = engine::ShaderGlobals::GetVector(engine::PropertyId("_HeroPlace"));
+    EXPECT_EQ(hero.w, 0) << "trees make room for him, who isn't seen";
     WholeGame::Run("Movies.Skip()");
     PlayUntil([] { return UIManager::Instance()->HasGuide(); });
     // The server hasn't heard of it.

@@ -167,6 +167,28 @@ TEST_F(NewcomerTest, TheLessonOnFightingWaitsForTheNextWolfWhenThisOneIsSlain) {
     EXPECT_EQ(Told(), "false false");
 }
 
+TEST_F(NewcomerTest, TheLessonOnFightingEndsWhereOthersSlayEachWolf) {
+    PlayScript(R"lua(
+        local Guides = require "Game/Guides"
+        PlayUntil(function(words) return words and Guides.done.Accept and words:find "狼来了" end)
+        server.hero.attack, server.hero.maxHp, server.hero.hp = 9999, 99999, 99999
+        for _ = 1, 120 do
+            if Guides.done.Fight then break end
+            for _, being in pairs(server.world.beings) do
+                if windows:IsOpen "GuideWindow" and being.npc == 3001 and being.hp > 0 and server.world.IsNear(being, server.hero, 600) then
+                    server.hero.quests[3].count = 0 -- there are always more of them
+                    being.hp = 1
+                    server.fights.Cast(server.hero, 10101, being)
+                    break
+                end
+            end
+            Wait(1)
+        end
+        told = {tostring(Guides.done.Fight)}
+    )lua");
+    EXPECT_EQ(Told(), "true");
+}
+
 TEST_F(NewcomerTest, TheLessonOnFightingLetsGoOfWhoeverIsBittenMeanwhile) {
     PlayScript(R"lua(
         local Guides = require "Game/Guides"

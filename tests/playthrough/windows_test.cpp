@@ -174,6 +174,7 @@ constexpr std::string_view firstSteps = R"lua(
         Await(function() return not windows:IsOpen "PuzzleWindow" end) -- by itself, once the picture is whole
 
         Tap "MainWindowX/quests/quest1"
+        Tap "MainWindowX/quests/quest1" -- he goes on
         AwaitWindow "DialogueWindow"
         while windows:IsOpen "DialogueWindow" do
             Tap(Part "DialogueWindow/answer1".active and "DialogueWindow/answer1" or "DialogueWindow/next")

@@ -13,11 +13,12 @@ local Guides = {
 }
 
 local town = 1001
+local times = 0 -- that the lesson on fighting has lost its wolf
 
 -- Another hero, whose lessons the server is about to tell.
 function Guides.Begin(isSkipped)
     Guides.areSkipped, Movies.areSkipped = isSkipped, isSkipped
-    Guides.done = {}
+    Guides.done, times = {}, 0
     Movies.seen = Guides.done
 end
 
@@ -59,15 +60,17 @@ function Guides.SkipAll()
     GuideManager.Instance.resumingStep = nil -- where it would go on
 end
 
--- Somebody else may have slain the wolf that the lesson on fighting points out. It comes back with the next one.
-local wolf, reach = 3001, 5
+-- Somebody else may have slain the wolf that the lesson on fighting points out. It comes back with the next one,
+-- though not for ever where many hunt.
+local wolf, reach, mostTimes = 3001, 5, 3
 function Guides.OnDied(npc)
     if npc ~= wolf or Guides.done.Fight or not Guides.done.Accept then return end
     StartRoutine(function()
         Wait(1)
         local guides, entities = GuideManager.Instance, EntityManager.Instance
         if Guides.done.Fight or not guides:IsGuideShowing() or entities:FindTargetNpcNearby(wolf, reach, nil) then return end
-        guides:StopGuide(false)
+        times = times + 1
+        guides:StopGuide(times == mostTimes)
     end)
 end
 

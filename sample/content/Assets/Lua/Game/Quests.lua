@@ -63,6 +63,14 @@ function Quests.Open()
     return open
 end
 
+-- The next part of the story, whether or not he can have it yet.
+function Quests.After(id)
+    for _, next in Table():GetAllKeys():Each() do
+        local row = Quests.RowOf(next)
+        if row.PreQuestID1 == id and row.QuestType == "qtMain" then return row end
+    end
+end
+
 -- The client runs there, fights, gathers and talks by itself, and goes on when the server has counted something.
 function Quests.Trace(id)
     local quest, row = Quests.active[id], Quests.RowOf(id)
@@ -108,7 +116,15 @@ end
 function Quests.Accept(id) Link.Send("AcceptQuest", {quest = id}) end
 function Quests.Finish(id) Link.Send("FinishQuest", {quest = id}) end
 function Quests.Abandon(id) Link.Send("AbandonQuest", {quest = id}) end
-function Quests.Solve(riddle) Link.Send("Solved", {riddle = riddle}) end
+
+-- Its window would open again while the server thinks about that.
+local patience = 3
+local solved = {} -- the latest riddle, and when
+function Quests.Solve(riddle)
+    solved = {riddle = riddle, at = Time.now}
+    Link.Send("Solved", {riddle = riddle})
+end
+local function IsSolved(riddle) return riddle == solved.riddle and Time.now - solved.at < patience end
 
 -- Some steps are riddles, each with a window that opens at its place; without one it opens wherever the player stands in
 -- the right place already.
@@ -116,7 +132,7 @@ function Quests.OpenRiddle(place)
     if UIManager.Instance:IsOpen "PuzzleWindow" then return end
     for _, quest in pairs(Quests.active) do
         local step = not quest:IsComplete() and quest.row.QuestToDo[quest.step]
-        if step and step.QuestType == "qttQuestVariableClient" and
+        if step and step.QuestType == "qttQuestVariableClient" and not IsSolved(step.Param1) and
             (step.Param3 == place or not place and LevelManager.Instance:IsActorInQuestPoint(step.Param3, InputManager.Instance.ControllingActor)) then
             return UIManager.Instance:Show("PuzzleWindow", step.Param1)
         end
@@ -173,9 +189,8 @@ Link.On("Quests", function(message)
     manager:UpdateQuests()
     if traced and before and not Quests.active[traced] then
         Quests.StopTracing()
-        for _, row in ipairs(Quests.Open()) do
-            if row.PreQuestID1 == traced and row.QuestType == "qtMain" then return Quests.Trace(row.Id), Quests.onChanged() end
-        end
+        local row = Quests.After(traced)
+        if row and Quests.IsOpen(row) then return Quests.Trace(row.Id), Quests.onChanged() end
     elseif traced then
         Quests.Trace(traced)
     end

@@ -29,12 +29,22 @@ local function Choose()
     Talk.lines = LinesOf(dialogue or tonumber(Talk.npc.dialogue) or 0)
 end
 
+-- Automatic play speaks to him each second until the quest has changed, also while the server thinks about an answer.
+local patience = 3
+local answered = {} -- the latest answer: to which quest and step, and when
+local function IsAnswered(npc)
+    local quest, step = Quests.WithNpc(npc)
+    return quest ~= nil and quest.Id == answered.quest and step == answered.step and Time.now - answered.at < patience
+end
+
 function Talk.Begin(uid)
     local who = World.known[uid]
     local npc = who and who.npc and StaticDataManager.Instance.DataCenter.npcTable:findItemWithId(who.npc)
-    if not npc then return end
+    if not npc or IsAnswered(npc.Id) then return end
+    local isSpeaking = uid == Talk.uid and UIManager.Instance:IsOpen "DialogueWindow"
     Talk.uid, Talk.npc = uid, npc
     Link.Send("TalkTo", {uid = uid})
+    if isSpeaking then return end
     Choose()
     UIManager.Instance:ShowNext "DialogueWindow"
 end
@@ -137,10 +147,18 @@ function Talk.Renew()
     return Talk.quest ~= quest or Talk.step ~= step
 end
 
+-- Whether he has the next part of the story for whoever hands in this one.
+function Talk.LeadsOn()
+    if Talk.step ~= steps.tofinished or Talk.quest.Id ~= Quests.traced then return false end
+    local next = Quests.After(Talk.quest.Id)
+    return next ~= nil and next.StartObjectID == Talk.npc.Id
+end
+
 -- The answer to the last line, counted from 1. The first one agrees; any other means later, so nothing leads him back here.
 function Talk.Answer(number)
     if not Talk.quest then return end
     if number ~= 1 then return Quests.StopTracing() end
+    answered = {quest = Talk.quest.Id, step = Talk.step, at = Time.now}
     if Talk.step == steps.toAccept then Quests.Accept(Talk.quest.Id) else Quests.Finish(Talk.quest.Id) end
 end
 

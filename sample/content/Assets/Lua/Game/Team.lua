@@ -61,7 +61,7 @@ Link.On("TeamAsked", function(message)
     end)
 end)
 Link.On("TeamAnswer", function(message)
-    Session.Notify(message.isWelcome and "对方已经不再等你的答复了" or "对方现在想独自走走")
+    Session.Notify(message.isWelcome and "对方已经不再等你的答复了" or message.isFull and "对方的队伍已经满了" or "对方现在想独自走走")
 end)
 
 Link.On("Team", function(message)

@@ -246,12 +246,12 @@ function World.Drop(drop)
     Entities():HandleRawDropItemAppear(drop.from, drop.place.x, drop.place.y, drop.drop, drop.count, drop.item, drop.npc, drop.owner)
 end
 
--- Crowns of trees thin out where they stand between the hero and the camera.
+-- Crowns of trees thin out where they stand between the hero and the camera. Movies have places of their own.
 local function TellTrees()
-    local hero = Entities().MainRole
+    local hero, isMovie = Entities().MainRole, Vosk.Manager.CutSceneManager.Instance.CurrentMovieName ~= ""
     local body = hero and hero.AnimatorHelper
     local place = IsNull(body) and Vector3() or body.transform.position
-    ShaderGlobals.SetVector("_HeroPlace", Vector4(place.x, place.y + 1, place.z, IsNull(body) and 0 or 1))
+    ShaderGlobals.SetVector("_HeroPlace", Vector4(place.x, place.y + 1, place.z, (isMovie or IsNull(body)) and 0 or 1))
 end
 LateUpdateBeat:Add(TellTrees)
 

@@ -23,12 +23,14 @@ end
 function DialogueWindow:OnClose() Talk.Face(false) end
 
 function DialogueWindow:Begin()
-    self.number = 0
+    self.number, self.isAnswered = 0, false
     self:Next()
 end
 
 function DialogueWindow:Renew()
-    if Talk.Renew() then self:Begin() end
+    local isNew = Talk.Renew()
+    if self.isAnswered and not Talk.quest then return self:Close() end
+    if isNew then self:Begin() end
 end
 
 function DialogueWindow:Next()
@@ -49,8 +51,11 @@ function DialogueWindow:Next()
     self.more:SetActive(not isAsking)
 end
 
+-- Whoever has more to say goes on with it once the server has answered. Another tap doesn't wait for that.
 function DialogueWindow:Answer(number)
-    self:Close()
+    if self.isAnswered then return self:Close() end
+    self.isAnswered = number == 1 and Talk.LeadsOn()
+    if not self.isAnswered then self:Close() end
     Talk.Answer(number)
 end
 

@@ -90,7 +90,8 @@ function MainWindow:FoldMenu(isFolded)
     TweenHelper.DoScale(self.menu, isFolded and 0 or 1, 1, 1, 0.15, self, function() self.menu:SetActive(not self.isMenuFolded) end)
 end
 
--- The first quests that he has, and then those that he could have. A tap sends him off, another one lets him stay.
+-- The first quests that he has, and then those that he could have. A tap sends him off; he stays when the
+-- player steers himself.
 
 function MainWindow:ShowQuests()
     self.shown = {}
@@ -123,8 +124,7 @@ function MainWindow:Fold(isFolded)
 end
 
 function MainWindow:TapQuest(number)
-    local id = self.shown[number].row.Id
-    if id == Quests.traced then Quests.StopTracing() else Quests.Trace(id) end
+    Quests.Trace(self.shown[number].row.Id)
     self:ShowQuests()
 end
 

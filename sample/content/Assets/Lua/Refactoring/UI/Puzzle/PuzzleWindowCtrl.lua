@@ -12,6 +12,7 @@ function PuzzleWindow:OnOpen(riddle) self.riddle = riddle end
 
 function PuzzleWindow:OnWhole()
     self.isSolved = true
+    self.close.sceneObject:SetActive(false) -- a tap that comes too late for it would steer the hero
     self.hint.text = "<color=#ffe6a0>“月满之夜，王者归林。”</color>"
     TweenHelper.DoColor(self.bed, "Image", 1, 1, 0.85, 0.45, 1)
     TweenHelper.DoDelay(self.puzzle, secondsToRead, self, self.Close)
