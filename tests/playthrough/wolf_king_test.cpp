@@ -92,9 +92,18 @@ TEST_F(WolfKingTest, AutomaticPlayStaysForTheMovieOfHisFall) {
     WholeGame::Run(R"lua(
         local Movies = require "Game/Movies"
         Movies.areSkipped, Movies.seen.Opening = false, true
+        local Fight = require "Game/Fight"
+        local OnDie = Fight.OnDie
+        function Fight.OnDie(uid) -- a slow device shows it later
+            StartRoutine(function()
+                Wait(3)
+                OnDie(uid)
+            end)
+        end
         king.hp, server.hero.attack, server.hero.defence = 1, 999, 9999
         server.fights.Cast(server.hero, 10101, king))lua");
-    Play(1);
+    PlayUntil("king.hp == 0");
+    Play(0.1);
     WholeGame::Run("AIManagerX.Instance:AddTarget_TalkNpc(2001, 1001)");
     PlayUntil("Vosk.Manager.CutSceneManager.Instance.CurrentMovieName == 'KingFalls'");
 }

@@ -30,15 +30,23 @@ function Movies.OnEnded(name)
 end
 
 -- Whoever falls gets his moment first. The movie plays where he fell: whoever has left that level doesn't see it, so automatic
--- play waits.
-local falls, pause = {[3002] = "KingFalls"}, 2
+-- play waits, and does so from the blow on, since the quest may lead away before he is seen to fall.
+local falls, mostSeconds, pause = {[3002] = "KingFalls"}, 6, 2
+local fellIn -- the level
+local function IsToCome(npc) return falls[npc] and not Movies.areSkipped and not Movies.seen[falls[npc]] end
+
+function Movies.OnSlain(npc)
+    if not IsToCome(npc) then return end
+    fellIn = LevelManager.Instance.CurrentLevelId
+    AIManagerX.Instance:InterruptAI(mostSeconds)
+end
+
 function Movies.OnDied(npc)
-    if not falls[npc] or Movies.areSkipped or Movies.seen[falls[npc]] then return end
+    if not IsToCome(npc) then return end
     AIManagerX.Instance:InterruptAI(pause + 1)
-    local level = LevelManager.Instance.CurrentLevelId
     StartRoutine(function()
         Wait(pause)
-        if GameStateManager.Instance.IsGamePlaying and LevelManager.Instance.CurrentLevelId == level then Movies.PlayOnce(falls[npc]) end
+        if GameStateManager.Instance.IsGamePlaying and LevelManager.Instance.CurrentLevelId == fellIn then Movies.PlayOnce(falls[npc]) end
     end)
 end
 

@@ -201,6 +201,8 @@ function World.Hit(hit)
     local skills = SkillManager.Instance
     skills:OnSpellEffectFromServer(hit.uid, hit.spell, level, rune, hit.target, hit.missile, hit.series, hit.isCritical and critical or normal, -hit.damage, 1, health, 0)
     skills:OnSpellDamageFromServer(hit.target, hit.hp, hit.maxHp)
+    local target = World.known[hit.target]
+    if hit.hp == 0 and target then require "Game/Movies".OnSlain(target.npc) end
 end
 
 -- Something that flies by itself. The server says whom it hits, and when it is gone.
