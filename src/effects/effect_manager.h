@@ -18,7 +18,7 @@ class RectTransform;
 namespace TarnGame {
 class CoreEffect;
 }
-class PoolAssetLoadState;
+struct PoolAssetLoadState;
 class SkillXContext;
 class SpellContext;
 

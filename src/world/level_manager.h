@@ -41,8 +41,8 @@ class MapBlockPreloadNextScene;
 class MapLoader;
 class MapPreloader;
 struct EventAreaInfo;
-struct VoskStaticDataMapEle;
-struct VoskStaticDataSpawnEle;
+class VoskStaticDataMapEle;
+class VoskStaticDataSpawnEle;
 struct VoskStaticDataTeleportGroup;
 enum class ObjectType : int32_t;
 

@@ -12,7 +12,7 @@ class Transform;
 class AppearanceXXCom;
 class AsItCame;
 class BoneLookupTable;
-class PoolAssetLoadState;
+struct PoolAssetLoadState;
 struct MaterialLookupUnit;
 
 class AppearanceXXNode {

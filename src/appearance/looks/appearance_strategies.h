@@ -13,7 +13,7 @@ struct IndexedItemID;
 struct SyncRoleData;
 struct SyncShenqiData;
 struct SyncWingsData;
-struct VoskStaticDataAppearanceEle;
+class VoskStaticDataAppearanceEle;
 
 using AppearanceNodes = std::vector<AppXXNodeInfo>;
 using AppearanceAnswer = std::optional<AppearanceNodes>;

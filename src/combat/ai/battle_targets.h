@@ -3,7 +3,7 @@
 
 #include "combat/ai/ai_target.h"
 
-struct VoskStaticDataSpellEle;
+class VoskStaticDataSpellEle;
 
 TARN_ENUM(BattleMode, int32_t, Explicit, Npc_Random, Npc)  // whom the player locked; anybody; one kind of NPC
 

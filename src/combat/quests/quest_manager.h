@@ -12,7 +12,7 @@
 #include "engine/reflect/enum.h"
 #include "engine/script/handles.h"
 
-struct VoskStaticDataNpcQuestStateEle;
+class VoskStaticDataNpcQuestStateEle;
 
 using QuestDo = VoskStaticDataQuestEle::QuestDo;
 

@@ -10,7 +10,7 @@
 
 class BaseEffect;
 struct RoleClientAppearanceProperty;
-struct VoskStaticDataAuraEle;
+class VoskStaticDataAuraEle;
 
 class AuraCom : public EntityCom {
   public:

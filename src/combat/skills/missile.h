@@ -8,7 +8,7 @@
 #include "entity/proxies/entity_proxy.h"
 
 class MissileProxy;
-struct VoskStaticDataMissileEle;
+class VoskStaticDataMissileEle;
 
 struct MissileAppearData {
     uint32_t missile_id = 0;

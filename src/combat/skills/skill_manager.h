@@ -18,7 +18,7 @@ namespace engine {
 class Asset;
 }
 class STimelineTrack;
-struct VoskStaticDataSpellEle;
+class VoskStaticDataSpellEle;
 
 // A result for one target that waits for its frame.
 struct ServerEffectRequest : SelfRecyleObject {

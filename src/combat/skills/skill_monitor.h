@@ -7,7 +7,7 @@
 #include "entity/model/entity.h"
 
 class EntityProxy;
-struct VoskStaticDataSpellEle;
+class VoskStaticDataSpellEle;
 
 class SkillMonitor : public VoskSingleton<SkillMonitor>, public IGameFlow {
     TARN_TYPE(SkillMonitor, VoskSingleton, "SkillMonitor")

@@ -6,7 +6,7 @@ class Entity;
 class SkillXContext;
 class SpellContext;
 class STimelineTrack;
-struct VoskStaticDataSpellEle;
+class VoskStaticDataSpellEle;
 
 class SkillStrategy {
   public:

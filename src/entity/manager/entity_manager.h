@@ -49,12 +49,12 @@ class InteractStrategyRole;
 class MainRole;
 class Missile;
 class Pet;
-class PoolAssetLoadState;
+struct PoolAssetLoadState;
 class Role;
 class SkillStrategyActor;
 class SkillStrategyDoodad;
 struct MissileAppearData;
-struct VoskStaticDataSpellEle;
+class VoskStaticDataSpellEle;
 
 // A picked-up item that flies to the player once its effect has loaded.
 struct DropItemAniData {

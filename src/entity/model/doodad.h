@@ -12,7 +12,7 @@ class AnimatorCom;
 class AppearanceModifyCom;
 class DoodadProxy;
 class OperationCom;
-struct VoskStaticDataDoodadEle;
+class VoskStaticDataDoodadEle;
 
 class Doodad : public Entity {
   public:

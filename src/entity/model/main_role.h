@@ -6,7 +6,7 @@
 
 #include "entity/model/role.h"
 
-class PoolAssetLoadState;
+struct PoolAssetLoadState;
 class ServerCom;
 
 class MainRole : public Role {

@@ -8,8 +8,8 @@
 
 class CaptureTriggerCom;
 class NpcInteractionCom;
-struct VoskStaticDataNPC;
-struct VoskStaticDataNpcQuestStateEle;
+class VoskStaticDataNPC;
+class VoskStaticDataNpcQuestStateEle;
 
 class DeathEffectConfig;
 

@@ -7,7 +7,7 @@
 class AnimatorHelperCom;
 class CommandCom;
 class TreasureProxy;
-struct VoskStaticDataSpellEle;
+class VoskStaticDataSpellEle;
 
 class Treasure : public Entity {
   public:

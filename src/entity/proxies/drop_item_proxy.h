@@ -8,7 +8,7 @@
 
 class AnimatorHelper;
 class DropItem;
-class PoolAssetLoadState;
+struct PoolAssetLoadState;
 
 class DropItemProxy : public EntityProxy, public engine::TriggerListener {
     TARN_TYPE(DropItemProxy, EntityProxy, "DropItemProxy")

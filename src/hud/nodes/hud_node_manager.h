@@ -15,7 +15,7 @@ class HudText;
 namespace TarnGame {
 class HudNode;
 }
-struct VoskStaticDataUIEle;
+class VoskStaticDataUIEle;
 
 class HudNodeManager : public VoskSingleton<HudNodeManager>, public IModuleInitable {
     TARN_TYPE(HudNodeManager, VoskSingleton, "HudNodeManager")

@@ -5,7 +5,7 @@
 #include "engine/scene/routine.h"
 #include "start/game_state.h"
 
-struct VoskStaticDataMapEle;
+class VoskStaticDataMapEle;
 
 // The player plays in a level. The scripts ask for each level by switching to this state once more, with the level's
 // id, the place and the direction.

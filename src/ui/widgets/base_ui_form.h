@@ -7,7 +7,7 @@
 #include "engine/script/handles.h"
 #include "engine/ui/rect_transform.h"
 
-struct VoskStaticDataUIEle;
+class VoskStaticDataUIEle;
 namespace engine {
 class Canvas;
 class CanvasGroup;

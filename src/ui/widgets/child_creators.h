@@ -5,7 +5,7 @@
 #include "engine/script/handles.h"
 
 struct DataNpcRelationLineEle;
-struct NpcRelationLineNpcNode;
+class NpcRelationLineNpcNode;
 
 // As many children as are asked for, each time anew: func(table, child's transform, number from 0).
 class UIViewChildCreator : public engine::Component {

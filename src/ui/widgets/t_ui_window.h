@@ -7,7 +7,7 @@
 #include "messages/events/event.h"
 #include "resources/asset_center.h"
 
-struct VoskStaticDataUIEle;
+class VoskStaticDataUIEle;
 
 class tUIWindow : public CEvent {
   public:

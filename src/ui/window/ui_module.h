@@ -9,7 +9,7 @@
 #include "engine/base/ordered_map.h"
 #include "ui/window/i_ui_bridge.h"
 
-struct VoskStaticDataUIEle;
+class VoskStaticDataUIEle;
 
 namespace Corvel::UI {
 

@@ -4,8 +4,8 @@
 
 #include <string_view>
 
-struct VoskStaticDataCanvasRootEle;
-struct VoskStaticDataUIEle;
+class VoskStaticDataCanvasRootEle;
+class VoskStaticDataUIEle;
 
 namespace ui_tables {
 

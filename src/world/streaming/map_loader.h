@@ -24,7 +24,7 @@ class Light;
 class BlockLoader;
 class LevelManager;
 class MapInfoBoxArea;
-struct VoskStaticDataMapEle;
+class VoskStaticDataMapEle;
 
 class MapLoader : public engine::Component, public IMapLoader, public IMapLightConfigProvider {
     TARN_TYPE(MapLoader, engine::Component, "MapLoader")
