@@ -5,6 +5,11 @@ extern "C" const char* __lsan_default_suppressions() {
     return "leak:swrast_dri.so\n";
 }
 
+// Libraries' own variables of a thread; the leak sanitizer ends in those of Mesa's window otherwise.
+extern "C" const char* __asan_default_options() {
+    return "intercept_tls_get_addr=0";
+}
+
 extern "C" const char* __tsan_default_suppressions() {
     return "called_from_lib:swrast_dri.so\nrace:swrast_dri.so\ndeadlock:libEGL_mesa.so\ndeadlock:libLLVM\n";
 }

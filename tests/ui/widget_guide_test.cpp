@@ -97,6 +97,9 @@ class WidgetGuide : public PointerStage {
     // Presses a part in its middle, moves on by that much, and lets go after so many seconds.
     static void Finger(const Component& part, const Vec2& way, float seconds) {
         constexpr float most = 5;
+        static bool isDown = false;
+        if (isDown) return;  // within a frame there is no other
+        isDown = true;
         const std::array<Vec3, 4> corners = RectOf(part.Owner())->WorldCorners();
         const Transform* canvas = UIManager::Instance()->CanvasRoot();
         const Vec2 middle(canvas->PointToLocal((corners[0] + corners[2]) / 2.0f));
@@ -105,6 +108,7 @@ class WidgetGuide : public PointerStage {
         Wait(std::clamp(seconds, 0.0f, most));
         Release(middle + way);
         Wait(0.3f);  // so that the next one is no double tap
+        isDown = false;
     }
     static void BindFinger(script::Binder& binder) {
         binder.Function("Tap", [](const Component& part) { Finger(part, {0, 0}, 0); });
