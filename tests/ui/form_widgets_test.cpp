@@ -266,8 +266,10 @@ TEST_F(FormWidgets, AFrameThatSeveralWindowsHaveComesInOnce) {
     const auto frame = [&](std::string_view name) {
         SceneObject* object = Box(name);
         object->SetActive(false);
+        object->AddComponent<engine::CanvasGroup>();
         auto* animator = object->AddComponent<WindowFrameAnimator>();
         animator->frameName = "bar";
+        animator->mode = WindowFrameAnimationMode::MoveFadeIn;
         animator->playOnEnable = true;
         animator->moveOffset = {100, 0};
         animator->animationCurve = engine::Curve::Linear(0, 0, 1, 1);
@@ -275,8 +277,10 @@ TEST_F(FormWidgets, AFrameThatSeveralWindowsHaveComesInOnce) {
     };
     const auto place = [](const SceneObject* object) { return engine::RectOf(object)->AnchoredPosition().x; };
     SceneObject *first = frame("first"), *second = frame("second");
+    engine::Time::SetScale(0);  // windows come in while the game stands still, too
     first->SetActive(true);
     EXPECT_EQ(place(first), 100);
+    EXPECT_EQ(first->GetComponent<engine::CanvasGroup>()->Alpha(), 0);
     Step(15);
     EXPECT_NEAR(place(first), 50, 1);
     second->SetActive(true);
@@ -326,6 +330,7 @@ TEST_F(FormWidgets, AFormAppearsAsItsRowSays) {
     form->LuaController =
         TarnGame::LuaManager::Instance()->GetState()->Globals().Get<engine::script::Table>("form");
     form->Init();
+    engine::Time::SetScale(0);  // it appears while the game stands still, too
     for (const int way : {0, 2, 3, 9}) {
         row.appearWay = way;
         form->Show(way == 0 ? 0 : 5);

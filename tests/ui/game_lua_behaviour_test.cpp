@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "core/client_types.h"
+#include "engine/base/time.h"
 #include "engine/frame.h"
 #include "engine/scene/world.h"
 #include "engine/script/state.h"
@@ -89,6 +90,11 @@ TEST_F(GameLuaBehaviourTest, AButtonShowsThatItWasPressedAndThenCalls) {
     Run("view:AddClick(plain.transform, Says 'newer')");
     plain->Click();
     EXPECT_EQ(Log(), "newer2 ");
+    engine::Time::SetScale(0);  // as a button that pauses the game does
+    Seconds(1);
+    tinted->Click();
+    Seconds(1);
+    EXPECT_EQ(Log(), "tinted2 ");
 }
 
 TEST_F(GameLuaBehaviourTest, EachControlHasOneFunctionUntilItIsCleared) {

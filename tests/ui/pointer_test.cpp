@@ -49,6 +49,7 @@ TEST_F(PointerTest, AButtonTellsTapsHoldsAndDoubleTapsApart) {
     EXPECT_EQ(Log(), "down up ") << "the finger has left";
 
     Run("for i = 0, 1 do button:RemoveEvent(i, print) end button:RegisterEvent(4, Says 'twice')");
+    engine::Time::SetScale(0);  // a button that has stopped the game starts it again
     Tap({0, 0});
     EXPECT_EQ(Log(), "");
     Wait(0.3f);

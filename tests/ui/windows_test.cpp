@@ -353,8 +353,8 @@ TEST_F(WindowsTest, ScriptsHearOfTheirControls) {
     EXPECT_NE(log.lines.front().find("AddFunction id conflict, path="), std::string::npos);
     engine::RunFrame(0.5);
     Log();
-    Run("ok:Click() ok:Click()");  // the second one comes too soon
-    engine::RunFrame(0.3);
+    Run("ok:Click() ok:Click() Time.scale = 0");  // the second one comes too soon
+    engine::RunFrame(0.3);                        // a click that stops the game's clock isn't the last one
     Run("ok:Click() cancelButton:Click() log = log .. panel.name");
     EXPECT_EQ(Log(), "ok ok first second ok");
     module->DestroyWindow("AWindow");

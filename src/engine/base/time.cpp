@@ -37,14 +37,17 @@ void Time::BeginFrame(double fixedFrameSeconds) {
     frameStart = std::chrono::steady_clock::now();
     real_ += unscaledDelta_;
     const bool isStall = !isFixed && unscaledDelta_ > longestFrame;
-    delta_ = (isStall ? longestFrame : unscaledDelta_) * scale_;
+    const double step = isStall ? longestFrame : unscaledDelta_;
+    delta_ = step * scale_;
     now_ += delta_;
+    uiDelta_ = step * std::max(scale_, 1.0f);
+    uiNow_ += uiDelta_;
     ++frame_;
 }
 
 void Time::Reset() {
     frameStart = std::chrono::steady_clock::now();
-    delta_ = unscaledDelta_ = now_ = real_ = 0;
+    delta_ = unscaledDelta_ = now_ = real_ = uiDelta_ = uiNow_ = 0;
     scale_ = 1;
     frame_ = 0;
 }

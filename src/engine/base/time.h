@@ -19,6 +19,9 @@ class Time {
         return static_cast<float>(real_);
     }  // real seconds from start to this frame's begin
     static double RealExact() { return real_; }
+    // For windows and fingers, which don't wait for a game that stands still: game time, but never slower than real time.
+    static float UiDelta() { return static_cast<float>(uiDelta_); }
+    static double UiNow() { return uiNow_; }
     // Real seconds from the same start to this very moment; differs from Real() by what the frame has used so
     // far.
     static double RealNow();
@@ -39,6 +42,7 @@ class Time {
 
   private:
     static inline double delta_ = 0, unscaledDelta_ = 0, now_ = 0, real_ = 0;
+    static inline double uiDelta_ = 0, uiNow_ = 0;
     static inline float scale_ = 1;
     static inline uint64_t frame_ = 0;
 };

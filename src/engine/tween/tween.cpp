@@ -18,7 +18,7 @@ struct Tween::State {
     Loop loop = Loop::Restart;
     Ease ease = Ease::Default;
     bool isPrivate = false;
-    bool realTime = false, begun = false, backwards = false, ended = false;
+    bool uiTime = false, begun = false, backwards = false, ended = false;
     Curve curve;
     std::function<void()> begin;
     std::function<void(float)> apply;
@@ -175,8 +175,8 @@ Tween& Tween::SetId(std::string_view id) {
     return *this;
 }
 
-Tween& Tween::SetRealTime(bool realTime) {
-    if (State* state = Find()) state->realTime = realTime;
+Tween& Tween::SetUiTime(bool uiTime) {
+    if (State* state = Find()) state->uiTime = uiTime;
     return *this;
 }
 
@@ -273,7 +273,7 @@ void Tween::Apply(State& state, float time) {
 }
 
 void Tween::Advance(State& state) {
-    float step = state.realTime ? Time::UnscaledDelta() : Time::Delta();
+    float step = state.uiTime ? Time::UiDelta() : Time::Delta();
     if (state.waited < state.delay) {
         state.waited += step;
         if (state.waited < state.delay) return;

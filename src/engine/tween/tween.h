@@ -82,8 +82,8 @@ class Tween {
     Tween& SetDelay(float seconds);
     Tween& SetLoops(int count, Loop kind = Loop::Restart);  // -1: for ever
     Tween& SetId(std::string_view id);
-    Tween& SetRealTime(bool realTime);
-    Tween& SetPrivate();  // found by its id only, not with the target's other tweens
+    Tween& SetUiTime(bool uiTime = true);  // for windows: see Time::UiDelta
+    Tween& SetPrivate();                   // found by its id only, not with the target's other tweens
     Tween& OnComplete(std::function<void()> call);  // not after a plain kill
     Tween& OnUpdate(std::function<void()> call);
 

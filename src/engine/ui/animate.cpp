@@ -14,13 +14,23 @@ namespace engine {
 
 namespace {
 
+// Parts of windows don't wait for a game that stands still, else one that opens then would never be seen.
+bool IsInWindow(const Component& target) {
+    return As<RectTransform>(target.GetTransform()) != nullptr;
+}
+
+Tween Start(Component& target, float seconds, std::function<void()> begin, std::function<void(float)> apply) {
+    return Tween::Start(&target, seconds, std::move(begin), std::move(apply)).SetUiTime(IsInWindow(target));
+}
+
 // Changes what a pair of getter and setter stands for.
 template <class T, class Get, class Set, class V>
 Tween Change(T& target, Get get, Set set, const V& end, float seconds) {
     T* object = &target;  // a tween asks its target's handle before it calls these
     return Tween::To(
-        object, [object, get] { return V(std::invoke(get, object)); },
-        [object, set](const V& value) { std::invoke(set, object, value); }, end, seconds);
+               object, [object, get] { return V(std::invoke(get, object)); },
+               [object, set](const V& value) { std::invoke(set, object, value); }, end, seconds)
+        .SetUiTime(IsInWindow(target));
 }
 
 // Byte positions at which a text may be cut while it is typed.
@@ -75,13 +85,12 @@ class Swings {
 template <class Move>
 Tween Shake(Component& target, float seconds, const Shaking& shaking, Move move) {
     Transform* transform = target.GetTransform();
-    return Tween::Start(
-               &target, seconds, nullptr,
-               [transform, move, swings = Swings(seconds, shaking), done = zero3](float share) mutable {
-                   const Vec3 now = swings.At(share);
-                   move(*transform, now - done);
-                   done = now;
-               })
+    return Start(target, seconds, nullptr,
+                 [transform, move, swings = Swings(seconds, shaking), done = zero3](float share) mutable {
+                     const Vec3 now = swings.At(share);
+                     move(*transform, now - done);
+                     done = now;
+                 })
         .SetEase(Ease::Linear);
 }
 
@@ -96,11 +105,10 @@ Tween MoveWorld(Transform& transform, const Vec3& end, float seconds) {
 }
 
 Tween MoveLocalBy(Transform& transform, const Vec3& way, float seconds) {
-    return Tween::Start(&transform, seconds, nullptr,
-                        [at = &transform, way, done = zero3](float share) mutable {
-                            at->SetLocalPosition(at->LocalPosition() + way * share - done);
-                            done = way * share;
-                        });
+    return Start(transform, seconds, nullptr, [at = &transform, way, done = zero3](float share) mutable {
+        at->SetLocalPosition(at->LocalPosition() + way * share - done);
+        done = way * share;
+    });
 }
 
 Tween MoveAnchored(RectTransform& rect, const Vec2& end, float seconds) {
@@ -119,8 +127,8 @@ Tween TurnEuler(Transform& transform, const Vec3& degrees, float seconds) {
     const auto from = std::make_shared<Vec3>();
     const auto way = std::make_shared<Vec3>();
     Transform* at = &transform;
-    return Tween::Start(
-        at, seconds,
+    return Start(
+        transform, seconds,
         [=] {
             *from = at->Euler();
             for (int i = 0; i < 3; ++i) (*way)[i] = DeltaAngle((*from)[i], degrees[i]);
@@ -151,11 +159,11 @@ Tween Fade(CanvasGroup& group, float alpha, float seconds) {
 }
 
 Tween Fill(Image& image, float amount, float seconds) {
-    return Change(image, &Image::FillAmount, &Image::SetFillAmount, amount, seconds);
+    return Change(image, &Image::FillAmount, &Image::SetFillAmount, amount, seconds).SetUiTime(false);
 }
 
 Tween Slide(Slider& slider, float value, float seconds) {
-    return Change(slider, &Slider::Value, &Slider::SetValue, value, seconds);
+    return Change(slider, &Slider::Value, &Slider::SetValue, value, seconds).SetUiTime(false);
 }
 
 Tween Scroll(ScrollRect& scroll, int axis, float normalizedPosition, float seconds) {
@@ -166,8 +174,8 @@ Tween Scroll(ScrollRect& scroll, int axis, float normalizedPosition, float secon
 }
 
 Tween TypeOut(Text& text, std::string_view content, float seconds, bool wholeTags) {
-    return Tween::Start(
-        &text, seconds, nullptr,
+    return Start(
+        text, seconds, nullptr,
         [at = &text, whole = std::string(content), cuts = CutsOf(content, wholeTags)](float share) {
             const auto shown = static_cast<size_t>(Clamp01(share) * static_cast<float>(cuts.size()));
             at->SetText(shown == 0 ? std::string_view() : std::string_view(whole).substr(0, cuts[shown - 1]));

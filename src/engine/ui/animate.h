@@ -1,6 +1,7 @@
 #pragma once
 // The changes that windows and cameras ask for most. Each tween belongs to the component it changes: killing
-// an image's tweens leaves those of its transform alone.
+// an image's tweens leaves those of its transform alone. Windows' parts don't wait for a game that stands still, but
+// Fill and Slide do, which show how far something in the game is.
 
 #include <string_view>
 

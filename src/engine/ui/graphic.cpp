@@ -42,7 +42,7 @@ void Graphic::CrossFadeColor(const engine::Color& color, float seconds, bool ign
     Tween::Values(this, tint_, color, seconds, tint)
         .SetId("tint")
         .SetPrivate()
-        .SetRealTime(ignoreTimeScale)
+        .SetUiTime(ignoreTimeScale)
         .SetEase(Ease::Linear);
 }
 

@@ -44,7 +44,7 @@ bool ButtonEventCom::IsInside(const Event& event) const {
 void ButtonEventCom::OnPointerDown(Event& event) {
     isDown = true;
     isLongPress = false;
-    lastDownTime = engine::Time::NowExact();
+    lastDownTime = engine::Time::UiNow();
     isOwnPress_ = !shouldPassEvent || IsInside(event);
     if (isOwnPress_) {
         Tell(onPointerDown);
@@ -77,7 +77,7 @@ void ButtonEventCom::OnPointerClick(Event& event) {
         } else if (std::exchange(isCliskced, !isCliskced)) {
             told = onDoubleClick;
         } else {
-            lastClickdTime = engine::Time::NowExact();
+            lastClickdTime = engine::Time::UiNow();
         }
     }
     CallGuarded([&] { Tell(told); });
@@ -85,7 +85,7 @@ void ButtonEventCom::OnPointerClick(Event& event) {
 }
 
 void ButtonEventCom::Update() {
-    const double now = engine::Time::NowExact();
+    const double now = engine::Time::UiNow();
     if (isDown && now - lastDownTime > longPressSeconds && onLongPress) {
         isDown = false;
         isLongPress = true;

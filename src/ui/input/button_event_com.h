@@ -19,7 +19,7 @@ class ButtonEventCom : public engine::Component, public PointerMethods<ButtonEve
   public:
     using Event = engine::UiEvent;
     using Function = engine::script::Function;
-    static constexpr double longPressSeconds = 0.75, doubleClickSeconds = 0.2;  // of game time
+    static constexpr double longPressSeconds = 0.75, doubleClickSeconds = 0.2;
     static void Describe(engine::TypeBuilder<ButtonEventCom>& type);
 
     bool shouldPassEvent = false;

@@ -78,7 +78,7 @@ void CustomDragEvent::TriggerEvent() {
         const Vec3& place = content->Position();
         content->SetPosition(Vec3(x, place.y, place.z));
     };
-    moving_ = engine::Tween::Values(content, from, from + way, duration, moveTo);
+    moving_ = engine::Tween::Values(content, from, from + way, duration, moveTo).SetUiTime();
 }
 
 void BindSwipes(engine::script::Binder& binder) {

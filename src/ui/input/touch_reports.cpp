@@ -65,7 +65,7 @@ void LongPressTriggerEvent::OnPointerUp(Event&) {
 
 void LongPressTriggerEvent::Update() {
     if (!isPressing) return;
-    pressTime += engine::Time::Delta();
+    pressTime += engine::Time::UiDelta();
     if (pressTime >= triggerTime && !hasTriggered) Trigger();
 }
 

@@ -33,7 +33,7 @@ class LongPressTriggerEvent : public engine::Component, public PointerMethods<Lo
   public:
     using Event = engine::UiEvent;
     static void Describe(engine::TypeBuilder<LongPressTriggerEvent>& type);
-    float triggerTime = 1;  // seconds of game time
+    float triggerTime = 1;  // seconds
     void RegisterLuaEvent(engine::script::Table _table, engine::script::Function _func);
     void Trigger();
 

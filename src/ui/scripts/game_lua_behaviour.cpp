@@ -94,7 +94,7 @@ void GameLuaBehaviour::Press(engine::RectTransform& rect, int clickType, const T
                              const Function& function) {
     constexpr float pause = 0.5f;
     constexpr int tinted = 0, swelling = 1;
-    const float now = engine::Time::Now();
+    const double now = engine::Time::UiNow();
     if (now - lastCallClickTime < pause || (clickType != tinted && clickType != swelling)) return;
     lastCallClickTime = now;
     const auto call = [&rect, table, function] { function.Call(table, &rect); };

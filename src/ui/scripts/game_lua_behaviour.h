@@ -71,6 +71,6 @@ class GameLuaBehaviour : public Velder::LuaBehaviour {
   private:
     void Press(engine::RectTransform& rect, int clickType, const Table& table, const Function& function);
 
-    float lastCallClickTime = -1;  // game time
+    double lastCallClickTime = -1;
     Functions dropdowns, inputFieldEndEdits;
 };

@@ -68,8 +68,9 @@ void LuaEventsRegister::PlayClick() {
 
 // A second finger, or a second press while the first one still works, counts for nothing.
 bool LuaEventsRegister::TakeClick() {
-    if (engine::Time::Now() - lastCallClickTime < MIN_CLICK_DURA) return false;
-    lastCallClickTime = engine::Time::Now();
+    const double now = engine::Time::UiNow();
+    if (now - lastCallClickTime < MIN_CLICK_DURA) return false;
+    lastCallClickTime = now;
     return true;
 }
 

@@ -101,7 +101,7 @@ class LuaEventsRegister : public engine::Component, public Corvel::UI::UIControl
 
     std::map<int32_t, Function> events;                     // by the widget's instance id
     std::map<int32_t, std::vector<Function>> attachEvents;  // likewise
-    static inline float lastCallClickTime = 0;
+    static inline double lastCallClickTime = 0;
     engine::Ref<UISoundRegister> soundRegister;
     std::vector<std::pair<engine::Ref<engine::Button>, engine::Vec3>> caredScaleButton;
     std::vector<std::pair<const void*, std::unique_ptr<Listening>>> listenerActions;  // by event

@@ -135,7 +135,7 @@ void ClickSelectInputField::HandleEvent(engine::UiEventKind kind, engine::UiEven
         ClickAgain();
     } else if (kind == engine::UiEventKind::Select) {
         Super::HandleEvent(engine::UiEventKind::Deselect, event);  // what the field's triggers are made for
-        onInput = engine::Time::Now();
+        onInput = engine::Time::UiNow();
     } else {
         Super::HandleEvent(kind, event);
     }
@@ -144,11 +144,11 @@ void ClickSelectInputField::HandleEvent(engine::UiEventKind kind, engine::UiEven
 void ClickSelectInputField::ClickAgain() {
     constexpr float sameTapSeconds = 0.2f;
     if (onInput <= 0) {
-        onInput = engine::Time::Now();
+        onInput = engine::Time::UiNow();
         return;
     }
     engine::EventSystem* events = engine::EventSystem::Current();
-    if (!events || !inputField || engine::Time::Now() - onInput <= sameTapSeconds) return;
+    if (!events || !inputField || engine::Time::UiNow() - onInput <= sameTapSeconds) return;
     events->SetSelected(nullptr);
     if (inputField) events->SetSelected(inputField->Owner());
 }

@@ -83,5 +83,5 @@ class ClickSelectInputField : public engine::EventTrigger {
     void ClickAgain();
 
     engine::Ref<engine::InputField> inputField;
-    float onInput = 0;  // game time of the selection or the first tap; 0: none
+    double onInput = 0;  // time of the selection or the first tap; 0: none
 };

@@ -27,13 +27,8 @@ T* GetOrAdd(engine::SceneObject& object) {
 }
 
 Tween MoveY(Transform& transform, float y, float seconds) {
-    return Tween::To(
-        &transform, [at = &transform] { return at->LocalPosition().y; },
-        [at = &transform](float value) {
-            const Vec3& place = at->LocalPosition();
-            at->SetLocalPosition({place.x, value, place.z});
-        },
-        y, seconds);
+    const Vec3& place = transform.LocalPosition();
+    return engine::MoveLocal(transform, {place.x, y, place.z}, seconds);
 }
 
 }  // namespace

@@ -4,7 +4,7 @@
 
 #include "core/log.h"
 #include "engine/script/binder.h"
-#include "engine/tween/tween.h"
+#include "engine/ui/animate.h"
 #include "engine/ui/canvas.h"
 
 using engine::Tween;
@@ -27,11 +27,7 @@ namespace {
 void Swell(engine::Button& tab, std::function<void()> done) {
     constexpr float seconds = 0.1f, swollen = 1.2f;
     engine::Transform* shown = tab.GetTransform();
-    const auto scaleTo = [shown](float scale) {
-        return Tween::To(
-            shown, [shown] { return shown->LocalScale(); },
-            [shown](const Vec3& value) { shown->SetLocalScale(value); }, Vec3(scale), seconds);
-    };
+    const auto scaleTo = [shown](float scale) { return engine::Scale(*shown, Vec3(scale), seconds); };
     Tween::Kill(shown);
     scaleTo(swollen).OnComplete([scaleTo, done = std::move(done)] { scaleTo(1).OnComplete(done); });
 }

@@ -33,19 +33,21 @@ void WindowFrameAnimator::Enabled() {
     if (frameName.empty() || !playOnEnable) return;
     if (showingFrames[frameName]++ > 0) return;
     const auto gone = hidingFrames.find(frameName);
-    if (gone != hidingFrames.end() && gone->second > 0 && Time::Now() < gone->second + stillSeen) return;
+    if (gone != hidingFrames.end() && gone->second > 0 && Time::UiNow() < gone->second + stillSeen) return;
     PlaceAtStart();
     elapsedTime = 0;
-    if (!animationTemplate) return;
-    mode = animationTemplate->mode;
-    moveOffset = animationTemplate->moveOffset;
-    animationCurve = animationTemplate->animationCurve;
-    duration = animationTemplate->duration;
+    if (animationTemplate) {
+        mode = animationTemplate->mode;
+        moveOffset = animationTemplate->moveOffset;
+        animationCurve = animationTemplate->animationCurve;
+        duration = animationTemplate->duration;
+    }
+    if (Fades()) SetAlpha(0);  // not only from its first step on
 }
 
 void WindowFrameAnimator::Update() {
     if (elapsedTime < 0) return;
-    elapsedTime += Time::Delta();
+    elapsedTime += Time::UiDelta();
     const float time = elapsedTime - delayTime;
     if (time < 0) return;
     if (time >= duration) {
@@ -58,14 +60,14 @@ void WindowFrameAnimator::Update() {
     if (Moves())
         rectTransform->SetAnchoredPosition(finalAnchoredPosition +
                                            (1 - animationCurve.Evaluate(share)) * moveOffset);
-    if (mode == Mode::FadeIn || mode == Mode::MoveFadeIn) SetAlpha(share);
+    if (Fades()) SetAlpha(share);
 }
 
 void WindowFrameAnimator::Disabled() {
     if (frameName.empty()) return;
     int32_t& showing = showingFrames[frameName];
     showing = std::max(showing - 1, 0);
-    hidingFrames[frameName] = Time::Now();
+    hidingFrames[frameName] = static_cast<float>(Time::UiNow());
     ResetPosition();
     if (elapsedTime >= 0) SetAlpha(1);
     elapsedTime = -1;
@@ -74,6 +76,7 @@ void WindowFrameAnimator::Disabled() {
 void WindowFrameAnimator::Preview() {
     if (!rectTransform) return;
     PlaceAtStart();
+    if (Fades()) SetAlpha(0);
     elapsedTime = 0;
 }
 
@@ -83,6 +86,10 @@ void WindowFrameAnimator::ResetPosition() {
 
 bool WindowFrameAnimator::Moves() const {
     return mode == Mode::MoveIn || mode == Mode::MoveFadeIn;
+}
+
+bool WindowFrameAnimator::Fades() const {
+    return mode == Mode::FadeIn || mode == Mode::MoveFadeIn;
 }
 
 void WindowFrameAnimator::PlaceAtStart() {
@@ -140,7 +147,7 @@ void UIRotationHelper::Update() {
         return;
     }
     if (time > 0) Apply(std::min(rotationCurve.Evaluate(time / duration), 1.0f));
-    elapsedTime += Time::Delta();
+    elapsedTime += Time::UiDelta();
 }
 
 void UIRotationHelper::Disabled() {

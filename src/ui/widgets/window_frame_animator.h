@@ -1,7 +1,7 @@
 #pragma once
 // How parts of a window come in. Several windows may have a frame of the same name; WindowFrameAnimator slides and fades
 // it in unless another one of that name shows already or has gone a moment ago, so that the player sees one frame that
-// stays. UIRotationHelper turns a part about its z axis. Both go by game time and stand at their end once disabled.
+// stays. UIRotationHelper turns a part about its z axis. Both stand at their end once disabled.
 
 #include <map>
 
@@ -58,6 +58,7 @@ class WindowFrameAnimator : public engine::Component {
 
   private:
     bool Moves() const;
+    bool Fades() const;
     void PlaceAtStart();
     void SetAlpha(float alpha);
 
