@@ -318,4 +318,37 @@ TEST_F(PointerTest, AButtonStartsTheEventOfItsName) {
     EventCenter::Self = before;
 }
 
+TEST_F(PointerTest, WhatWentThroughALayerEndsWhereverTheFingerIs) {
+    engine::SceneObject* view = Box("view", {0, 0}, {200, 200});
+    auto* scroll = view->AddComponent<engine::ScrollRect>();
+    scroll->content = engine::RectOf(Box(view, "content", {0, 0}, {200, 400}));
+    scroll->content->GetComponent<engine::Image>()->raycastTarget = false;
+    const auto drag = [&] {
+        Step();
+        Press({0, 0});
+        MoveTo({0, -40});
+        MoveTo({0, -80});
+        EXPECT_TRUE(scroll->IsDragging());
+        MoveTo({0, -200});
+        Release({0, -200});
+        EXPECT_FALSE(scroll->IsDragging());
+    };
+    engine::SceneObject* layer = Box("layer", {0, 0}, {200, 200});
+    layer->AddComponent<PassEventTrigger>();
+    drag();
+    layer->DestroyNow();
+    Box("mask", {0, 0}, {800, 600})->AddComponent<MaskBehaviour>()->passAeras = {engine::RectOf(view)};
+    drag();
+
+    GiveScripts("below", Box("below")->AddComponent<ButtonEventCom>());
+    Run("below:InitTable(own) below:RegisterEvent(0, Says 'down') below:RegisterEvent(1, Says 'up')");
+    engine::SceneObject* shaped = Box("shaped");
+    shaped->AddComponent<engine::PolygonShape>()->points = {{30, 30}, {40, 30}, {40, 40}};
+    shaped->AddComponent<ButtonEventCom>()->shouldPassEvent = true;
+    Step();
+    Press({0, 0});
+    shaped->SetActive(false);
+    EXPECT_EQ(Log(), "down up ");
+}
+
 }  // namespace

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/upper_rooms.h"
 #include "engine/base/time.h"
 #include "engine/ui/polygon_shape.h"
 #include "ui/ui_manager.h"
@@ -30,6 +31,11 @@ void ButtonEventCom::RegisterEvent(int idx, const Function& func) {
 void ButtonEventCom::RemoveEvent(int idx, const Function& func) {
     if (Function* slot = Slot(idx)) *slot = {};
     std::erase(luaFuncList, func);
+}
+
+void ButtonEventCom::Disabled() {
+    isDown = isCliskced = false;
+    if (!upper_rooms::isQuitting) presses_.ReleaseAll();
 }
 
 void ButtonEventCom::Destroyed() {

@@ -36,7 +36,7 @@ class ButtonEventCom : public engine::Component, public PointerMethods<ButtonEve
 
     void Started() override;
     void Update() override;
-    void Disabled() override { isDown = isCliskced = false; }
+    void Disabled() override;
     void Destroyed() override;
 
   private:

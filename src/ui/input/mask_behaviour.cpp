@@ -29,8 +29,8 @@ void MaskBehaviour::PassEvent(Event& event, UiEventKind kind) {
     const auto at = std::find(objects.begin(), objects.end(), own);
     for (auto object = at == objects.end() ? objects.begin() : at + 1; object != objects.end(); ++object) {
         if (!*object || *object == front) continue;
-        if (kind == UiEventKind::PointerDown) {
-            presses_.PassTo(**object, event);
+        if (kind == UiEventKind::PointerDown || kind == UiEventKind::BeginDrag) {
+            presses_.PassTo(**object, event, kind);
         } else {
             engine::EventSystem::Execute(object->Get(), kind, event);
         }
@@ -64,7 +64,7 @@ void MaskBehaviour::OnBeginDrag(Event& event) {
 }
 
 void MaskBehaviour::OnEndDrag(Event& event) {
-    PassEvent(event, UiEventKind::EndDrag);
+    presses_.Release(event, UiEventKind::EndDrag);
     onClick();
 }
 

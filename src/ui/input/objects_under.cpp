@@ -12,23 +12,23 @@ std::vector<engine::Ref<engine::SceneObject>> ObjectsUnder(const engine::UiEvent
     return objects;
 }
 
-void PassedPresses::PassTo(engine::SceneObject& object, engine::UiEvent& event) {
+void PassedPresses::PassTo(engine::SceneObject& object, engine::UiEvent& event, Kind begin) {
     const engine::Ref<engine::SceneObject> taker = &object;
-    if (engine::EventSystem::Execute(&object, engine::UiEventKind::PointerDown, event))
-        presses_.push_back({taker, event});
+    if (engine::EventSystem::Execute(&object, begin, event))
+        presses_.push_back({taker, event, begin == Kind::BeginDrag ? Kind::EndDrag : Kind::PointerUp});
 }
 
-void PassedPresses::Release(engine::UiEvent& event) {
+void PassedPresses::Release(engine::UiEvent& event, Kind end) {
     std::vector<engine::Ref<engine::SceneObject>> takers;
     std::erase_if(presses_, [&](const Press& press) {
-        if (press.event.pointer == event.pointer) takers.push_back(press.taker);
-        return press.event.pointer == event.pointer;
+        const bool ends = press.event.pointer == event.pointer && press.end == end;
+        if (ends) takers.push_back(press.taker);
+        return ends;
     });
-    for (const auto& taker : takers)
-        engine::EventSystem::Execute(taker.Get(), engine::UiEventKind::PointerUp, event);
+    for (const auto& taker : takers) engine::EventSystem::Execute(taker.Get(), end, event);
 }
 
 void PassedPresses::ReleaseAll() {
     for (Press& press : std::exchange(presses_, {}))
-        engine::EventSystem::Execute(press.taker.Get(), engine::UiEventKind::PointerUp, press.event);
+        engine::EventSystem::Execute(press.taker.Get(), press.end, press.event);
 }

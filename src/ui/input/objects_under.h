@@ -8,17 +8,19 @@
 // Everything under the pointer, front first. As handles, since whoever gets the event may destroy those behind it.
 std::vector<engine::Ref<engine::SceneObject>> ObjectsUnder(const engine::UiEvent& event);
 
-// Presses that went through. Whoever took one also gets its release, wherever the finger is by then.
+// Presses and drags that went through. Whoever took one also gets its end, wherever the finger is by then.
 class PassedPresses {
   public:
-    void PassTo(engine::SceneObject& object, engine::UiEvent& event);
-    void Release(engine::UiEvent& event);
+    using Kind = engine::UiEventKind;
+    void PassTo(engine::SceneObject& object, engine::UiEvent& event, Kind begin = Kind::PointerDown);
+    void Release(engine::UiEvent& event, Kind end = Kind::PointerUp);
     void ReleaseAll();  // for a mask that goes with fingers still down
 
   private:
     struct Press {
         engine::Ref<engine::SceneObject> taker;
         engine::UiEvent event;
+        Kind end;
     };
     std::vector<Press> presses_;
 };

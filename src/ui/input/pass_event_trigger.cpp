@@ -20,13 +20,15 @@ bool PassEventTrigger::CanEventTrigger(const engine::SceneObject* obj) const {
 void PassEventTrigger::Relay(const Function& handler, UiEventKind kind, Event& event) {
     // What the script does wrong keeps nothing from those below.
     if (handler && luaCtrl) CallGuarded([&] { handler.Call(luaCtrl); });
-    if (kind == UiEventKind::PointerUp) presses_.Release(event);
+    const bool begins = kind == UiEventKind::PointerDown || kind == UiEventKind::BeginDrag;
+    const bool ends = kind == UiEventKind::PointerUp || kind == UiEventKind::EndDrag;
+    if (ends) presses_.Release(event, kind);
     if (!isPass || event.hit.object != Owner()) return;
     for (const engine::Ref<engine::SceneObject>& object : ObjectsUnder(event)) {
         if (!object || object == Owner() || !CanEventTrigger(object.Get())) continue;
-        if (!enablePassButton && kind == UiEventKind::PointerDown) {
-            presses_.PassTo(*object, event);
-        } else if (!enablePassButton && kind != UiEventKind::PointerUp) {
+        if (!enablePassButton && begins) {
+            presses_.PassTo(*object, event, kind);
+        } else if (!enablePassButton && !ends) {
             engine::EventSystem::Execute(object.Get(), kind, event);
         } else if (auto* button = enablePassButton ? object->GetComponent<engine::Button>() : nullptr) {
             button->Click();  // not one that is greyed out
