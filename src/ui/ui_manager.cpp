@@ -180,6 +180,7 @@ void UIManager::Hide(Text templateName) {
 void UIManager::CloseCurrent(Text templateName) {
     Close(templateName, false);
     if (currentWindow) return;
+    if (hangingWindow && IsGone(*hangingWindow)) hangingWindow = nullptr;
     if (!hangingWindow) {
         ShowMain();
         return;
@@ -197,12 +198,16 @@ bool UIManager::IsGone(const Corvel::UI::UILoadState& window) {
 
 // Scripts and buttons may close any window, and some can't be loaded. Whoever opens it again in this frame keeps it.
 void UIManager::OnGone(const Corvel::UI::UILoadState& window) {
-    if (currentWindow.get() == &window) StartRoutine(ReplaceIfGone());
+    const bool isTopPop = !popWindows.empty() && popWindows.back().get() == &window;
+    if (currentWindow.get() == &window || deadWindow.get() == &window || isTopPop)
+        StartRoutine(ReplaceIfGone());
 }
 
 engine::Routine UIManager::ReplaceIfGone() {
     co_await engine::NextFrame{};
     if (currentWindow && IsGone(*currentWindow)) CloseCurrent();
+    if (deadWindow && IsGone(*deadWindow)) HideDeadWindow();
+    if (!popWindows.empty() && IsGone(*popWindows.back())) ShowToppestPop();
 }
 
 // False while the player is told that the connection is lost, which nothing replaces.
@@ -252,6 +257,8 @@ void UIManager::Present(Text templateName, const Arguments& args) {
         Open(standIn, [&] { return OpenDynamicWindow(templateName, instanceName, args); });
     if (!window) {
         ShowToppestPop();
+    } else if (window->HasFailed()) {
+        OnGone(*window);
     } else if (deadWindow) {
         window->ForceHide(true);
     }
@@ -265,7 +272,8 @@ void UIManager::PresentInclusive(Text templateName, const Arguments& args) {
 }
 
 void UIManager::ShowToppestPop() {
-    if (!popWindows.empty() && !popWindows.back()->HasFailed()) popWindows.back()->ForceHide(false);
+    while (!popWindows.empty() && IsGone(*popWindows.back())) popWindows.pop_back();
+    if (!popWindows.empty()) popWindows.back()->ForceHide(false);
 }
 
 void UIManager::Dismiss(Text templateName) {
@@ -384,6 +392,8 @@ void UIManager::ShowDeadWindow(const Arguments& args) {
     HideAllWindows();
     const UILoadStatePtr standIn = deadWindow = UILoadState::StandIn(deadWindowName, deadWindowName);
     Open(standIn, [&] { return OpenWindow(true, deadWindowName, args); });
+    if (!deadWindow && !currentWindow) return ShowMain();  // the content may have no such window
+    if (deadWindow && deadWindow->HasFailed()) OnGone(*deadWindow);
 }
 
 void UIManager::HideDeadWindow() {

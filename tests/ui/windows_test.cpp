@@ -2,6 +2,7 @@
 #include "data/env_var.h"
 #include "engine/ui/selectable.h"
 #include "ui/window/ui_controller_plus.h"
+#include "ui/widgets/window_parts.h"
 #include "window_stage.h"
 
 namespace {
@@ -134,9 +135,36 @@ TEST_F(WindowsTest, AWindowLoadedAnewStartsAfresh) {
     Step(2);
     EXPECT_TRUE(isDone);
     EXPECT_FALSE(before);
-    EXPECT_EQ(Log(), "AWindow.Init AWindow.Open3 AWindow.Disable AWindow.Init AWindow.Open3 ");
+    EXPECT_EQ(Log(), "AWindow.Init AWindow.Open3 AWindow.Disable AWindow.Close AWindow.Init AWindow.Open3 ");
     EXPECT_EQ(InSight(), "AWindow ");
 }
+    module->CloseWindow(true, "AWindow");
+    module->LoadWindow("BWindow", false);
+    module->OpenWindow(true, "BWindow", {4});
+    Log();
+    for (const char* name : {"AWindow", "BWindow"}) module->ReloadWindow(name);
+    Step(2);
+    EXPECT_EQ(Log(), "AWindow.Init BWindow.Disable BWindow.Close BWindow.Init BWindow.Open4 ")
+        << "each as it was";
+    module->DestroyWindow("BWindow");
+    EXPECT_EQ(Log(), "BWindow.Disable BWindow.Close BWindow.Uninit ");
+}
+
+TEST_F(WindowsTest, ACopyIsClosedByItsButtonWhoeverHasOpenedIt) {
+    const auto close = [&](const char* copy) {
+        engine::SceneObject* ok = module->GetUIBase(copy)->Owner()->Find("ok");
+        ok->AddComponent<UIButtonClose>()->mCloseWindowName = "AWindow";
+        Step();
+        ok->GetComponent<engine::Button>()->Click();
+        Step(2);
+    };
+    module->OpenDynamicWindow("AWindow", "Mine");
+    for (int i = 0; i < 2; ++i) windows->Present("AWindow");
+    EXPECT_EQ(InSight(), "Mine AWindow1 ");
+    close("AWindow1");
+    EXPECT_EQ(InSight(), "Mine AWindow0 ");
+    close("Mine");
+    EXPECT_EQ(InSight(), "AWindow0 ");
 
 TEST_F(WindowsTest, WindowsOfAWindowHideAndCloseWithIt) {
     Run("hooks['AWindow.Open'] = function(self) self.Controller:OpenSubWindow 'BWindow' end");
@@ -244,6 +272,27 @@ TEST_F(WindowsTest, ThePlayerIsNeverLeftWithoutAWindow) {
     Step(3);
     EXPECT_EQ(InSight(), "MainWindowX ");
 }
+    windows->Show("AWindow");
+    windows->ShowNext("BWindow");
+    module->CloseWindow(true, "AWindow");  // while it is parked
+    windows->CloseCurrent();
+    Step(3);
+    EXPECT_EQ(InSight(), "MainWindowX ");
+    windows->ShowDeadWindow();
+    module->CloseWindow(true, "ResurgenceWindow");
+    Step(3);
+    EXPECT_EQ(InSight(), "MainWindowX ");
+    windows->ShowDeadWindow();
+    Step(2);
+    EXPECT_EQ(InSight(), "ResurgenceWindow ") << "he may fall again";
+    windows->HideDeadWindow();
+    windows->Present("Tip");
+    for (const char* name : {"Hint", "Broken"}) {
+        windows->Present(name);
+        module->CloseWindow(true, "Hint1");
+        Step(3);
+        EXPECT_EQ(InSight(), "MainWindowX Tip0 ") << name;
+    }
 
 TEST_F(WindowsTest, GroupsOfWindowsHavePlacesOnTheCanvas) {
     engine::Transform* group = windows->GetRootTransform("Names", true, 20);

@@ -74,8 +74,10 @@ void UIButtonClose::Send() {
     const auto* window = Owner()->GetComponentInParent<Corvel::UI::UIController>();
     const bool isInCopy =
         window && window->UITemplateName == mCloseWindowName && window->UIName != mCloseWindowName;
-    if (isInCopy) return UIManager::Instance()->DismissPrecisely(window->UIName);
-    Corvel::UI::UIModule::Instance()->CloseWindow(true, mCloseWindowName);
+    if (!isInCopy) return Corvel::UI::UIModule::Instance()->CloseWindow(true, mCloseWindowName);
+    const std::string copy = window->UIName;
+    UIManager::Instance()->CloseWindow(true, copy, 0);  // it may be none of the pop-ups
+    UIManager::Instance()->DismissPrecisely(copy);
 }
 
 void BindWindowParts(engine::script::Binder& binder) {

@@ -224,16 +224,16 @@ void UIModule::OnOpen(const UILoadStatePtr& state, bool needCallLuaOnOpen, const
         InitWindow(state, *window);
         return;
     }
+    if (needCallLuaOnOpen) {  // should it be loaded anew
+        state->OpenWhenFinish = true;
+        state->OpenArgs = args;
+    }
     const uint32_t opening = ++state->openings_;
     const auto isLatest = [this, state, window, opening] {
         return window && state->openings_ == opening && IsCurrent(state);
     };
     if (window->IsOpenning()) {
-        if (needCallLuaOnOpen) {
-            RunHook(window, [&] { window->ApplyCloseState(*state); });
-            RunHook(window, [&] { window->OnClose(); });
-        }
-        if (window) RunHook(window, [&] { OnCloseEvent(window.Get()); });
+        TellClosed(*state, needCallLuaOnOpen);
         if (!isLatest()) return;
     }
     const auto doOpen = [this, state, window, needCallLuaOnOpen, args, isLatest] {
@@ -255,6 +255,23 @@ void UIModule::DoOpen(const UILoadStatePtr& state, UIController& controller, boo
     if (isLatest()) RunHook(window, [&] { OnOpenEvent(window.Get()); });
 }
 
+void UIModule::TellClosed(const UILoadState& state, bool needCallLuaOnClose) {
+    const engine::Ref<UIController> window = state.UIWindow;
+    if (window && needCallLuaOnClose) RunHook(window, [&] { window->ApplyCloseState(state); });
+    if (!window || !window->IsOpenning()) return;
+    if (needCallLuaOnClose) RunHook(window, [&] { window->OnClose(); });
+    if (window) RunHook(window, [&] { OnCloseEvent(window.Get()); });
+}
+
+// Before an open window's object goes, its scripts must let go of the game. What they ask for waits for the next object.
+void UIModule::TakeDown(UILoadState& state) {
+    if (!state.UIWindow || !state.UIWindow->IsOpenning()) return;
+    state.isBusy_ = true;
+    state.UIWindow->Owner()->SetActive(false);
+    TellClosed(state, true);
+    state.isBusy_ = false;
+}
+
 void UIModule::CloseWindow(bool needCallLuaOnClose, const std::string& name) {
     const UILoadStatePtr state = _GetUIState(name);
     if (!state) {
@@ -272,15 +289,12 @@ void UIModule::CloseWindow(bool needCallLuaOnClose, const std::string& name) {
         return;
     }
     const uint32_t closing = ++state->openings_;
+    state->OpenWhenFinish = false;
     window->Owner()->SetActive(false);
-    if (window && needCallLuaOnClose) RunHook(window, [&] { window->ApplyCloseState(*state); });
-    if (window && window->IsOpenning()) {
-        if (needCallLuaOnClose) RunHook(window, [&] { window->OnClose(); });
-        if (window) RunHook(window, [&] { OnCloseEvent(window.Get()); });
-    }
+    TellClosed(*state, needCallLuaOnClose);
     if (state->openings_ != closing || !IsCurrent(state)) return;  // a hook has opened it again
     if (!state->IsStaticUI) {
-        DestroyWindow(name);
+        Destroy(name);
         return;
     }
     if (state->IsDelayDestroy) {
@@ -317,6 +331,15 @@ void UIModule::CheckAndDestroyDelayDestroy() {
 
 void UIModule::DestroyWindow(const std::string& name) {
     const UILoadStatePtr state = _GetUIState(name);
+    if (state && !state->IsPending()) {
+        state->OpenWhenFinish = false;
+        TakeDown(*state);
+    }
+    Destroy(name);
+}
+
+void UIModule::Destroy(const std::string& name) {
+    const UILoadStatePtr state = _GetUIState(name);
     const engine::Ref<UIController> window = state ? state->UIWindow : nullptr;
     if (!window || state->isBusy_) {
         Log::Info("{0} has been destroyed", name);
@@ -325,7 +348,6 @@ void UIModule::DestroyWindow(const std::string& name) {
     }
     // Who opens it from here on gets it anew.
     state->isBusy_ = true;
-    state->OpenWhenFinish = false;
     RunHook(window, [&] { window->OnUninit(); });
     state->isBusy_ = false;
     if (window) {
@@ -367,6 +389,7 @@ engine::RoutineHandle UIModule::ReloadWindow(const std::string& templateName,
         Log::Info("{0} has been destroyed", templateName);
         return {};
     }
+    TakeDown(*state);
     return ZResourceModule::Instance()->StartRoutine(Load(state, false, std::move(callback)));
 }
 

@@ -106,6 +106,9 @@ class UIModule {
     void OnOpen(const UILoadStatePtr& state, bool needCallLuaOnOpen, const Arguments& args);
     void DoOpen(const UILoadStatePtr& state, UIController& controller, bool needCallLuaOnOpen,
                 const Arguments& args);
+    void TellClosed(const UILoadState& state, bool needCallLuaOnClose);
+    void TakeDown(UILoadState& state);
+    void Destroy(const std::string& name);
     void Forget(const UILoadStatePtr& state);
     bool IsCurrent(const UILoadStatePtr& state) const;
 
