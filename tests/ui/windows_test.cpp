@@ -1,8 +1,9 @@
 #include "../data/table_fixture.h"
 #include "data/env_var.h"
+#include "engine/ui/input_field.h"
 #include "engine/ui/selectable.h"
-#include "ui/window/ui_controller_plus.h"
 #include "ui/widgets/window_parts.h"
+#include "ui/window/ui_controller_plus.h"
 #include "window_stage.h"
 
 namespace {
@@ -137,7 +138,6 @@ TEST_F(WindowsTest, AWindowLoadedAnewStartsAfresh) {
     EXPECT_FALSE(before);
     EXPECT_EQ(Log(), "AWindow.Init AWindow.Open3 AWindow.Disable AWindow.Close AWindow.Init AWindow.Open3 ");
     EXPECT_EQ(InSight(), "AWindow ");
-}
     module->CloseWindow(true, "AWindow");
     module->LoadWindow("BWindow", false);
     module->OpenWindow(true, "BWindow", {4});
@@ -165,6 +165,7 @@ TEST_F(WindowsTest, ACopyIsClosedByItsButtonWhoeverHasOpenedIt) {
     EXPECT_EQ(InSight(), "Mine AWindow0 ");
     close("Mine");
     EXPECT_EQ(InSight(), "AWindow0 ");
+}
 
 TEST_F(WindowsTest, WindowsOfAWindowHideAndCloseWithIt) {
     Run("hooks['AWindow.Open'] = function(self) self.Controller:OpenSubWindow 'BWindow' end");
@@ -271,7 +272,6 @@ TEST_F(WindowsTest, ThePlayerIsNeverLeftWithoutAWindow) {
     module->CloseWindow(true, "AWindow");
     Step(3);
     EXPECT_EQ(InSight(), "MainWindowX ");
-}
     windows->Show("AWindow");
     windows->ShowNext("BWindow");
     module->CloseWindow(true, "AWindow");  // while it is parked
@@ -293,6 +293,7 @@ TEST_F(WindowsTest, ThePlayerIsNeverLeftWithoutAWindow) {
         Step(3);
         EXPECT_EQ(InSight(), "MainWindowX Tip0 ") << name;
     }
+}
 
 TEST_F(WindowsTest, GroupsOfWindowsHavePlacesOnTheCanvas) {
     engine::Transform* group = windows->GetRootTransform("Names", true, 20);
@@ -396,6 +397,10 @@ TEST_F(WindowsTest, ScriptsHearOfTheirControls) {
             events:AddAttachClick(cancel, function() log = log .. "first " end)
             events:AddAttachClick(cancel, function() log = log .. "second " end)
             ok, cancelButton, panel = self.btnOk, cancel, self.panel
+            local field = panel:AddComponent(InputField)
+            events:AddEditChange(field, function() log = log .. "changed " end)
+            events:AddEditEnd(field, function() log = log .. "ended " end)
+            events:RemoveEditChangeEvents(field)
         end)");
     const LogLines log;
     windows->OpenWindow(true, "AWindow");
@@ -406,11 +411,33 @@ TEST_F(WindowsTest, ScriptsHearOfTheirControls) {
     engine::RunFrame(0.3);                        // a click that stops the game's clock isn't the last one
     Run("ok:Click() cancelButton:Click() log = log .. panel.name");
     EXPECT_EQ(Log(), "ok ok first second ok");
+    auto* field = module->GetUIBase("AWindow")->Owner()->Find("ok")->GetComponent<engine::InputField>();
+    field->onValueChanged("");
+    field->onEndEdit("");
+    EXPECT_EQ(Log(), "ended ");
     module->DestroyWindow("AWindow");
     Log();
     engine::RunFrame(0.3);
     Run("ok:Click()");
     EXPECT_EQ(Log(), "") << "the window has let go of them";
+}
+
+TEST_F(WindowsTest, PeriodicUpdatesGoOnWheneverTheWindowShows) {
+    Run(R"(
+        hooks['AWindow.Init'] = function(self)
+            function self:OnUpdate() log = log .. "update " end
+            self.Controller:StartUpdate(0.1)
+        end)");
+    for (int opening = 0; opening < 2; ++opening) {
+        windows->OpenWindow(true, "AWindow");
+        Log();
+        engine::RunFrame(0.15);
+        EXPECT_EQ(Log(), "update ") << opening;
+        module->CloseWindow(true, "AWindow");
+        Log();
+        engine::RunFrame(0.15);
+        EXPECT_EQ(Log(), "");
+    }
 }
 
 TEST_F(WindowsTest, WindowsStayOffUntilNobodyWantsThemOffAnyMore) {

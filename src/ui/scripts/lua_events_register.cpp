@@ -36,6 +36,11 @@ void LuaEventsRegister::RemoveFunction(int32_t id) {
     function.Release();
 }
 
+void LuaEventsRegister::RemoveEvent(const engine::Component& widget) {
+    const auto isHeard = [&](const auto& entry) { return entry.second->widget == &widget; };
+    if (std::ranges::none_of(listenerActions, isHeard)) RemoveFunction(widget.InstanceId());
+}
+
 void LuaEventsRegister::RemoveAllEvents() {
     for (auto& [id, function] : std::exchange(events, {})) Function(function).Release();
     for (auto& [id, functions] : std::exchange(attachEvents, {})) {
@@ -51,6 +56,7 @@ void LuaEventsRegister::OnUIControllerUninit() {
 }
 
 void LuaEventsRegister::Disabled() {
+    onDown = false;  // nobody would hear of the release
     for (const auto& [button, scale] : caredScaleButton) {
         if (button) button->GetTransform()->SetLocalScale(scale);  // it may have been pressed
     }

@@ -71,7 +71,7 @@ class LuaEventsRegister : public engine::Component, public Corvel::UI::UIControl
 
     void AddFunction(engine::Component& widget, const Function& function);
     void RemoveFunction(int32_t id);
-    void RemoveEvent(const engine::Component& widget) { RemoveFunction(widget.InstanceId()); }
+    void RemoveEvent(const engine::Component& widget);  // when it listens to no other event of the widget
     // The first listener for an event stays until it is removed.
     template <class... Args, class F>
     void AddListener(engine::Component& widget, engine::Event<Args...>& event, F listener);

@@ -52,7 +52,8 @@ void LuaUIController::OnOpen(const Arguments& args) {
     std::vector<Value> all{_luaTable};
     all.insert(all.end(), args.begin(), args.end());
     open.CallWith(all);
-    hasOpened = IsOpenning();  // it may have closed itself
+    hasOpened = IsOpenning();       // it may have closed itself
+    if (hasOpened) ResumeUpdate();  // begun in "OnInit", or before the window was closed
 }
 
 void LuaUIController::OnClose() {

@@ -87,9 +87,13 @@ void UIControllerPlus::StopUpdate() {
     interval = noUpdate;
 }
 
+void UIControllerPlus::ResumeUpdate() {
+    if (interval >= 0 && !updateRoutine.IsRunning()) StartUpdate(interval);
+}
+
 void UIControllerPlus::OnActivated() {
     Super::OnActivated();
-    if (interval >= 0) StartUpdate(interval);
+    ResumeUpdate();
 }
 
 void UIControllerPlus::OnDeactivated() {

@@ -24,6 +24,9 @@ class UIControllerPlus : public Corvel::UI::UIController {
     void ForceHide(bool hide) override;
     virtual engine::Routine OnUpdate(float interval);
 
+  protected:
+    void ResumeUpdate();  // where it was begun, but couldn't run
+
   private:
     static constexpr float noUpdate = -1;
     engine::OrderedMap<std::string, Corvel::UI::UILoadStatePtr> subWindows;
