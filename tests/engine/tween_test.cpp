@@ -46,6 +46,13 @@ TEST_F(TweenTest, KillingConcernsOneTargetAndCompletesOnlyWhenAsked) {
     EXPECT_EQ(Tween::Kill(box->GetTransform(), true), 1);
     EXPECT_EQ(ends, 1);
     EXPECT_FLOAT_EQ(X(), 700);
+
+    const std::function<void()> pulse = [&] {
+        if (++ends < 100) Fade(*image, 0, 1).OnComplete(pulse);
+    };
+    pulse();
+    EXPECT_EQ(Tween::Kill(image, true), 1) << "what the end has begun goes on";
+    EXPECT_EQ(ends, 3);
 }
 
 TEST_F(TweenTest, ARestartWaitsAgain) {

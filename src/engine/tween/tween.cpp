@@ -224,7 +224,8 @@ void Tween::Reverse() {
 
 int Tween::KillAll(const Object* target, const std::string_view* id, bool complete) {
     int killed = 0;
-    for (size_t i = 0; i < States().size(); ++i) {
+    const size_t count = States().size();  // what an end callback starts goes on
+    for (size_t i = 0; i < count; ++i) {
         const State& state = *States()[i];
         if (state.ended || state.target != target || (id ? state.name != *id : state.isPrivate)) continue;
         Tween tween;
