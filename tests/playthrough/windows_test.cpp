@@ -267,6 +267,31 @@ TEST_F(Speaking, AHeldButtonSendsAVoiceMessageThatIsHeardInAQuieterGame) {
               "slid away 0\nheard 15\nended 100\nspoken over nil 15\nclosed 2 100\n");
 }
 
+// As when a riddle opens where he logs in. The joystick would go where the main window was put away.
+constexpr std::string_view steering = R"lua(
+    StartRoutine(function()
+        Corvel.UI.UIModule.Instance:ReloadWindow "MainWindowX"
+        windows:Show "BagWindow"
+        Wait(1)
+        windows:CloseCurrent()
+        Wait(1)
+        for _ = 1, 2 do
+            Drag(Vector3(177, 177, 0), 0, -60, 0.5)
+            Input.BeginTouch(177, 177)
+            WaitFrames(2)
+            Input.MoveTouch(237, 177)
+            WaitFrames(5)
+            Tell(EntityManager.Instance.MainRole:IsActiveMoving())
+            Input.EndTouch(237, 177)
+            Wait(0.5)
+        end
+        isOver = true
+    end))lua";
+
+TEST_F(SampleWindowsTest, TheJoystickServesAgainAfterAnotherWindowHasCovered) {
+    EXPECT_EQ(Tour(steering), "true\ntrue\n");
+}
+
 TEST_F(SampleWindowsTest, AFingerOpensUsesAndClosesThem) {
     engine::SavedSettings::Get().Open(testing::TempDir() + "data/settings.json");
     EXPECT_EQ(Tour(tour),

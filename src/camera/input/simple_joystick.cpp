@@ -24,10 +24,11 @@ void SimpleJoystick::Started() {
     arrow_ = children.size() > 1 ? engine::RectOf(children[1]) : nullptr;
     if (!IsWhole()) return;
     const auto corners = background_->WorldCorners();
-    bgImageStartPosition = (corners[1] + corners[3]) * 0.5f;
+    const Vec3 middle = (corners[1] + corners[3]) * 0.5f;
     background_->SetPivot(Vec2(0.5f));
     background_->SetAnchors(Vec2(0), Vec2(0));
-    background_->SetPosition(bgImageStartPosition);
+    background_->SetPosition(middle);
+    bgImageStartPosition = background_->LocalPosition();
     ResetJoystick();
 }
 
@@ -92,7 +93,7 @@ void SimpleJoystick::OnDrag(engine::UiEvent& event) {
 void SimpleJoystick::OnPointerUp(engine::UiEvent&) {
     if (IsWhole()) {
         knob_->SetAnchoredPosition(Vec2(0));
-        background_->SetPosition(bgImageStartPosition);
+        background_->SetLocalPosition(bgImageStartPosition);
     }
     ResetJoystick();
 }

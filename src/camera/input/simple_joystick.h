@@ -48,8 +48,8 @@ class SimpleJoystick : public engine::Component, public engine::UiEventHandler {
     engine::Ref<engine::RectTransform> background_;
     engine::Ref<engine::RectTransform> knob_;
     engine::Ref<engine::RectTransform> arrow_;
-    engine::Vec3 inputVector{0};  // at most 1 long
-    engine::Vec3 bgImageStartPosition{0};
+    engine::Vec3 inputVector{0};           // at most 1 long
+    engine::Vec3 bgImageStartPosition{0};  // in its parent, since the window may be put away meanwhile
     JoystickStep step_ = JoystickStep::None;
     bool active = true;
     engine::script::Table luaCtrl1;
