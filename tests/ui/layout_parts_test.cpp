@@ -95,11 +95,13 @@ TEST_F(LayoutPartsTest, AttributesAreLines) {
     line->SetActive(false);
     attributes->prefab = line;
     attributes->layout = Object("list")->AddComponent<VerticalLayoutGroup>();
-    for (int i = 0; i < 2; ++i) Run("attributes:SetLayout({'attack', 'defence'}, {1, '2'}, {})");
+    content->txtAttrValue = Object("value", {0, 0, 100, 100}, line)->AddComponent<Text>();
+    for (int i = 0; i < 2; ++i) Run("attributes:SetLayout({'attack', 'defence'}, {1.5, '2'}, {})");
     Step();
     const std::vector<Text*> shown = attributes->layout->Owner()->GetComponentsInChildren<Text>();
-    ASSERT_EQ(shown.size(), 2u);
-    EXPECT_EQ(shown[1]->GetText(), "defence");
+    ASSERT_EQ(shown.size(), 4u);
+    EXPECT_EQ(shown[1]->GetText(), "+1");
+    EXPECT_EQ(shown[2]->GetText(), "defence");
 }
 
 TEST_F(LayoutPartsTest, PicturesAreStretchedAndCut) {

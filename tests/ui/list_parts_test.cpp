@@ -254,6 +254,21 @@ TEST_F(ListPartsTest, ACellIsSwipedOpenInsideOfItsList) {
     Step(30);
     EXPECT_NEAR(inner->NormalizedPosition(0), 0, 0.01f);
     EXPECT_FALSE(mask->IsActive());
+
+    support->MoveToLeft();
+    Step(30);
+    EXPECT_TRUE(mask->IsActive());
+    cell->SetActive(false);
+    EXPECT_FALSE(mask->IsActive()) << "nobody else would take it away";
+    cell->SetActive(true);
+    Step(30);
+    const Vec2 from(150, RectOf(cell)->WorldCorners()[0].y + 50);
+    Press(from);
+    for (float y : {20.0f, 40.0f}) MoveTo(from + Vec2(0, y));
+    EXPECT_TRUE(scroll->IsDragging());
+    cell->SetActive(false);
+    Release(from);
+    EXPECT_FALSE(scroll->IsDragging());
 }
 
 TEST_F(ListPartsTest, ADigitRollsAndStops) {

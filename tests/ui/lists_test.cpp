@@ -349,7 +349,11 @@ TEST_F(ListsTest, ListsThatWereNeverShownBeginWhereTheyWereTold) {
         View(name)->SetActive(false);
         return engine::Instantiate(*View(name), View(name)->Parent());
     };
-    SceneObject *rows = hidden("table"), *wheel = hidden("wheel");
+    SceneObject *rows = hidden("table"), *columns = hidden("columns"), *wheel = hidden("wheel");
+    auto* across = columns->GetComponent<CSTableViewHController>();
+    across->numCols = 100;
+    across->ReloadData();
+    across->ScrollToRight();
     auto* table = rows->GetComponent<SXTableViewController>();
     table->m_numRows = 100;
     table->ReloadData();
@@ -359,9 +363,9 @@ TEST_F(ListsTest, ListsThatWereNeverShownBeginWhereTheyWereTold) {
     entries->InitListView();
     entries->SetMaxLoopCount(20);
     entries->MoveListToTargetItem(12);
-    rows->SetActive(true);
-    wheel->SetActive(true);
+    for (SceneObject* list : {rows, columns, wheel}) list->SetActive(true);
     Step(2);
+    EXPECT_TRUE(columns->GetComponent<TableViewH>()->GetCellAtCol(99));
     EXPECT_TRUE(rows->GetComponent<engine::TableView>()->GetCellAtRow(99));
     const auto* list = wheel->GetComponent<engine::LoopListView>();
     EXPECT_TRUE(list->ShownItemOf(11));

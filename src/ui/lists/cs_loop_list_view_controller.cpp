@@ -4,7 +4,7 @@
 
 #include "audio/wwise_manager.h"
 #include "engine/script/binder.h"
-#include "engine/tween/tween.h"
+#include "engine/ui/animate.h"
 #include "engine/ui/canvas.h"
 #include "script/table_functions.h"
 
@@ -29,9 +29,7 @@ void CSLoopListViewCell::DoScaleTween() {
     if (isOpenTween || !mScalCurent) return;
     isOpenTween = true;
     Transform* transform = mScalCurent->GetTransform();
-    engine::Tween::To(
-        transform, [transform] { return transform->LocalScale(); },
-        [transform](const Vec3& scale) { transform->SetLocalScale(scale); }, Vec3(0.99f), 0.55f)
+    engine::Scale(*transform, Vec3(0.99f), 0.55f)
         .SetEase(engine::Ease::Linear)
         .OnComplete([self = engine::Ref(this)] {
             if (self) self->isOpenTween = false;
@@ -142,7 +140,7 @@ bool CSLoopListViewController::ShowOnWheel(CSLoopListViewCell& cell, float share
         transform->SetLocalPosition(GetPosi(share * 15 - 1));
     };
     if (!isOnSnapItemFinished) size = TweenScalNum;  // while it turns, all are small
-    if (isOnSnapItemFinished && size > 0.98f && transform->LocalScale().x < 0.79f) {
+    if (isOnSnapItemFinished && !cell.isOpenTween && size > 0.98f && transform->LocalScale().x < 0.79f) {
         SetAlpha(*cell.mScalCurent, size);
         cell.DoScaleTween();
         place();

@@ -188,6 +188,7 @@ void ScrollRectRollSupport::Started() {
 }
 
 void ScrollRectRollSupport::CenterOnItem(engine::RectTransform* item) {
+    if (!scrollRect) Started();  // a window's script asks while it opens
     if (!item || !scrollRect || !scrollRect->content) return;
     const int axis = scrollType == ScrollType::Vectial ? 0 : 1;
     engine::Vec3 place = scrollRect->content->Position();

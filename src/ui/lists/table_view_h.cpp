@@ -84,6 +84,7 @@ engine::RecyclingTable::Gaps TableViewH::AskGaps() const {
 
 void TableViewH::Reloaded() {
     SetOffset(0);
+    if (const auto begin = std::exchange(begin_, std::nullopt)) SetScrollX(*begin);
     FillView();
 }
 
@@ -103,13 +104,14 @@ float TableViewH::GetScrollXForCol(int col, bool above) {
 }
 
 void TableViewH::SetScrollX(float x) {
+    if (!IsCreated()) begin_ = x;
     if (IsEmpty() || std::isnan(x)) return;
     const float last = GetScrollXForCol(Count() - 1, true);
     if (HiddenSize() > 0) SetOffset(std::clamp(x, 0.0f, last));
 }
 
 void TableViewH::ScrollToBottom() {
-    SetScrollX(GetScrollXForCol(Count() - 1, true));
+    SetScrollX(IsCreated() ? GetScrollXForCol(Count() - 1, true) : std::numeric_limits<float>::infinity());
 }
 
 // --- Cells

@@ -80,6 +80,7 @@ class TableViewH : public engine::RecyclingTable {
     engine::LayoutElement* FindPadding(std::string_view name);
 
     engine::Ref<IHorizontalTableViewDataSource> dataSource;
+    std::optional<float> begin_;                           // asked for before the list was shown
     std::vector<engine::StoredListener> storedListeners_;  // "onCellVisibilityChanged" of the content
     engine::Ref<engine::SceneObject> reusableCellContainer;
     engine::Ref<engine::LineLayoutGroup> layoutGroup;

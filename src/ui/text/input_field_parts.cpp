@@ -70,8 +70,10 @@ void InputFieldHelper::Started() {
 
 void InputFieldHelper::ShowCount() {
     if (!txtNum || !inputField) return;
-    txtNum->SetText(
-        engine::Format("{0}/{1}", engine::CountUtf16(inputField->GetText()), inputField->CharacterLimit()));
+    const auto* limit = inputField->GetComponent<InputFieldLimitController>();  // it lifts the field's own
+    txtNum->SetText(engine::Format(
+        "{0}/{1}", engine::CountUtf16(inputField->GetText()),
+        limit && limit->characterLimit > 0 ? limit->characterLimit : inputField->CharacterLimit()));
 }
 
 // --- Limit

@@ -1,5 +1,7 @@
 #include "ui/widgets/attribute_layout.h"
 
+#include <algorithm>
+
 #include "engine/base/text.h"
 #include "engine/scene/template.h"
 #include "engine/script/binder.h"
@@ -17,7 +19,8 @@ void AttributeLayout::SetLayout(const Table& attrTypes, const Table& attrValues,
         if (prefab != line) line->Destroy();
     }
     const auto number = [](const Table& numbers, int i) {
-        return engine::ParseNumber<int32_t>(numbers.Get(i).Text()).value_or(0);
+        const double value = engine::ParseNumber<double>(numbers.Get(i).Text()).value_or(0);
+        return static_cast<int32_t>(std::clamp<double>(value, INT32_MIN, INT32_MAX));
     };
     for (int i = 1; i <= attrTypes.Length(); ++i) {
         engine::SceneObject* line = engine::Instantiate(*prefab, list);

@@ -1,7 +1,7 @@
 #include "ui/widgets/slider_cell_support.h"
 
 #include "core/log.h"
-#include "engine/tween/tween.h"
+#include "engine/ui/animate.h"
 #include "ui/input/button_event_com.h"
 #include "ui/input/mask_behaviour.h"
 
@@ -49,15 +49,13 @@ void SliderCellSupport::MoveTo(float position, void (SliderCellSupport::*whenThe
     ScrollRect* scroll = thisScrollRect.Get();
     if (!scroll) return;
     engine::Tween::Kill(scroll);
-    engine::Tween::To(
-        scroll, [scroll] { return scroll->NormalizedPosition(0); },
-        [scroll](float at) { scroll->SetNormalizedPosition(0, at); }, position, duration)
-        .OnComplete([self = engine::Ref(this), whenThere] {
-            if (self) (self.Get()->*whenThere)();
-        });
+    engine::Scroll(*scroll, 0, position, duration).OnComplete([self = engine::Ref(this), whenThere] {
+        if (self) (self.Get()->*whenThere)();
+    });
 }
 
 void SliderCellSupport::ResetPosition() {
+    isOpen_ = false;
     MoveTo(0, &SliderCellSupport::ShowClosed);
     if (toggleButton) toggleButton->SetEnabled(true);
 }
@@ -67,6 +65,7 @@ void SliderCellSupport::ShowClosed() {
 }
 
 void SliderCellSupport::MoveToLeft() {
+    isOpen_ = true;
     MoveTo(1, &SliderCellSupport::ShowOpen);
     if (toggleButton) toggleButton->SetEnabled(false);
 }
@@ -108,7 +107,15 @@ void SliderCellSupport::OnEndDrag(Event& event) {
     EndGesture();
 }
 
-// Also when the cell goes under the finger: the list must move on.
+// The mask over all goes with the cell that it closes, and a list that follows the finger moves on.
+void SliderCellSupport::Disabled() {
+    if (thisScrollRect) engine::Tween::Kill(thisScrollRect.Get());
+    if (std::exchange(isOpen_, false) && resetButton) resetButton->Owner()->SetActive(false);
+    Event event;
+    if (Dragging && anotherScrollRect) anotherScrollRect->HandleEvent(UiEventKind::EndDrag, event);
+    EndGesture();
+}
+
 void SliderCellSupport::EndGesture() {
     if (!std::exchange(Dragging, false)) return;
     if (thisScrollRect) thisScrollRect->SetEnabled(true);

@@ -34,7 +34,7 @@ class SliderCellSupport : public engine::Component, public PointerMethods<Slider
 
     void Created() override;
     void Enabled() override { ResetPosition(); }
-    void Disabled() override { EndGesture(); }
+    void Disabled() override;
     void ParentChanged() override;
 
   private:
@@ -47,4 +47,5 @@ class SliderCellSupport : public engine::Component, public PointerMethods<Slider
     engine::Ref<engine::ScrollRect> thisScrollRect;
     engine::Vec2 beginPos{0, 0};
     bool Dragging = false;
+    bool isOpen_ = false;  // or opening
 };
