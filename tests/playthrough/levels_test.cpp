@@ -320,6 +320,14 @@ TEST_F(InTown, FogAndSightAreTheAreasAndThenTheLevelsOwn) {
     EXPECT_EQ(seen(), std::pair(scene->settings.fogStart, LevelManager::Instance()->GetViewFrustumScale()));
 }
 
+TEST_F(InTown, TheWayToAPlaceShowsUntilItIsSwitchedOff) {
+    WholeGame::Run("ways = PathManager.Instance ways:SetShowPreViewPathState(true)");
+    WholeGame::Run("ways:SetPreViewPath(Vector3(20, 0, 0), false)");
+    PlayUntil("SceneObject.FindByName 'PathEnd'");
+    WholeGame::Run("ways:SetShowPreViewPathState(false)");
+    PlayUntil("not SceneObject.FindByName 'PathEnd'");
+}
+
 // Around the inn, over the bridge to the forest's gate and back over the hill in the west.
 TEST_F(InTown, FeetStayOnTheGroundAndEarsWithThem) {
     WholeGame::Run(R"(
