@@ -1,8 +1,10 @@
 #include "combat/ai/place_beside.h"
+#include "data/tables/quest.h"
 #include "entity/manager/entity_manager.h"
 #include "entity/model/main_role.h"
 #include "entity/proxies/actor_proxy.h"
 #include "in_level.h"
+#include "world/game.h"
 
 namespace {
 
@@ -190,6 +192,21 @@ TEST_F(AutomaticPlay, ItsButtonEndsItWhileHeFetchesSomething) {
     EXPECT_FALSE(WholeGame::Ask<bool>("ai:IsTrustee() or ring.activeInHierarchy"));
     WholeGame::Run("button:Click()");
     EXPECT_TRUE(WholeGame::Ask<bool>("ai:IsTrustee()"));
+}
+
+// He stands still for as long as he flies.
+TEST_F(AutomaticPlay, WhoeverMayFlyToAQuestGetsThere) {
+    const_cast<VoskStaticDataQuestEle*>(game::Row(&VoskStaticDataCenter::questTable, 3))->flyShoe = 2;
+    WholeGame::Run(R"lua(
+        server.hero.quests, server.hero.done = {[3] = {step = 1, count = 0}}, {true, true}
+        server.hero.attack, server.hero.defence = 999, 9999
+        require "clients".Send(server.hero.client, "Quests", {active = {{id = 3, step = 0, count = 0}}, done = {1, 2}})
+        StartRoutine(function()
+            local Quests = require "Game/Quests"
+            while not Quests.active[3] do WaitFrames(1) end
+            Quests.Trace(3)
+        end))lua");
+    PlayUntil("server.hero.quests[3].count > 0");
 }
 
 // His hands take as long as the server says, and automatic play asks for the same herb again before that.

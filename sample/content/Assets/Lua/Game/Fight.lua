@@ -118,6 +118,12 @@ function Fight.SendFlyToScene(scene)
     end
 end
 
+-- A quest lets the player fly there, for which he stands still until he is told that it is over. Here he walks.
+function Fight.MoveToScenePos()
+    LevelManager.Instance:OnDelEffect()
+    LevelManager.Instance:OnDeleFlyShoe()
+end
+
 -- It stands where a plane of this level begins, or wants to go on outside of one.
 function Fight.JumpToPlane() require "Network/Link".Send("EnterPlane", {}) end
 function Fight.LeaveScene() require "Network/Link".Send("LeavePlane", {}) end
