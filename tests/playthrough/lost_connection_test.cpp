@@ -86,6 +86,21 @@ TEST_F(LostConnectionTest, WhoeverLayDeadIsOnHisFeet) {
     EXPECT_LT(WholeGame::Ask<float>("Distance()"), 0.3f);
 }
 
+// The server has him up again, so nobody would tell him to rise.
+TEST_F(LostConnectionTest, ABlowThatHasntLandedYetIsForgottenInTheNextLevel) {
+    WholeGame::Run(R"lua(
+        local place, hero = server.hero.place, server.hero
+        local wolf = server.Settle(3001, 1002, place.x + 20, place.y, 0)
+        server.world.Show(wolf)
+        hero.hp, hero.defence = 1, 0
+        server.fights.Cast(wolf, 10001, hero))lua");
+    PlayUntil("EntityManager.Instance.MainRole.IsDeadByServer");
+    EXPECT_FALSE(WholeGame::Ask<bool>("EntityManager.Instance.MainRole.IsDead"));
+    WholeGame::Run("require 'Network/Link'.Send('EnterLevel', {level = 1002})");
+    Play(3);
+    EXPECT_FALSE(WholeGame::Ask<bool>("EntityManager.Instance.MainRole.IsDead"));
+}
+
 TEST_F(LostConnectionTest, NobodyWaitsForASilentServer) {
     WholeGame::Run("Session.End()");
     PlayUntil("UIManager.Instance:IsOpen 'LoginWindowV2' and not GameStateManager.Instance.IsLoading");

@@ -150,7 +150,8 @@ function World.Enter(message)
     local isPlaying = states.IsGamePlayState and not states.IsLogin -- he may still be on his way out
     if not isPlaying then states:SwitchTo "GamePlay" end
     local hero = Entities().MainRole
-    World.Clear(isPlaying and hero and not hero.IsDead and hero.UID == player.uid and player.uid or nil)
+    local isAlive = hero and not hero.IsDead and not hero.IsDeadByServer -- the blow may not have landed yet
+    World.Clear(isPlaying and isAlive and hero.UID == player.uid and player.uid or nil)
     require "Game/Tips".ShowDeath(false) -- he may have lost the connection while he lay there
     LevelManager.Instance:SetCurScene(player.place.level, player.place.level)
     local begin = SyncBeginData()
