@@ -61,7 +61,9 @@ local fromEast, fromWest = 0, 1
 -- in the way.
 local function ComeNear(way, other)
     local isBefore = -way.z * 1.7 > math.abs(way.x)
-    CameraManager.Instance:PushSenarioMode((way.x > 0) ~= isBefore and fromEast or fromWest, other)
+    local cameras = CameraManager.Instance
+    cameras:PushSenarioMode((way.x > 0) ~= isBefore and fromEast or fromWest, other)
+    cameras.PlayerCamera:Mask(2 ^ GameConst.Layers.Name.SpellVFX, false) -- what lies on the others, too
 end
 
 local faced = {} -- those two, by uid

@@ -125,9 +125,10 @@ function World.AddThing(thing)
     Entities():HandleDoodadRawAppear(thing.uid, thing.kind, thing.place.x, thing.place.y, thing.place.direction, untouched)
 end
 
--- What is seen of him stays behind and dissolves.
+-- What is seen of him stays behind and dissolves. Talks and movies hide him.
 local function Fade(uid)
-    local who = Entities():FindActor(uid)
+    local isHidden = UIManager.Instance:IsOpen "DialogueWindow" or Vosk.Manager.CutSceneManager.Instance.CurrentMovieName ~= ""
+    local who = not isHidden and Entities():FindActor(uid)
     if who then who.AppModCom:MakeCorpse(who, 0) end
 end
 
