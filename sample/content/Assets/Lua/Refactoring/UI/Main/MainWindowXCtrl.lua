@@ -140,7 +140,8 @@ function MainWindow:ShowTeam()
         local line, member = self.team:Find("member" .. number), self.others[number]
         line:SetActive(member ~= nil)
         if member then
-            line:Find("name"):GetComponent(Text).text = member.name .. (not Team.IsLeader(member.uid) and "" or Team.IsFollowing() and " ★ 跟随中" or " ★")
+            line:Find("name"):GetComponent(Text).text = (member.place and "" or "离线 · ") .. member.name ..
+                (not Team.IsLeader(member.uid) and "" or Team.IsFollowing() and " ★ 跟随中" or " ★")
             line:Find("hp/fill"):GetComponent(Image).fillAmount = member.hp / member.maxHp
         end
     end

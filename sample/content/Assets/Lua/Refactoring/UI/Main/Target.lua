@@ -30,6 +30,10 @@ end
 -- Whether a player was meant by the tap.
 function Target:Choose(ground)
     self.friend = PlayerOver(ground)
+    if self.friend then
+        SkillMonitor.Instance:LostLockTarget(0) -- its ring would stay under somebody else
+        self.locked = nil
+    end
     return self.friend ~= nil
 end
 
