@@ -14,10 +14,21 @@ local who = {
 local blows = {[0] = 10001, [1] = 10101} -- by class
 local sight, reach = 500, 50
 
+local function Knows(hero, lesson)
+    for _, known in ipairs(hero.lessons) do if known == lesson then return true end end
+end
+
+-- Whoever is about to be taught how to strike has the wolves around him for himself.
+local function IsForNewcomer(prey)
+    for _, being in pairs(World.beings) do
+        if being.client and World.IsNear(being, prey, 1000) and Knows(being, "Accept") and not Knows(being, "Fight") then return true end
+    end
+end
+
 local function Prey(bot)
     local nearest, distance = nil, sight
     for _, being in pairs(World.beings) do
-        if being.isWild and being.hp > 0 and World.IsNear(bot, being, distance) then
+        if being.isWild and being.hp > 0 and World.IsNear(bot, being, distance) and (being.enemy == bot or not IsForNewcomer(being)) then
             nearest, distance = being, World.Distance(World.PlaceOf(bot), World.PlaceOf(being))
         end
     end

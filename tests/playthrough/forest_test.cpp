@@ -43,6 +43,19 @@ TEST_F(ForestTest, WolvesFallWithTheBlowThatKillsThemAndGetUpWhole) {
     EXPECT_NEAR(hip->GetTransform()->Position().y - Body("wolf")->GetTransform()->Position().y, 0.6f, 0.1f);
 }
 
+TEST_F(ForestTest, TheHunterLeavesTheWolvesToWhoeverIsAboutToLearnToFight) {
+    WholeGame::Run(R"lua(
+        server.hero.lessons, slain = {"Accept"}, 0
+        server.world.Enter(server.hero, 1002, 2000, 2350)
+        server.fights.onKilled:Add(function() slain = slain + 1 end))lua");
+    Play(20);  // what has begun already
+    WholeGame::Run("slain = 0");
+    Play(40);
+    EXPECT_EQ(WholeGame::Ask<int>("slain"), 0);
+    WholeGame::Run("table.insert(server.hero.lessons, 'Fight')");
+    PlayUntil("slain > 0");
+}
+
 TEST_F(ForestTest, WhoeverMountsOnTheRunSitsAndRidesOn) {
     WholeGame::Run(R"lua(
         highest, framesOfStanding, frames = 0, 0, 0
