@@ -159,6 +159,8 @@ TEST_F(AutomaticPlay, ATalkLastsAsLongAsThereIsSomethingToSay) {
                 if not IsOpen() then interruptions = interruptions + 1 end
                 WaitFrames(1)
             end
+            Wait(0.25)
+            Agree() -- a double tap
             Wait(2)
             Agree()
             require "Game/Fight".SendInteractNpc(Talk.uid)

@@ -7,6 +7,7 @@ local Window = require "Game/Window"
 local DialogueWindow = {hears = {{Quests.onChanged, "Renew"}}}
 
 local mostAnswers = 2
+local glance = 0.5 -- seconds in which nobody has read a question
 
 function DialogueWindow:OnInit()
     self.uiEventRegister:AddClick(self.next, function() self:Next() end)
@@ -23,7 +24,7 @@ end
 function DialogueWindow:OnClose() Talk.Face(false) end
 
 function DialogueWindow:Begin()
-    self.number, self.isAnswered = 0, false
+    self.number, self.isAnswered, self.begunAt = 0, false, Time.now
     self:Next()
 end
 
@@ -51,8 +52,10 @@ function DialogueWindow:Next()
     self.more:SetActive(not isAsking)
 end
 
--- Whoever has more to say goes on with it once the server has answered. Another tap doesn't wait for that.
+-- Whoever has more to say goes on with it once the server has answered. Another tap doesn't wait for that, and one that comes
+-- just after it was meant for the question before.
 function DialogueWindow:Answer(number)
+    if Time.now - self.begunAt < glance then return end
     if self.isAnswered then return self:Close() end
     self.isAnswered = number == 1 and Talk.LeadsOn()
     if not self.isAnswered then self:Close() end
