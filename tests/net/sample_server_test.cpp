@@ -32,7 +32,7 @@ constexpr std::string_view players = R"(
     end
     -- The next message of that name, whatever else happens. With a serial it is the answer to a request.
     function Player:Get(name, serial)
-        while true do
+        while socket.gettime() < ends do
             local id1, id2, size1, size2 = assert(self.socket:receive(4), "no " .. name):byte(1, 4)
             local id, payload = id1 + 256 * id2, self.socket:receive(size1 + 256 * size2 - 4)
             if serial and id == 0 and payload:sub(1, 2) == Number(serial) then
@@ -41,6 +41,7 @@ constexpr std::string_view players = R"(
                 return pb.decode("Game." .. name, payload)
             end
         end
+        error("no " .. name) -- others still tell of themselves
     end
     -- The next of that name that is about somebody. The others of the level have lives of their own.
     function Player:GetOf(who, name)
@@ -71,6 +72,7 @@ class SampleServerTest : public testing::Test {
         scripts.RunText(players, "players");
     }
     std::string Run(std::string_view text) {
+        scripts.RunText("ends = socket.gettime() + 120", "test");
         try {
             return scripts.RunText<engine::script::Value>(text, "test").Text();
         } catch (const engine::script::ScriptError& error) {
