@@ -9,6 +9,7 @@
 #include "effects/effect_manager.h"
 #include "effects/parts/curve_util.h"
 #include "effects/perf_manager.h"
+#include "effects/ui/ui_effect_helper.h"
 #include "engine/gfx/quality.h"
 #include "engine/scene/world.h"
 #include "entity/manager/entity_manager.h"
@@ -82,6 +83,20 @@ TEST_F(EffectsTest, AnEffectEndsWhenSomebodyElseGivesItsObjectBack) {
     EXPECT_EQ(effects->RunningCount(), 1u);
     EXPECT_EQ(second->gameObject(), object);
     EXPECT_TRUE(object->IsActive());
+}
+
+TEST_F(EffectsTest, WhatAWindowHasShownIsSeenInTheWorldAgain) {
+    const PoolRef<BaseEffect> first = Show();
+    ASSERT_TRUE(first);
+    const engine::SceneObject* object = first->gameObject();
+    const int layer = object->Layer();
+    TarnGame::UIEffectHelper::SetParticleLayer(nullptr, first->gameObject());
+    EXPECT_NE(object->Layer(), layer);
+    first->RecycleMe();
+    const PoolRef<BaseEffect> second = Show();
+    ASSERT_TRUE(second);
+    EXPECT_EQ(second->gameObject(), object);
+    EXPECT_EQ(object->Layer(), layer);
 }
 
 TEST_F(EffectsTest, AnEffectStaysWhileItFades) {

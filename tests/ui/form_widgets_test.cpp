@@ -2,6 +2,8 @@
 #include "data/language_manager.h"
 #include "data/schema/maps.h"
 #include "data/schema/windows.h"
+#include "effects/ui/ui_effect_helper.h"
+#include "engine/gfx/renderer.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text.h"
 #include "engine/ui/toggle.h"
@@ -444,6 +446,18 @@ TEST_F(FormWidgets, AnElementIsLiftedAboveAMaskAndPutBack) {
     Step();
     plain->TurnOrderBack();
     EXPECT_FALSE(plain->GetComponent<engine::Canvas>());
+}
+
+// A canvas of a part has an order of its own only if it says so.
+TEST_F(FormWidgets, EffectsOfAPartAreDrawnInFrontOfItsWindow) {
+    SceneObject* form = Box("form");
+    auto* canvas = form->AddComponent<engine::Canvas>();
+    canvas->SetOverrideSorting(true);
+    canvas->SetSortingOrder(40);
+    SceneObject* part = SceneObject::Create("part", form);
+    auto* effect = SceneObject::Create("effect", part)->AddComponent<engine::MeshRenderer>();
+    TarnGame::UIEffectHelper::SetParticleLayer(part->AddComponent<engine::Canvas>(), effect->Owner());
+    EXPECT_EQ(effect->sortingOrder, 41);
 }
 
 TEST_F(FormWidgets, AWindowThatIsAnEventLoadsItsTemplateOnce) {

@@ -8,6 +8,7 @@
 #include "data/schema/windows.h"
 #include "effects/base_effect.h"
 #include "effects/effect_manager.h"
+#include "effects/ui/ui_effect_parts.h"
 #include "engine/gfx/renderer.h"
 #include "engine/tween/tween.h"
 #include "engine/ui/canvas.h"
@@ -84,8 +85,9 @@ void Create(int id, Place place) {
 
 void UIEffectHelper::SetParticleLayer(const engine::Canvas* canvas, engine::SceneObject* object) {
     if (!object) return;
+    ShownInWindow::Note(*object);
     if (canvas) {
-        const int order = canvas->SortingOrder() + 1;
+        const int order = canvas->Drawn()->SortingOrder() + 1;
         object->ForEachComponent<engine::Renderer>(
             [order](engine::Renderer* renderer) { renderer->sortingOrder = order; }, true);
     }

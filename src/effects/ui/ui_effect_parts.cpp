@@ -100,7 +100,8 @@ void ShowUIParticleController::OnLoaded(engine::SceneObject* object, bool stands
         originalScale = place->LocalScale();
         place->SetLocalScale(scaleFactor);
     }
-    if (canvas) SetOrder(object, canvas->SortingOrder() + orderOffset);
+    ShownInWindow::Note(*object);
+    if (canvas) SetOrder(object, canvas->Drawn()->SortingOrder() + orderOffset);
     effectObj = object;
     object->SetLayer(Owner()->Layer(), true);
 }
@@ -118,13 +119,32 @@ void ShowUIParticleController::SetEffectXScale(float x) {
     place->SetLocalScale({x, place->LocalScale().y, place->LocalScale().z});
 }
 
+void ShownInWindow::Note(engine::SceneObject& effect) {
+    auto* record = effect.GetComponent<ShownInWindow>();
+    if (!record) record = effect.AddComponent<ShownInWindow>();
+    if (record->layer_) return;
+    record->layer_ = effect.Layer();
+    effect.ForEachComponent<engine::Renderer>(
+        [record](engine::Renderer* renderer) {
+            record->orders_.emplace_back(renderer, renderer->sortingOrder);
+        },
+        true);
+}
+
+void ShownInWindow::Despawned() {
+    if (const auto layer = std::exchange(layer_, std::nullopt)) Owner()->SetLayer(*layer, true);
+    for (const auto& [renderer, order] : std::exchange(orders_, {})) {
+        if (renderer) renderer->sortingOrder = order;
+    }
+}
+
 void UIEffectSort::Describe(engine::TypeBuilder<UIEffectSort>& type) {
     type.Fields<&UIEffectSort::layerOffset, &UIEffectSort::baseCanvasRootUI, &UIEffectSort::isUI>();
 }
 
 void UIEffectSort::Started() {
     if (!baseCanvasRootUI) return LogMgr::LogAlert("baseCanvasRootUI is NULL!" + Owner()->name);
-    const int order = baseCanvasRootUI->SortingOrder() + static_cast<int>(layerOffset);
+    const int order = baseCanvasRootUI->Drawn()->SortingOrder() + static_cast<int>(layerOffset);
     if (!isUI) return SetOrder(Owner(), order);
     auto* canvas = GetComponent<engine::Canvas>();
     if (!canvas) canvas = Owner()->AddComponent<engine::Canvas>();

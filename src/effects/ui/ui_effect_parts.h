@@ -4,10 +4,12 @@
 #include "engine/base/maths.h"
 #include "engine/reflect/enum.h"
 #include "engine/scene/component.h"
+#include "engine/scene/spawn_pool.h"
 
 namespace engine {
 class Canvas;
-}
+class Renderer;
+}  // namespace engine
 struct PoolAssetLoadState;
 
 // Shows one effect below its object, drawn with the window's canvas.
@@ -42,6 +44,18 @@ class ShowUIParticleController : public engine::Component {
     std::vector<std::shared_ptr<PoolAssetLoadState>> requests_;  // the last one is shown
     engine::Ref<engine::SceneObject> effectObj;
     std::optional<engine::Vec3> originalScale;
+};
+
+// On a pooled effect that a window shows: gives it back its layer and orders, since the next place may be in the world.
+class ShownInWindow : public engine::Component, public engine::SpawnListener {
+    TARN_TYPE(ShownInWindow, engine::Component, "ShownInWindow")
+  public:
+    static void Note(engine::SceneObject& effect);  // before they are changed
+    void Despawned() override;
+
+  private:
+    std::optional<int> layer_;  // none while no window shows it
+    std::vector<std::pair<engine::Ref<engine::Renderer>, int>> orders_;
 };
 
 // Lifts its object above a canvas.
