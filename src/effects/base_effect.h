@@ -51,6 +51,7 @@ class BaseEffect : public TarnGame::CoreEffect {
     void EndByDuration();                        // a duration of 0 doesn't end it
     void LetGo();                                // lives on where it is, without its owner
     void HitGround();                            // the hit items run for nobody; then it ends
+    void PlaceOn(EntityProxy& entity);           // where its record says
 
     SkillPlayMode playMode = SkillPlayMode::InGame;
     engine::Vec3 startPosition{0};
@@ -62,6 +63,5 @@ class BaseEffect : public TarnGame::CoreEffect {
     bool attachedToUI = false;
 
   private:
-    void PlaceOn(EntityProxy& entity);
     bool PlaceInWorld();
 };

@@ -7,6 +7,8 @@
 #include "combat/skills/skill_contexts.h"
 #include "combat/skills/skill_manager.h"
 #include "combat/timeline/timeline_items.h"
+#include "effects/base_effect.h"
+#include "effects/effect_manager.h"
 #include "engine/animation/animator.h"
 #include "engine/audio/voices.h"
 #include "engine/gfx/skinned_renderer.h"
@@ -230,6 +232,59 @@ TEST_F(FightsTest, HeHasTheShapeOfTheAuraThatIsLeft) {
     EXPECT_EQ(shape({{1, true}}), 3001);
     EXPECT_EQ(shape({{1, false}}), 3002);
     EXPECT_EQ(shape({{2, false}}), 0);
+}
+
+// Over somebody's head.
+struct Halo : SEffectItem {
+    Halo() {
+        prefabPath = "Assets/GameRoot/Effect/Blessing.prefab";
+        method = ControlMethod::AttachSponsor;
+        place = TakePlace::Sponsor;
+        space = Workspace::Local;
+        socket = BindingSocket::Head;
+    }
+};
+
+TEST_F(FightsTest, AnEffectThatCameBeforeItsModelHangsOnTheSocketAndIsAsLarge) {
+    WholeGame::Run(
+        "local place = server.hero.place wolf = server.Settle(3002, 1002, place.x + 60, place.y, 0) "
+        "server.world.Show(wolf)");
+    Play(1);
+    Actor* wolf =
+        EntityManager::Instance()->FindActor(static_cast<uint32_t>(WholeGame::Ask<int>("wolf.uid")));
+    wolf->Proxy()->Hide();
+    Halo halo;
+    PoolRef<BaseEffect> effect;
+    wolf->Proxy()->AddEffect(wolf, &halo, [&](BaseEffect* made) { effect = made; });
+    PlayUntil([&] { return static_cast<bool>(effect); });
+    wolf->Proxy()->Show();
+    PlayUntil([&] { return wolf->AnimatorHelper() != nullptr; });
+    Play(0.1);
+    EXPECT_EQ(effect->gameObject()->Parent()->name, "Bip001 HeadNub");
+    EXPECT_NEAR(effect->transform()->LossyScale().x, wolf->AnimatorHelper()->GetTransform()->LossyScale().x,
+                0.1f);
+}
+
+TEST_F(FightsTest, AMissileFliesToItsTargetThoughThatChangesItsModel) {
+    WholeGame::Run(
+        "local place = server.hero.place wolf = server.Settle(3002, 1002, place.x + 60, place.y, 0) "
+        "server.world.Show(wolf)");
+    Play(1);
+    const auto uid = static_cast<uint32_t>(WholeGame::Ask<int>("wolf.uid"));
+    EntityProxy* wolf = EntityManager::Instance()->FindProxy(uid);
+    Halo missile;
+    missile.method = ControlMethod::TraceTarget;
+    missile.space = Workspace::World;
+    missile.speed = 1;
+    missile.toSocket = BindingSocket::Head;
+    PoolRef<BaseEffect> effect;
+    EffectManager::Instance()->CreateEffectWithoutSkill(&missile, game::PlayerRole()->UID, uid,
+                                                        [&](BaseEffect* made) { effect = made; });
+    PlayUntil([&] { return static_cast<bool>(effect); });
+    wolf->Hide();
+    Play(0.1);
+    const engine::Vec3 way = wolf->GetTransform()->Position() - effect->transform()->Position();
+    EXPECT_GT(glm::dot(effect->transform()->Forward(), engine::Normalized(way)), 0.9f);
 }
 
 // Sixty times as long by the game's clock as the soak run is to last: the default is an hour.

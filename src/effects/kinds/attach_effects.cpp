@@ -10,11 +10,20 @@ void AttachEffect::OnResetImp() {
     attachTransform = nullptr;
 }
 
+// The model may come after the effect. Another one has other sockets, and the old one may be somebody else's by now.
+void AttachEffect::FollowModel(EntityProxy& on) {
+    const engine::Transform* before = attachTransform.Get();
+    if (!before || (before != on.GetTransform() && before->Owner()->IsBelow(on.Owner()))) return;
+    attachTransform = FindSocket(on);
+    const engine::SceneObject* object = gameObject();
+    if (attachTransform.Get() == before || !object || object->Parent() != before->Owner()) return;
+    const engine::Vec3 scale = transform()->LocalScale();
+    PlaceOn(on);
+    transform()->SetLocalScale(scale);  // large on a large model, whichever came first
+}
+
 void AttachEffect::OnUpdate() {
-    // With another model the socket is another one, and the old model may be somebody else's by now.
-    EntityProxy* on = TraceTarget();
-    if (on && attachTransform && !attachTransform->Owner()->IsBelow(on->Owner()))
-        attachTransform = FindSocket(*on);
+    if (EntityProxy* on = TraceTarget()) FollowModel(*on);
     if (attachTransform && gameObject() && effectEle->space == Workspace::World) {
         const engine::Vec3 place = effectEle->offsetSpace == Workspace::Local
                                        ? attachTransform->PointToWorld(effectEle->offset)

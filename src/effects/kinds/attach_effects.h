@@ -15,6 +15,9 @@ class AttachEffect : public BaseEffect {
   protected:
     virtual engine::Transform* FindSocket(EntityProxy& on) const = 0;
     engine::Ref<engine::Transform> attachTransform;
+
+  private:
+    void FollowModel(EntityProxy& on);
 };
 
 class AttachSponsorEffect : public AttachEffect {

@@ -85,11 +85,14 @@ void TraceTargetEffect::OnInit() {
 
 void TraceTargetEffect::OnUpdate() {
     if (spellCtx && std::exchange(spellCtx->dirty, false)) {
-        EntityProxy* target = GetTargetEntity();
-        SetTraceTarget(target);
-        if (target) AimAt(target);
+        EntityProxy* next = GetTargetEntity();
+        SetTraceTarget(next);
+        if (next) AimAt(next);
         aimedAt = age;
     }
+    // The model that it aims at may be somebody else's by now.
+    EntityProxy* target = TraceTarget();
+    if (target && traceTransform && !traceTransform->Owner()->IsBelow(target->Owner())) AimAt(target);
     if (traceTransform) targetPosition = traceTransform->Position();
     if (!gameObject()) return;
     if (targetPosition == Vec3(0)) {
