@@ -16,7 +16,10 @@
 #include "entity/model/main_role.h"
 #include "entity/proxies/actor_proxy.h"
 #include "entity/proxies/corpse_item.h"
+#include "hud/parts/follow_marker.h"
+#include "hud/text/hud_text.h"
 #include "in_level.h"
+#include "ui/ui_manager.h"
 #include "world/game.h"
 
 namespace {
@@ -118,6 +121,42 @@ TEST_F(FightsTest, LifeDoesntWaitForAHundredNumbers) {
     strike(25);
     skills.OnSceneUnloaded();
     EXPECT_EQ(life(), 0.25f) << "whoever leaves knows how he is";
+}
+
+TEST_F(FightsTest, AMarkerDoesntStayForTheNextWhoGetsTheBody) {
+    EntityManager& entities = *EntityManager::Instance();
+    CharAppearData data = *entities.MainRole()->AppearData();
+    const auto appear = [&] {
+        ++data.char_id;
+        entities.HandleCharAppear(data);
+        return entities.FindProxy(data.char_id)->GetTransform();
+    };
+    const engine::Transform* root = UIManager::Instance()->CanvasRoot();
+    auto* marker = engine::SceneObject::Create("marker", root->Owner());
+    marker->AddComponent<engine::RectTransform>();
+    engine::Transform* body = appear();
+    marker->AddComponent<SelEnemyController>()->SetTarget(body);
+    Play(0.1);
+    EXPECT_TRUE(marker->IsActive());
+    entities.HandleEntityDisappear(data.char_id, 0);
+    int others = 0;
+    while (others < 100 && appear() != body) ++others;
+    ASSERT_LT(others, 100);
+    Play(0.1);
+    EXPECT_FALSE(marker->IsActive());
+}
+
+TEST_F(FightsTest, ATextOfAKillStaysAsLongAsItMoves) {
+    const MainRole* hero = game::PlayerRole();
+    auto* text = engine::SceneObject::Create("text", UIManager::Instance()->CanvasRoot()->Owner());
+    text->AddComponent<engine::RectTransform>();
+    auto* motion = text->AddComponent<engine::Animator>();
+    motion->SetController(
+        hero->Proxy()->Owner()->GetComponentInChildren<engine::Animator>(true)->Controller());
+    text->AddComponent<HudText>()->Show("Kill", hero->UID, "", {}, false, false);
+    Play(0.5);
+    EXPECT_TRUE(text->IsActive());
+    PlayUntil([&] { return !text->IsActive(); });
 }
 
 // The skill would have shown him again.

@@ -4,6 +4,8 @@
 #include "engine/reflect/json.h"
 #include "engine/ui/dropdown.h"
 #include "engine/ui/shadow.h"
+#include "engine/ui/slider.h"
+#include "hud/parts/follow_marker.h"
 #include "launcher/version_manager.h"
 #include "pointer_stage.h"
 #include "script/ui_util_list_data_source.h"
@@ -177,6 +179,17 @@ TEST_F(SmallWidgets, APictureKnowsWhatItsToggleDidWhileItWasHidden) {
     toggle->SetIsOn(true);
     object->SetActive(true);
     EXPECT_EQ(image->GetSprite(), selector->selectSprite);
+}
+
+TEST_F(SmallWidgets, ABarOverAHeadFollowsItsSlider) {
+    auto* slider = Box("slider")->AddComponent<engine::Slider>();
+    auto* bar = Box("bar")->AddComponent<HeadFollowSlider>();
+    bar->bar = slider;
+    for (const float value : {0.05f, 0.02f}) {
+        slider->SetValue(value);
+        Step();
+        EXPECT_FLOAT_EQ(bar->GetComponent<engine::Image>()->FillAmount(), value * 10);
+    }
 }
 
 TEST_F(SmallWidgets, AScriptFillsADropDown) {

@@ -12,6 +12,8 @@
 #include "engine/ui/image.h"
 #include "engine/ui/screen_points.h"
 #include "engine/ui/slider.h"
+#include "entity/model/entity.h"
+#include "entity/proxies/entity_proxy.h"
 #include "ui/ui_manager.h"
 
 using engine::Vec2;
@@ -37,7 +39,23 @@ float HeightOf(const engine::Collider& collider) {
     return collider.WorldBounds().extents.y * 2;
 }
 
+uint32_t OwnerOf(EntityProxy* body) {
+    const Entity* entity = body ? body->GetEntity() : nullptr;
+    return entity ? entity->UID : 0;
+}
+
 }  // namespace
+
+MarkedPlace& MarkedPlace::operator=(engine::Transform* place) {
+    place_ = place;
+    body_ = place ? place->Owner()->GetComponentInParent<EntityProxy>(true) : nullptr;
+    uid_ = OwnerOf(body_.Get());
+    return *this;
+}
+
+engine::Transform* MarkedPlace::Get() const {
+    return OwnerOf(body_.Get()) == uid_ ? place_.Get() : nullptr;
+}
 
 // --- Over the head
 
@@ -204,6 +222,11 @@ void GetItemUtil::Describe(engine::TypeBuilder<GetItemUtil>& type) {
 
 void HeadFollowSlider::Describe(engine::TypeBuilder<HeadFollowSlider>& type) {
     type.Fields<&HeadFollowSlider::bar, &HeadFollowSlider::maxSize>();
+}
+
+void HeadFollowSlider::Started() {
+    if (bar) bar->onValueChanged.Add(this, [this](float) { ChangeFillAmount(); });
+    ChangeFillAmount();
 }
 
 void HeadFollowSlider::ChangeFillAmount() {

@@ -12,6 +12,21 @@ class Image;
 class RectTransform;
 class Slider;
 }  // namespace engine
+class EntityProxy;
+
+// What a marker follows: none once its owner has left, since the next one may get his body.
+class MarkedPlace {
+  public:
+    MarkedPlace& operator=(engine::Transform* place);
+    engine::Transform* Get() const;
+    explicit operator bool() const { return Get(); }
+    engine::Transform* operator->() const { return Get(); }
+
+  private:
+    engine::Ref<engine::Transform> place_;
+    engine::Ref<EntityProxy> body_;
+    uint32_t uid_ = 0;
+};
 
 // Over the head.
 class HudNode : public BaseHud {
@@ -39,7 +54,7 @@ class HudNode : public BaseHud {
     void Park();
     engine::RectTransform* Rect() const;
 
-    engine::Ref<engine::Transform> target;
+    MarkedPlace target;
     engine::Ref<engine::RectTransform> rootRectTrans;
     engine::Vec3 HeadTopPos{0};
     engine::Vec2 lastPositon{0};
@@ -65,7 +80,7 @@ class HudTargetNode : public BaseHud {
     void CustomLateUpdate() override;
 
   private:
-    engine::Ref<engine::Transform> target;
+    MarkedPlace target;
     engine::Vec3 localFixedPos{0};
     engine::Vec2 lastPositon{0};
     engine::Ref<engine::Camera> uiCamera;
@@ -85,7 +100,7 @@ class SelEnemyController : public engine::Component {
     void Update() override;
 
   private:
-    engine::Ref<engine::Transform> target;
+    MarkedPlace target;
     engine::Ref<engine::Camera> tarCam;
 };
 
@@ -115,4 +130,5 @@ class HeadFollowSlider : public engine::Component {
     engine::Ref<engine::Slider> bar;
     float maxSize = 0.1f;
     void ChangeFillAmount();
+    void Started() override;
 };

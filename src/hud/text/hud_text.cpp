@@ -59,8 +59,10 @@ void HudText::HideWindowByTransforming(bool hide) {
     if (uiTrans) uiTrans->Reset();
 }
 
-void HudText::AddCompletedEvent(const engine::Animator* ani) {
-    if (ani) CallLater(ani->CurrentState().length, [this] { CompleteAnimationCallBack(); });
+void HudText::AddCompletedEvent(engine::Animator* ani) {
+    if (!ani) return;
+    ani->Step(0);  // one that has just been switched on has no state yet
+    CallLater(ani->CurrentState().length, [this] { CompleteAnimationCallBack(); });
 }
 
 void HudText::CompleteAnimationCallBack() {
@@ -169,7 +171,7 @@ void HudText::Write(std::string_view number, std::string_view word) {
 
 void HudText::ShowKill(uint32_t uid) {
     if (!SetStartPos(uid)) return HandleHudDestroy();
-    if (const auto* motion = GetComponent<engine::Animator>()) return AddCompletedEvent(motion);
+    if (auto* motion = GetComponent<engine::Animator>()) return AddCompletedEvent(motion);
     CallLater(plainSeconds, [this] { CompleteAnimationCallBack(); });
 }
 

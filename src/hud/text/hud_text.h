@@ -30,7 +30,7 @@ class HudText : public BaseHud {
 
     void Show(std::string_view type, uint32_t uid, std::string_view number, engine::Color hurtColor,
               bool isfly2, bool isPet);
-    void AddCompletedEvent(const engine::Animator* ani);  // it is over when the motion is
+    void AddCompletedEvent(engine::Animator* ani);  // it is over when the motion is
     void CompleteAnimationCallBack();
     void HideWindowByTransforming(bool hide);
 
