@@ -258,6 +258,27 @@ TEST_F(GuideTest, ATapCountsEvenIfItPutsTheControlAway) {
     }
 }
 
+TEST_F(GuideTest, AStepPointsAtAControlOnceItShows) {
+    engine::SceneObject* button = Box("late", {});
+    AddButton(button);
+    bag->GetComponent<engine::Button>()->DestroyNow();
+    button->SetParent(bag, false);
+    button->SetActive(false);
+    node->DestroyNow();
+    node = bag->AddComponent<GuideNode>();
+    node->buttonKey = "bag";
+    node->buttonId = 2;
+    Step(2);
+    manager->StartGuide(0);
+    Wait(0.3f);
+    EXPECT_FALSE(manager->isForce);
+    button->SetActive(true);
+    Wait(0.3f);
+    EXPECT_TRUE(manager->isForce);
+    Tap({200, 0});
+    EXPECT_TRUE(manager->IsGuidingNodeClicked());
+}
+
 TEST_F(GuideTest, AStepThatAlsoWaitsForSomethingElseRemembersTheTap) {
     const auto hide = [&] { engine::RectOf(bag)->SetAnchoredPosition3D({200, 0, -5000}); };
     for (const bool isGone : {false, true}) {

@@ -15,12 +15,15 @@ void GuideNode::Describe(engine::TypeBuilder<GuideNode>& type) {
 
 void GuideNode::Started() {
     const engine::SceneObject& object = *Owner();
-    if ((guideButton = object.GetComponentInChildren<engine::Button>())) {
-        guideButton->onClick.Add(this, &GuideNode::OnClick);
-    } else if ((guideToggle = object.GetComponentInChildren<engine::Toggle>())) {
-        guideToggle->onValueChanged.Add(this, &GuideNode::OnValueChange);
-    } else if ((guideToggleA = object.GetComponentInChildren<CustomToggleA>())) {
-        guideToggleA->onValueChanged.Add(this, &GuideNode::OnValueChange);
+    for (const bool alsoHidden : {false, true}) {  // one that shows later counts, too
+        if (Control()) return;
+        if ((guideButton = object.GetComponentInChildren<engine::Button>(alsoHidden))) {
+            guideButton->onClick.Add(this, &GuideNode::OnClick);
+        } else if ((guideToggle = object.GetComponentInChildren<engine::Toggle>(alsoHidden))) {
+            guideToggle->onValueChanged.Add(this, &GuideNode::OnValueChange);
+        } else if ((guideToggleA = object.GetComponentInChildren<CustomToggleA>(alsoHidden))) {
+            guideToggleA->onValueChanged.Add(this, &GuideNode::OnValueChange);
+        }
     }
 }
 
@@ -65,7 +68,7 @@ engine::Selectable* GuideNode::Control() const {
 
 bool GuideNode::IsVaildButton() const {
     const engine::Selectable* control = Control();
-    return !control || control->Interactable();
+    return !control || (control->IsActiveAndEnabled() && control->Interactable());
 }
 
 engine::RectTransform* GuideNode::GetGuideRect() const {
