@@ -1,5 +1,7 @@
 #include "cutscene/cutscenes_director.h"
 
+#include <algorithm>
+
 #include "core/log.h"
 #include "cutscene/cut_scene_control.h"
 #include "engine/scene/scene_object.h"
@@ -31,11 +33,11 @@ void CutscenesDirector::Started() {
     if (autoPlay && curMovieIndex < 0 && !waitToPlayNext) StartPlayFirstMovie();
 }
 
-// A script may start the show before this has.
+// A script may start the show before this has, or name the scenes later.
 void CutscenesDirector::SetUp() {
-    if (std::exchange(isSetUp_, true)) return;
+    const auto before = std::exchange(setUp_, cutsceneCtrls);
     for (const engine::Ref<CutSceneControl>& control : cutsceneCtrls) {
-        if (!control) continue;
+        if (!control || std::ranges::find(before, control) != before.end()) continue;
         control->Owner()->SetActive(false);
         control->onPlayCompleted.Add(this, &CutscenesDirector::OnPlayMovieCompletedCallBack);
         control->onLoadHeroCompleted.Add(this, &CutscenesDirector::OnLoadActorsCompletedCallBack);

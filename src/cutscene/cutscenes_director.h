@@ -40,7 +40,8 @@ class CutscenesDirector : public engine::Component {
 
     int curMovieIndex = -1;       // the count once all are over
     bool waitToPlayNext = false;  // the next one begins when its actors are there
-    bool isSetUp_ = false, isAwaiting_ = false;
+    std::vector<engine::Ref<CutSceneControl>> setUp_;
+    bool isAwaiting_ = false;
     engine::Ref<CutSceneControl> awaited_;
     engine::script::Value luaDelegateCtrl;
     engine::script::Function completedLuaCallback;

@@ -347,6 +347,15 @@ TEST_F(CutsceneStates, AShowMayBeStartedBeforeItIsReadyAndSkippedWhileItWaits) {
     for (const auto& control : show->cutsceneCtrls) EXPECT_FALSE(control);
 }
 
+TEST_F(CutsceneStates, AShowPlaysScenesThatAreNamedAfterItsStart) {
+    auto* show = SceneObject::Create("show")->AddComponent<TarnGame::CutscenesDirector>();
+    Step();
+    for (int i = 0; i < 2; ++i) show->cutsceneCtrls.emplace_back(Make(true, true));
+    show->StartPlayFirstMovie();
+    Play(4);
+    for (const auto& control : show->cutsceneCtrls) EXPECT_FALSE(control);
+}
+
 TEST_F(CutsceneStates, AShowGoesOnWithoutTheScenesThatHaveGone) {
     auto* show = SceneObject::Create("show")->AddComponent<TarnGame::CutscenesDirector>();
     std::string played;

@@ -7,6 +7,7 @@
 #include "appearance/dress/dress_actor_proxy.h"
 #include "combat/skills/skill_monitor.h"
 #include "combat/timeline/timeline_assets.h"
+#include "cutscene/cut_scene_manager.h"
 #include "cutscene/studio/simulation_camera_parts.h"
 #include "cutscene/studio/tele_studio_manager.h"
 #include "cutscene/studio/tele_studio_simulation.h"
@@ -93,6 +94,7 @@ class StudiosTest : public WindowStage {
         object->AddComponent<PoolAssetManager>();
         object->AddComponent<SkillMonitor>();
         object->AddComponent<DressActorManager>();
+        object->AddComponent<Vosk::Manager::CutSceneManager>();
         Start(DressActorManager::Instance());
         object->AddComponent<TeleStudioManager>();
         studios = TeleStudioManager::Instance();
@@ -237,6 +239,14 @@ TEST_F(StudiosTest, WhatFollowsALoadComesOnce) {
         studio->GetActor()->Proxy()->Show();  // a reload is no birth
         Step(70);
         EXPECT_EQ(calls(), "pet pet ");
+    }
+
+    for (const char* request : {"CreatePetWithSoulBornShowTime(2001)", "CreatePetPerformSkill(2001, 1)"}) {
+        SCOPED_TRACE(request);
+        studio->DelActor();
+        Run(std::string("studio:") + request);
+        const SceneObject* place = studio->GetActor()->Proxy()->Owner();
+        EXPECT_TRUE(FramesUntil([&] { return !place->Children().empty(); })) << "it has a model";
     }
 
     // The end of a spawn action is told once, however often the model has loaded.

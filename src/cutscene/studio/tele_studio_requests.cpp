@@ -34,6 +34,13 @@ const STimelineTrack* SpawnActionOf(Table table, int id) {
     return row ? row->spawnAction.Get() : nullptr;
 }
 
+// In its own looks, which are those of the fashion of the same number.
+SyncPetData PetRecord(int petId) {
+    SyncPetData pet = RecordOf(&SyncPetData::pet_template_id, petId);
+    pet.fashion_id = petId;
+    return pet;
+}
+
 const STimelineTrack* SpawnActionOfNpc(int npcId) {
     return SpawnActionOf(&VoskStaticDataCenter::npcTable, npcId);
 }
@@ -182,15 +189,14 @@ void TeleStudio::CreateDressPet(const SyncPetData* data, bool showSpawn) {
 }
 
 void TeleStudio::CreateDressPet(int petId, bool showSpawn) {
-    SyncPetData pet = RecordOf(&SyncPetData::pet_template_id, petId);
-    pet.fashion_id = petId;
+    const SyncPetData pet = PetRecord(petId);
     CreateDressPet(&pet, showSpawn);
 }
 
 // A birth is shown each time, also of the pet that stands there already.
 void TeleStudio::CreatePetWithSoulBornShowTime(int petId) {
     if (IsShowingTemplate(petId)) UnloadDressActorAppearance();
-    const SyncPetData pet = RecordOf(&SyncPetData::pet_template_id, petId);
+    const SyncPetData pet = PetRecord(petId);
     const auto born = [](engine::SceneObject* root, bool) {
         if (root) {
             Vosk::Manager::CutSceneManager::Instance()->PlayMovie("PetBorn");
@@ -204,8 +210,7 @@ void TeleStudio::CreatePetWithSoulBornShowTime(int petId) {
 void TeleStudio::CreatePetWithPetBornShowTime(int petId, Table table, Function func,
                                               Function loadFinishCallback) {
     if (IsShowingTemplate(petId)) UnloadDressActorAppearance();
-    SyncPetData pet = RecordOf(&SyncPetData::pet_template_id, petId);
-    pet.fashion_id = petId;
+    const SyncPetData pet = PetRecord(petId);
     // A later reload of the same pet is no birth.
     const auto born = [=, this, isBorn = false](engine::SceneObject* root, bool) mutable {
         if (std::exchange(isBorn, true)) return;
@@ -223,7 +228,7 @@ void TeleStudio::CreatePetPerformSkill(int petId, int skillId) {
         return ShowSkillAction(place ? place->Owner()->GetComponentInParent<DressActorProxy>(true) : nullptr,
                                skillId);
     }
-    const SyncPetData pet = RecordOf(&SyncPetData::pet_template_id, petId);
+    const SyncPetData pet = PetRecord(petId);
     const auto perform = [this, skillId](engine::SceneObject* root, bool) {
         if (root) {
             ShowSkillAction(root->GetComponentInParent<DressActorProxy>(true), skillId);
