@@ -34,7 +34,8 @@ int EventOf(DisType dis) {
 bool ConnectSocketState::CheckConnectOverTime() {
     if (state != ConnectState::Connecting) return false;
     if (connectingTime > longestConnect) return true;
-    connectingTime += engine::Time::Delta();
+    // Scripts may have stopped the game's clock.
+    connectingTime += std::min(engine::Time::UnscaledDelta(), static_cast<float>(engine::Time::longestFrame));
     return false;
 }
 
@@ -197,6 +198,7 @@ void SocketClient::SendQueued() {
     if (!unsent.empty()) Flush();
     if (sendQueue.empty() || !unsent.empty()) return;
     if (!client->IsConnected()) {
+        if (HasUnheard()) return;
         engine::LogError("SendThread client.connected----->>false, errType={0}", "client.Connected == false");
         OnDisconnected(DisType::Exception, "client.connected");
         return;
@@ -223,6 +225,7 @@ void SocketClient::ReadArrived() {
     }
     if (!client->IsConnected() || !client->WaitReadable(0))
         return;  // the server's end of it can be read, too
+    if (client->Available() == 0 && HasUnheard()) return;
     if (!Receive(*client)) OnDisconnected(DisType::Exception, "Onread  asr  off-line !!!");
 }
 
@@ -230,11 +233,16 @@ bool SocketClient::Receive(engine::TcpSocket& from) {
     const std::lock_guard lock(mRevLock);
     const size_t held = mRevBuffer.size();
     if (held >= mostWaiting) return true;
-    if (held > 0 && from.Available() == 0) return true;  // the server's last words are heard before its end
     mRevBuffer.resize(held + std::min(static_cast<size_t>(MAX_READ), mostWaiting - held));
     const std::optional<size_t> count = from.Receive(std::span(mRevBuffer).subspan(held));
     mRevBuffer.resize(held + count.value_or(0));
     return count.has_value();
+}
+
+// The server's last words are heard before its end.
+bool SocketClient::HasUnheard() {
+    const std::lock_guard lock(mRevLock);
+    return !mRevBuffer.empty() || mayHoldFrames;
 }
 
 void SocketClient::TakeReceived(std::span<const uint8_t> bytes) {
@@ -285,6 +293,7 @@ bool SocketClient::NextFrame(Frame& frame) {
         const std::lock_guard lock(mRevLock);
         frames.TakeAll(mRevBuffer);
         result = frames.Next(frame);
+        mayHoldFrames = result == FrameCutter::Result::Cut;
     }
     if (result == FrameCutter::Result::Broken) {
         OnDisconnected(DisType::Exception, frame.id ? "Msg size error" : "Response msg size error");

@@ -97,6 +97,7 @@ class SocketClient : public engine::Object {
     void OnDisconnected(DisType dis, std::string_view msg);
     void SendDisconnectEvent(int protocal);
     void CheckConnectOverTime();
+    bool HasUnheard();
     bool Receive(engine::TcpSocket& from);  // false when the connection is lost
     void DeliverFrames(int& left);
     bool NextFrame(Frame& frame);
@@ -113,6 +114,7 @@ class SocketClient : public engine::Object {
 
     std::mutex mRevLock;
     std::vector<uint8_t> mRevBuffer;       // what has come since the main thread last took it
+    bool mayHoldFrames = false;            // what it took may have whole frames left
     std::atomic<bool> wasDropped = false;  // what has been taken out of it belongs to an earlier connection
 
     std::atomic<bool> paused = false;

@@ -130,6 +130,22 @@ TEST_F(SocketClientTest, ALostConnectionIsReportedAndTheNextOneServes) {
     EXPECT_EQ(Events(), std::vector<std::string>{"1023:FF 03"});
 }
 
+TEST_F(SocketClientTest, TheServersLastWordsOutlastAPause) {
+    Connect();
+    scripts.Run("function onMessage() TarnGame.SocketClient.Self:Pause() end");
+    server.Send(Bytes("01 00 04 00 02 00 04 00"));
+    ASSERT_TRUE(RunUntil([&] { return client.Paused(); }));
+    server.Leave();
+    for (int i = 0; i < 4; ++i) {  // which shows the client that nobody is there
+        SendFrame(1, "");
+        usleep(100000);
+    }
+    client.Resume();
+    EXPECT_TRUE(Receives("1: 2: "));
+    client.Resume();
+    EXPECT_TRUE(RunUntil([&] { return Events() == lost; }));
+}
+
 TEST_F(SocketClientTest, AnAttemptThatFailsIsReported) {
     client.ConnectServer("localhost", server.Port());
     EXPECT_TRUE(Events().empty()) << "names are not looked up here";
@@ -143,6 +159,7 @@ TEST_F(SocketClientTest, AnAttemptEndsAfterTwoSecondsOfFrames) {
     std::vector<GameServer::Caller> callers(GameServer::queueLength + 1);
     for (GameServer::Caller& caller : callers) caller.Call(server.Port());
     client.ConnectServer("127.0.0.1", server.Port());
+    engine::Time::SetScale(0);  // as scripts may
     for (int frame = 0; frame < 9; ++frame) {
         engine::Time::BeginFrame(0.25);
         client.Process();
