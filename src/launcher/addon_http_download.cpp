@@ -62,8 +62,14 @@ std::string AddonHttpDownload::FolderPath() const {
 // --- The list
 
 void AddonHttpDownload::RequestDownloadFiles() {
+    isSearching_ = true;
     search_.Stop();
     StartRoutine(search_, FindMissing());
+}
+
+// The search ends with an object that becomes inactive, and doesn't begin on one that is.
+void AddonHttpDownload::Enabled() {
+    if (isSearching_) RequestDownloadFiles();
 }
 
 engine::Routine AddonHttpDownload::FindMissing() {
@@ -71,10 +77,12 @@ engine::Routine AddonHttpDownload::FindMissing() {
     const auto list = Launcher::ReadFileList(engine::Join(files, "\n"), error);
     if (!list) {
         engine::LogError("An add-on can't be fetched: {0}", error);
+        isSearching_ = false;
         Fail(DownloadStates::wrongFileFault);
         co_return;
     }
     m_vfilelist = co_await engine::InBackground(FindMissingFiles, FolderPath(), *list);
+    isSearching_ = false;
     engine::Log(
         "继续玩耍需要下载额外资源包，大小{0}，请点击确定按钮进行资源更新！（建议在WIFI环境下进行下载）",
         AddonSizeText(SizeOf(m_vfilelist)));

@@ -46,6 +46,7 @@ class AddonHttpDownload : public engine::Component, public DownloadStates {
     std::string m_updDataPath;
 
     void Created() override;
+    void Enabled() override;
     void Update() override;
     void Disabled() override;
     void Destroyed() override;
@@ -63,6 +64,7 @@ class AddonHttpDownload : public engine::Component, public DownloadStates {
     std::vector<Launcher::DownFileData> m_vfilelist;
     std::unique_ptr<Launcher::DownloadPass> pass_;
     engine::RoutineHandle search_;
+    bool isSearching_ = false;
     bool isDownLoadUpdate = false;
     int64_t allSize = 0;      // bytes
     float totalProgress = 0;  // never goes back

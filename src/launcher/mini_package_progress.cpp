@@ -70,6 +70,7 @@ bool MiniPackageProgress::Prepare() {
         engine::Log("已下载分包文件:{0}", (m_downloadFile.size() - 1) / 2);
     }
     if (isSmall) PrepareAllAddonInfo();
+    RenewFirstAddons();
     PrepareDownloadQueue("mustAddon.txt", m_mustAddons);
     PrepareDownloadQueue("priorityAddon.txt", m_priorityAddons);
     return true;
@@ -95,6 +96,15 @@ bool MiniPackageProgress::ReadCatalogue() {
         engine::Log("获取updFileList:{0}, 对比:{1}", updated->ListSize(), m_udpBundleFile->ListSize());
     }
     return true;
+}
+
+// Whoever waits for a bundle that an update has replaced would wait for ever: the server has only the new one.
+void MiniPackageProgress::RenewFirstAddons() {
+    for (const auto& [name, addon] : std::exchange(m_firstDownloadAddon, {})) {
+        const auto succeeded = std::exchange(addon->m_successCall, {});
+        const auto failed = std::exchange(addon->m_failCall, {});
+        for (size_t i = 0; i < succeeded.size(); ++i) AddUpdateAddonResource(name, succeeded[i], failed[i]);
+    }
 }
 
 void MiniPackageProgress::PrepareAllAddonInfo() {
@@ -146,7 +156,7 @@ void MiniPackageProgress::PackageLevelUp() {
 // --- The download loop
 
 engine::Routine MiniPackageProgress::UpdateAddonResource() {
-    constexpr engine::WaitSeconds addonQueueWait{0.3f};
+    constexpr double addonQueueWait = 0.3;
     for (;;) {
         std::shared_ptr<DownloadAddonInfo> addon = FindDue(m_firstDownloadAddon);
         if (!addon && LuaIsAllowDownload()) addon = GetDownloadFile();
@@ -154,7 +164,9 @@ engine::Routine MiniPackageProgress::UpdateAddonResource() {
             co_await Fetch(addon);
             co_await engine::EndOfFrame{};
         } else {
-            co_await addonQueueWait;
+            // In real time: scripts may have stopped the game's clock while it loads.
+            const double end = engine::Time::RealExact() + addonQueueWait;
+            co_await engine::WaitUntil([&] { return engine::Time::RealExact() >= end; });
         }
     }
 }
@@ -185,6 +197,7 @@ std::shared_ptr<MiniPackageProgress::DownloadAddonInfo> MiniPackageProgress::Get
         }
         queue.Remove(addon->m_abName);
         RecordFetched(addon->m_abName);
+        PackageLevelUp();
     }
     return nullptr;
 }
@@ -198,6 +211,8 @@ engine::Routine MiniPackageProgress::Fetch(std::shared_ptr<DownloadAddonInfo> ad
     const BundleFileInfo& info = addon->m_bundleInfo;
     const bool isThere = co_await Corvel::FetchFile(address, InstalledPath(addon->m_abName), info.fileSize,
                                                     info.md5, patienceSeconds);
+    // An update may have made its record anew meanwhile.
+    if (const auto* asked = m_firstDownloadAddon.Find(addon->m_abName)) addon = *asked;
     if (isThere) {
         DownloadSuccess(*addon);
     } else {
@@ -243,18 +258,22 @@ void MiniPackageProgress::AddUpdateAddonResource(std::string_view bundleName,
                                                  InitResourceCallback successCall,
                                                  InitResourceCallback failCall) {
     engine::Log("添加插队热更资源:{0}", bundleName);
-    std::shared_ptr<DownloadAddonInfo> addon;
-    if (const auto* first = m_firstDownloadAddon.Find(bundleName)) {
-        addon = *first;
-    } else if (const auto* normal = m_normalAddons.Find(bundleName)) {
-        addon = *normal;
-    } else if (const auto* info = m_udpBundleFile ? m_udpBundleFile->FindFile(NameOf(bundleName)) : nullptr) {
-        addon = std::make_shared<DownloadAddonInfo>();
-        addon->m_bundleInfo = *info;
-        addon->m_abName = info->MakeFileNameWithMD5();
-    } else {
+    // The running game may ask by the name that the file had before an update.
+    const BundleFileInfo* info = m_udpBundleFile ? m_udpBundleFile->FindFile(NameOf(bundleName)) : nullptr;
+    if (!info) {
         failCall("资源不存在");
         return;
+    }
+    const std::string fileName = info->MakeFileNameWithMD5();
+    std::shared_ptr<DownloadAddonInfo> addon;
+    if (const auto* first = m_firstDownloadAddon.Find(fileName)) {
+        addon = *first;
+    } else if (const auto* normal = m_normalAddons.Find(fileName)) {
+        addon = *normal;
+    } else {
+        addon = std::make_shared<DownloadAddonInfo>();
+        addon->m_bundleInfo = *info;
+        addon->m_abName = fileName;
     }
     m_firstDownloadAddon.Add(addon->m_abName, addon);
     addon->m_successCall.push_back(std::move(successCall));

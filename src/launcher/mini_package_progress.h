@@ -36,6 +36,7 @@ class MiniPackageProgress {
     using Queue = engine::OrderedMap<std::string, std::shared_ptr<DownloadAddonInfo>>;  // by file name
 
     bool ReadCatalogue();
+    void RenewFirstAddons();
     void PrepareAllAddonInfo();
     void PrepareDownloadQueue(const std::string& fileName, Queue& queue);
     engine::Routine UpdateAddonResource();

@@ -9,6 +9,7 @@
 #include "../process.h"
 #include "engine/base/crypto.h"
 #include "engine/base/settings.h"
+#include "engine/base/time.h"
 #include "engine/reflect/json.h"
 #include "engine/scene/world.h"
 #include "engine/script/state.h"
@@ -468,6 +469,9 @@ TEST_F(LauncherTest, AnAddOnWhoseObjectIsInactiveLeavesTheFolderToOthers) {
         return FramesUntil([=] { return addon->m_asyncData.nstate >= state; });
     };
     auto* first = fetch();
+    first->Owner()->SetActive(false);  // while it looks for what is missing
+    engine::RunFrame(0.01);
+    first->Owner()->SetActive(true);
     EXPECT_TRUE(reaches(first, first->UPDATE_STATE_START_DOWNLOAD));
     engine::RunFrame(0.01);
     first->Owner()->SetActive(false);
@@ -669,12 +673,35 @@ TEST_F(SmallPackageTest, WhoeverAsksForAMissingAssetWaitsForItsBundleAlone) {
         VoskBundleCenter* bundles = VoskBundleCenter::Instance();
         return bundles && bundles->InitProgress() >= 1 && bundles->Director().CheckBundleGroup();
     }));
+    engine::Time::SetScale(0);  // as a script may do while it loads
     const auto loader = Corvel::AssetFileLoader::Load("Assets/GameRoot/Far/second/a.txt");
     ASSERT_TRUE(FramesInRealTimeUntil([&] { return loader->IsCompleted(); }));
     ASSERT_TRUE(loader->IsSuccess());
     EXPECT_EQ(loader->Asset<engine::TextAsset>()->Text(), "second");
     EXPECT_EQ(Requests(".resource"), 1);
     loader->Release();
+    engine::Time::SetScale(1);
+
+    // The others come by another way.
+    for (const std::string& path : missing) {
+        engine::CopyFileTo(content.Data() + "/../small/out/" + path, updates + path);
+    }
+    engine::Settings::Set("network", "local");
+    EXPECT_TRUE(FramesUntil([] { return LauncherUpdate::GetInstance()->AddonIsComplete(); }));
+}
+
+TEST_F(SmallPackageTest, WhoeverWaitsForABundleThatAnUpdateReplacesIsAnswered) {
+    engine::Settings::Set("network", "mobile");
+    LauncherUpdate* launcher = Start();
+    EXPECT_TRUE(FramesInRealTimeUntil([] { return VoskBundleCenter::IsInstanceExist(); }));
+    engine::DeletePath(content.Data() + "/../small/out/" + missing[0]);
+    bool isAnswered = false;
+    launcher->AddUpdateAddonResource(
+        missing[0], LauncherUpdate::AddonAnswer([&](const std::string&) { isAnswered = true; }), nullptr);
+    EXPECT_TRUE(FramesInRealTimeUntil([&] { return Requests(missing[0]) > 0; }));
+    Offer("v1.0.1", "return 1", {{"Assets/GameRoot/Far/first/a.txt", "newer"}});
+    launcher->CheckUpdate();
+    EXPECT_TRUE(FramesInRealTimeUntil([&] { return isAnswered; }));
 }
 
 TEST_F(LauncherTest, ListsThatCantBeTrustedAreRefused) {
