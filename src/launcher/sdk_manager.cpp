@@ -8,6 +8,7 @@
 #include "engine/platform/input.h"
 #include "engine/platform/window.h"
 #include "engine/reflect/json.h"
+#include "launcher/platform/web_view.h"
 #include "script/lua_manager.h"
 
 using TarnGame::LuaManager;
@@ -112,7 +113,8 @@ void SDKManager::Update() {
         screenOrientationKind = engine::GetScreenOrientation();
         InitView();
     }
-    if (engine::Input::Get().IsKeyPressed(engine::Key::Escape)) OnKeyExit();
+    // The phone's back button, too.
+    if (engine::Input::Get().IsKeyPressed(engine::Key::Escape) && !WebView::CloseLatest()) OnKeyExit();
 }
 
 void SDKManager::OnKeyExit() {

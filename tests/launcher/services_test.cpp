@@ -11,6 +11,7 @@
 #include "engine/base/crypto.h"
 #include "engine/base/settings.h"
 #include "engine/gfx/texture.h"
+#include "engine/platform/input.h"
 #include "engine/platform/window.h"
 #include "engine/script/binder.h"
 #include "engine/ui/image.h"
@@ -273,6 +274,14 @@ TEST(WebPages, TellTheScriptsOnceHowTheyBeginAndEnd) {
     hears("closed ", "SceneObject.FindByName 'UrlWin':Find 'bg/BtnBack':GetComponent(Button):Click()");
     EXPECT_FALSE(game.Ask<bool>("web:UrlIsOpen()") || isShown());
     hears("", "web:CloseUrl()");
+
+    const std::string hideAndShow =
+        "local window = SceneObject.FindByName 'UrlWin'.parent window:SetActive(false) "
+        "window:SetActive(true)";
+    hears("true ", (open("/page") + " " + hideAndShow).c_str());
+    engine::Input::Get().Inject({.kind = engine::InputEvent::Kind::KeyDown, .key = engine::Key::Escape});
+    hears("closed ", "");
+    EXPECT_FALSE(game.Ask<bool>("require 'Game/Game'.sdk.ExitOk ~= nil")) << "the game goes on";
 }
 
 }  // namespace

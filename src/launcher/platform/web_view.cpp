@@ -123,16 +123,36 @@ void WebView::LeaveFree(float pixels) {
     rect->SetOffsets({0, pixels}, {0, 0});
 }
 
+bool WebView::CloseLatest() {
+    if (open_.empty()) return false;
+    open_.back()->onShouldClose();
+    return true;
+}
+
 void WebView::Resized() {
     if (std::exchange(orientation_, engine::GetScreenOrientation()) != orientation_) onOrientationChanged();
 }
 
 void WebView::Show(float) {
+    isShown_ = true;
     canvas_->SetActive(true);
 }
 
 void WebView::Hide(float) {
+    isShown_ = false;
     canvas_->SetActive(false);
+}
+
+// It comes and goes with the window that has opened it.
+void WebView::Enabled() {
+    open_.push_back(this);
+    canvas_->SetActive(isShown_);
+    if (isLoading_) Open();
+}
+
+void WebView::Disabled() {
+    std::erase(open_, this);
+    if (canvas_) canvas_->SetActive(false);
 }
 
 void WebView::Load(const std::string& url) {
@@ -159,6 +179,7 @@ void WebView::GoForward() {
 }
 
 void WebView::Open() {
+    isLoading_ = true;
     fetching_.Stop();
     StartRoutine(fetching_, Fetch(pages_[page_]));
 }
@@ -168,6 +189,7 @@ engine::Routine WebView::Fetch(std::string url) {
     std::vector<PagePart> parts;
     if (answer.Error().empty()) parts = ReadAnswer(answer, url);
     if (!parts.empty()) ShowParts(parts);
+    isLoading_ = false;
     onPageFinished(parts.empty() && !answer.IsHttpError() ? 0 : answer.Status(), url);
 
     for (size_t i = 0; i < parts.size() && content_; ++i) {

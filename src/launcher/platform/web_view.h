@@ -22,12 +22,15 @@ class WebView : public engine::Component {
     void GoForward();
     bool CanGoBack() const { return page_ > 0; }
     bool CanGoForward() const { return page_ + 1 < pages_.size(); }
+    static bool CloseLatest();  // as the player wants it by a key; false when there is no page
 
     engine::Event<int, const std::string&> onPageFinished;  // HTTP status, address
     engine::Callback<bool()> onShouldClose;                 // the player closes it; false keeps it open
     engine::Event<> onOrientationChanged;
 
     void Created() override;
+    void Enabled() override;
+    void Disabled() override;
     void Destroyed() override;
 
   private:
@@ -37,6 +40,8 @@ class WebView : public engine::Component {
     engine::Routine LoadPicture(engine::Ref<engine::SceneObject> place, std::string address);
     void Resized();
 
+    static inline std::vector<WebView*> open_;  // those that are active
+    bool isShown_ = false, isLoading_ = false;
     std::vector<std::string> pages_;
     size_t page_ = 0;
     engine::RoutineHandle fetching_;
