@@ -247,7 +247,10 @@ void PoolAssetManager::Load(std::string_view url, PoolAssetDelegate callback, Lo
         if (!source) {
             LogMgr::LogWarningFormat("load pool asset {0} failed", path);
             // Nobody gives back what he didn't get.
-            if (const auto loader = FindLoader(path); loader && loader->RefCount() > 1) loader->Release();
+            if (const auto loader = FindLoader(path); loader && loader->RefCount() > 1) {
+                loader->Release();
+                TryReleaseLoader(loader, false);
+            }
         }
         const bool isLeft = answer.GetTarget() && !answer;  // whoever asked has gone
         answer(instance != nullptr, instance.Get());

@@ -172,6 +172,21 @@ TEST_F(LoadingTest, ASyncLoadWaitsForNoShadersAndOneDisposedOnItsWayKeepsNothing
     EXPECT_EQ(AbstractResourceLoader::Count(), 0);
 }
 
+TEST_F(LoadingTest, ASyncLoadIsCompleteAlsoWhileItsBundlesAreBeingOpened) {
+    for (int frames = 0; frames < 4; ++frames) {
+        const auto later = AssetFileLoader::Load("Assets/B/Middle.prefab");
+        Frames(frames);
+        const auto now = AssetFileLoader::Load("Assets/A/Top.prefab", {}, LoaderMode::Sync);
+        EXPECT_TRUE(now->IsSuccess()) << frames;
+        EXPECT_TRUE(FramesUntil([&] { return later->IsCompleted(); }));
+        EXPECT_TRUE(later->IsSuccess()) << frames;
+        now->Release();
+        later->Release();
+        for (int pass = 0; pass < 2; ++pass) AbstractResourceLoader::ForceGcCollect();
+        EXPECT_EQ(AbstractResourceLoader::Count(), 0);
+    }
+}
+
 TEST_F(LoadingTest, AnotherAssetOfOpenBundlesComesWithoutAnyFile) {
     const auto first = AssetFileLoader::Load("Assets/B/Middle.prefab", {}, LoaderMode::Sync);
     ASSERT_TRUE(first->IsSuccess());
@@ -308,6 +323,11 @@ TEST_F(LoadingTest, RequestsAreServedByTypeTheNewestFirstAndCancelledOnesNot) {
     ask(PoolType::UI, "Assets/B/Nothing.prefab", "missing");
     EXPECT_FALSE(requests.back()->AssetLoader->IsCompleted()) << "it is looked for again";
     EXPECT_TRUE(FramesUntil([&] { return served.size() == 5; }));
+    const int loaders = AbstractResourceLoader::Count();
+    pools->Load("Assets/B/Missing.prefab", {});
+    EXPECT_GT(AbstractResourceLoader::Count(), loaders);
+    Frames(130, 0.1);
+    EXPECT_EQ(AbstractResourceLoader::Count(), loaders) << "and so is what is asked for directly";
     engine::Application::qualityLevel = quality;
 }
 

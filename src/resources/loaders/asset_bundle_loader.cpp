@@ -63,7 +63,15 @@ std::shared_ptr<AssetBundleLoader> AssetBundleLoader::Load(std::string_view url,
             callback(isOk, std::dynamic_pointer_cast<engine::AssetBundle>(result));
         };
     }
-    return AutoNew<AssetBundleLoader>(url, passOn, false, {.mode = loaderMode, .withDependencies = loadDep});
+    const LoaderArgs args{.mode = loaderMode, .withDependencies = loadDep};
+    Self loader = AutoNew<AssetBundleLoader>(url, {}, false, args);
+    if (loader && loaderMode == LoaderMode::Sync && !loader->IsCompleted() && !loader->IsWaitingForAddon()) {
+        // It is being opened in the background. A Sync load can't wait for that and opens it once more.
+        loader->Release();
+        loader = AutoNew<AssetBundleLoader>(url, {}, true, args);
+    }
+    if (loader) loader->AddCallback(passOn);
+    return loader;
 }
 
 void AssetBundleLoader::Init(const std::string& url, const LoaderArgs& args) {
