@@ -147,6 +147,7 @@ EventPtr LuaEventFactory::NewEvent() {
 
 EventPtr LuaWindowEventFactory::NewEvent() {
     if (!mEvent) mEvent = LuaEventFactory::NewEvent();
+    mEvent->SetFinished(false);  // or its next start would neither update nor send
     return mEvent;
 }
 

@@ -300,7 +300,19 @@ TEST_F(EventsTest, ScriptsDefineEvents) {
         assert(same:GetEventName() == "Count" and event:GetEventCenter():StartEvent("Count"))
         event:DoEvent())");
     Frames(12);
-    EXPECT_EQ(scripts.Received(), "beginme 2 1 0 over end ");
+    EXPECT_EQ(scripts.TakeReceived(), "beginme 2 1 0 over end ");
+
+    scripts.Run(R"(
+        local Window = {}
+        function Window:_DoEvent(event) event:StartUpdate() end
+        function Window:Update(event) Keep "update" event:Finish() end
+        EventCenter.StaticRegister("Window", LuaWindowEventFactory(Window))
+        function Open() EventCenter.Start("Window"):DoEvent() end
+        Open())");
+    Frames(2);
+    scripts.Run("Open()");
+    Frames(2);
+    EXPECT_EQ(scripts.Received(), "update update ") << "the same event again";
 }
 
 TEST_F(EventsTest, ScriptsChangeAndCallTheirFactoriesAndEvents) {
