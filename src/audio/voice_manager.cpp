@@ -66,7 +66,7 @@ void VoiceManager::InitTalk() {
 
 void VoiceManager::Update() {
     VoiceServices::messages->Update();
-    im.AutoDownloadAudio(engine::Time::Delta());
+    im.Update(engine::Time::UnscaledDelta());
 }
 
 void VoiceManager::Paused(bool paused) {

@@ -29,10 +29,12 @@ class VoiceManager : public VoskSingleton<VoiceManager>, public IModuleInitable 
     using Text = const std::string&;
     void Login(Text userId, Text password, Text token);
     void Logout();
+    // `endPlay` comes in every case, also without `startPlay` when the clip can't be played.
     void StartPlayAudio(Text path, const Table& table, const Function& startPlay, const Function& endPlay);
     void StopPlayAudio(const Table& table, const Function& callback);
     void OnPlayCompletion(int errorcode, Text path);
-    // The callback gets the path of the saved clip. False: try again later.
+    // The callback gets the path of the saved clip, or none when it can't be had or has to make room for another one or
+    // for a recording. False: it isn't called, try again later.
     bool DownloadFileByUrlManul(Text url, Text requestId, const Table& table, const Function& callback);
     bool DownloadFileByUrlAuto(Text url, Text requestId, Text duration, const Table& table,
                                const Function& callback);

@@ -8,6 +8,7 @@
 #include "audio/wwise_manager.h"
 #include "core/app_const.h"
 #include "engine/audio/sound_engine.h"
+#include "engine/base/file.h"
 #include "engine/base/folder.h"
 #include "engine/frame.h"
 #include "engine/scene/world.h"
@@ -131,7 +132,7 @@ TEST_F(VoiceTest, AFailureIsNotTakenForTheNextResult) {
     EXPECT_EQ(Calls(), "second,url,1,,2 ");
     constexpr int networkError = 9, cancelled = 2015;
     Service().OnPlayCompletion(networkError, "clip");
-    EXPECT_EQ(Calls(), "");
+    EXPECT_EQ(Calls(), "third ") << "that one is over, too";
     Service().OnPlayCompletion(cancelled, "clip");
     Service().OnPlayCompletion(0, "clip");
     EXPECT_EQ(Calls(), "fourth fifth ");
@@ -144,8 +145,10 @@ TEST_F(VoiceTest, TheChannelIsSilentWhileAClipPlays) {
     Service().OnPlayCompletion(0, "clip");
     EXPECT_EQ(Calls(), "resume ");
     answer = 2013;
-    voices->StartPlayAudio("clip", table, Named("started"), {});
+    voices->StartPlayAudio("clip", table, Named("started"), Named("ended"));
     EXPECT_EQ(Calls(), "pause play resume ");
+    Run(0.1f);
+    EXPECT_EQ(Calls(), "ended ");
 }
 
 TEST_F(VoiceTest, AClipMayTakeTheLastOnesPlace) {
@@ -167,15 +170,15 @@ TEST_F(VoiceTest, ClipsThatComeByThemselvesWaitForTheOneBefore) {
     EXPECT_EQ(Calls(), "a>1.wav ");
     EXPECT_FALSE(voices->DownloadFileByUrlManul("c", "3", table, Named("c"))) << "one at a time";
     Service().OnDownloadByUrl(0, "a", "/1.wav");
-    EXPECT_EQ(Calls(), "") << "who asks for one doesn't want those that come by themselves";
-
     Run(0.1f);
+    EXPECT_EQ(Calls(), "a b ") << "who asks for one doesn't want those that come by themselves";
+
     voices->DownloadFileByUrlAuto("a", "1", "5", table, Named("a"));
     voices->DownloadFileByUrlAuto("b", "2", "3", table, Named("b"));
     Run(0.1f);
     Service().OnDownloadByUrl(9, "a", "/1.wav");
     Run(6.9f);
-    EXPECT_EQ(Calls(), "a>1.wav ");
+    EXPECT_EQ(Calls(), "a>1.wav a ");
     Run(0.3f);
     EXPECT_EQ(Calls(), "b>2.wav ") << "a failure holds up nobody";
     Service().OnDownloadByUrl(0, "b", "/2.wav");
@@ -185,6 +188,12 @@ TEST_F(VoiceTest, ClipsThatComeByThemselvesWaitForTheOneBefore) {
     answer = 0;
     EXPECT_TRUE(voices->DownloadFileByUrlManul("d", "../../config", table, Named("d")));
     EXPECT_EQ(Calls(), "c>3.wav ") << "an id that would leave the folder isn't fetched";
+    Run(0.1f);
+    EXPECT_EQ(Calls(), "c d ");
+    EXPECT_TRUE(voices->DownloadFileByUrlManul("e", "5", table, Named("e")));
+    voices->StartAudioSpeech(table, {});
+    Run(0.1f);
+    EXPECT_EQ(Calls(), "e>5.wav record e ") << "a recording comes first";
 }
 
 TEST_F(VoiceTest, TheScriptsKnowWhoHasWhatOn) {
@@ -256,6 +265,8 @@ TEST_F(VoiceTest, WithoutServicesNothingHappens) {
     EXPECT_TRUE(voices->DownloadFileByUrlManul("a", "1", table, Named("a")));
     EXPECT_TRUE(voices->DownloadFileByUrlManul("b", "2", table, Named("b"))) << "the one before has failed";
     EXPECT_EQ(Calls(), "");
+    Run(0.1f);
+    EXPECT_EQ(Calls(), "ended a b ");
     EXPECT_EQ(GameVolume(), 100);
 }
 
@@ -281,6 +292,13 @@ TEST_F(VoiceTest, ClientsOnOneMachineHearEachOther) {
     EXPECT_EQ(Calls(), "saved," + path + " ");
     voices->StartPlayAudio(path, table, Named("playing"), Named("over"));
     EXPECT_TRUE(FramesUntil([&] { return calls == "playing over "; }));
+    Calls();
+    engine::ReplaceFile(path, std::string("no sound"));
+    for (const std::string& bad : {path, folder + "/none.wav"}) {
+        voices->StartPlayAudio(bad, table, Named("playing"), Named("over"));
+        EXPECT_TRUE(FramesUntil([&] { return calls == "over "; })) << bad;
+        Calls();
+    }
     engine::DeletePath(folder);
 }
 

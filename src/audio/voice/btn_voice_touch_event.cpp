@@ -69,7 +69,7 @@ void BtnVoiceTouchEvent::OnPointerDown(const UiEvent&) {
 }
 
 void BtnVoiceTouchEvent::Update() {
-    if (isStartTimer) totalTime += engine::Time::Delta();
+    if (isStartTimer) totalTime += engine::Time::UnscaledDelta();
 }
 
 // Hidden while it is held: nobody will let go of it any more, and the microphone must not go on listening.

@@ -53,7 +53,7 @@ void SpeechingTimer::Enabled() {
 void SpeechingTimer::Update() {
     constexpr int lastSeconds = 11;
     if (!isStartCountDown) return;
-    const float seconds = engine::Time::Delta(), longest = static_cast<float>(countDownSecond);
+    const float seconds = engine::Time::UnscaledDelta(), longest = static_cast<float>(countDownSecond);
     totalTime += seconds;
     if (imgProgress) imgProgress->SetFillAmount(totalTime < longest ? totalTime / longest : 0);
     secondTime += seconds;

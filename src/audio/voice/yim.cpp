@@ -81,7 +81,10 @@ void YIM::OnPause(bool paused) {
 // --- Playing
 
 bool YIM::StartPlayAudio(const std::string& path, const LuaCallback& started, const LuaCallback& ended) {
-    if (!DealErrorCode("YIM:StartPlayAudio", Service().StartPlayAudio(path))) return false;
+    if (!DealErrorCode("YIM:StartPlayAudio", Service().StartPlayAudio(path))) {
+        failed_.push_back(ended);
+        return false;
+    }
     isPlayingAudio = true;
     playCompletionCallbackQueue.push_back(ended);
     started();
@@ -91,11 +94,11 @@ bool YIM::StartPlayAudio(const std::string& path, const LuaCallback& started, co
 void YIM::OnPlayCompletion(int errorcode, const std::string& path) {
     const bool isNextPlaying = playCompletionCallbackQueue.size() > 1;
     if (!isNextPlaying) VoiceManager::Instance()->OnPlayCompletion(errorcode, path);
-    const bool isOk = DealErrorCode("YIM:OnPlayCompletion", errorcode);
+    DealErrorCode("YIM:OnPlayCompletion", errorcode);
     if (errorcode == playingCancelled) return;  // whoever waited has been told
     const LuaCallback ended = TakeOldest(playCompletionCallbackQueue);
     isPlayingAudio = isNextPlaying;
-    if (isOk) ended();
+    ended();
 }
 
 void YIM::StopPlayAudio(const LuaCallback& stopped) {
@@ -104,18 +107,30 @@ void YIM::StopPlayAudio(const LuaCallback& stopped) {
 
 // --- Fetching
 
-bool YIM::Download(std::string_view operation, const std::string& url, const std::string& requestId,
+void YIM::Update(float seconds) {
+    for (const LuaCallback& tell : std::exchange(failed_, {})) tell();
+    AutoDownloadAudio(seconds);
+}
+
+void YIM::Download(std::string_view operation, const std::string& url, const std::string& requestId,
                    const LuaCallback& done) {
     const std::string savePath = AppConst::VoiceAudioCachePath() + requestId + ".wav";
     isLoadingAudio = DealErrorCode(operation, Service().DownloadFileByUrl(url, savePath));
-    if (isLoadingAudio) manualDownloadCallbackQueue.push_back(done);
-    return isLoadingAudio;
+    (isLoadingAudio ? manualDownloadCallbackQueue : failed_).push_back(done);
+}
+
+// The one that is on its way may still come, for nobody.
+void YIM::GiveUpDownloads() {
+    failed_.insert(failed_.end(), manualDownloadCallbackQueue.begin(), manualDownloadCallbackQueue.end());
+    manualDownloadCallbackQueue.clear();
 }
 
 void YIM::StopAutoDownloadAudio() {
     if (!isAutoDownloadingAudio) return;
-    autoDownloadQueue.clear();
-    manualDownloadCallbackQueue.clear();
+    GiveUpDownloads();
+    for (const AutoDownload& waiting : std::exchange(autoDownloadQueue, {})) {
+        failed_.push_back(waiting.luaCallback);
+    }
     isAutoDownloadingAudio = false;
 }
 
@@ -127,6 +142,7 @@ bool YIM::DownloadFileByUrlManul(const std::string& url, const std::string& requ
         Download("YIM:DownloadFileByUrlManul", url, requestId, done);
     } else {
         engine::LogWarning("A voice message of the id {0} isn't fetched", requestId);
+        failed_.push_back(done);
     }
     return true;
 }
@@ -138,6 +154,7 @@ bool YIM::DownloadFileByUrlAuto(const std::string& url, const std::string& reque
         autoDownloadQueue.push_back({done, url, requestId, std::clamp(duration, 0, longestClip)});
     } else {
         engine::LogWarning("A voice message of the id {0} isn't fetched", requestId);
+        failed_.push_back(done);
     }
     return true;
 }
@@ -162,14 +179,14 @@ void YIM::OnDownloadByUrl(int errorcode, const std::string&, const std::string& 
     const bool isOk = DealErrorCode("YIM:OnDownloadByUrl", errorcode);
     isLoadingAudio = false;
     const LuaCallback done = TakeOldest(manualDownloadCallbackQueue);
-    if (isOk) done(savePath);
+    isOk ? done(savePath) : done();
 }
 
 // --- Recording
 
 void YIM::StartAudioSpeech(const LuaCallback& started) {
     if (isPlayingAudio) DealErrorCode("YIM:StopPlayAudio", Service().StopPlayAudio());
-    if (isLoadingAudio) manualDownloadCallbackQueue.clear();
+    GiveUpDownloads();
     StopAutoDownloadAudio();
     uint64_t requestId = 0;
     if (DealErrorCode("YIM:StartAudioSpeech", Service().StartAudioSpeech(requestId, true))) started();

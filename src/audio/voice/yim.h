@@ -1,6 +1,7 @@
 #pragma once
 // Voice messages: records, fetches and plays clips through the message service, and tells the scripts. One clip is
-// fetched at a time. Those that come by themselves wait until the one before could have been heard.
+// fetched at a time. Those that come by themselves wait until the one before could have been heard. Whoever waits for a
+// clip or for its end is told in every case.
 
 #include <deque>
 #include <string>
@@ -26,7 +27,7 @@ class YIM : public VoiceMessageListener {
                                 const LuaCallback& done);
     bool DownloadFileByUrlAuto(const std::string& url, const std::string& requestId, int duration,
                                const LuaCallback& done);
-    void AutoDownloadAudio(float seconds);  // once a frame
+    void Update(float seconds);
 
     void StartAudioSpeech(const LuaCallback& started);
     void StopAudioSpeech(const LuaCallback& stopped, const LuaCallback& sent);
@@ -47,9 +48,11 @@ class YIM : public VoiceMessageListener {
         int duration;  // of the clip, in seconds
     };
     bool DealErrorCode(std::string_view operation, int code);
-    bool Download(std::string_view operation, const std::string& url, const std::string& requestId,
+    void Download(std::string_view operation, const std::string& url, const std::string& requestId,
                   const LuaCallback& done);
+    void AutoDownloadAudio(float seconds);
     void StopAutoDownloadAudio();
+    void GiveUpDownloads();
 
     bool isPlayingAudio = false;
     std::deque<LuaCallback> playCompletionCallbackQueue;
@@ -61,6 +64,8 @@ class YIM : public VoiceMessageListener {
     float autoDownloadIntervalTime = 0;  // after which the next one may
     std::deque<AutoDownload> autoDownloadQueue;
     std::deque<LuaCallback> audioSpeechCompletionQueue;
+    // Get nothing but their table, in the next frame, since they may try again at once.
+    std::deque<LuaCallback> failed_;
 };
 
 }  // namespace TarnGame

@@ -1,5 +1,4 @@
--- Voice messages: the player hears one at a time, in a quieter game. A clip may be gone, and the client doesn't say so:
--- whoever waits for one has a limit.
+-- Voice messages: the player hears one at a time, in a quieter game.
 
 local Event = require "Game/Event"
 local Game = require "Game/Game"
@@ -12,7 +11,7 @@ local Voices = {
     isSpeaking = false, -- it goes on
 }
 local isHeard = false
-local patience = 8 -- seconds
+local patience = 8 -- seconds, for a clip that comes slowly
 local clips = 0 -- fetched so far
 
 local function Manager() return TarnGame.VoiceManager.Instance end
@@ -44,11 +43,13 @@ end
 local function Fetch(line)
     local due = Time.real + patience
     local function Waits() return Voices.line == line and Time.real < due end
+    local isOver = false
+    local function Take(_, path) line.path, isOver = path, true end
     clips = clips + 1
-    while Waits() and not Manager():DownloadFileByUrlManul(line.clip, tostring(clips), line, function(_, path) line.path = path end) do
+    while Waits() and not Manager():DownloadFileByUrlManul(line.clip, tostring(clips), line, Take) do
         WaitFrames(1) -- another one is on its way
     end
-    while Waits() and not line.path do WaitFrames(1) end
+    while Waits() and not isOver do WaitFrames(1) end
 end
 
 -- A second tap ends it.
