@@ -112,6 +112,18 @@ TEST_F(AutomaticPlay, HeFollowsHisLeaderThroughAGate) {
     EXPECT_EQ(WholeGame::Ask<int>("server.hero.place.level"), 1001);
 }
 
+// Its way out lies in another level, on other ground.
+TEST_F(AutomaticPlay, WhoStandsAtAGateWalksAwayFromIt) {
+    WholeGame::Run(R"lua(
+        changes = 0
+        server.world.onLeft:Add(function() changes = changes + 1 end)
+        ai:AddTarget_MoveTo(hero.position.x - 2.1, hero.position.y, hero.position.z))lua");
+    Play(3);
+    WholeGame::Run("start = hero.position ai:AddTarget_GoTo(1002, Vector3(start.x + 20, start.y, start.z))");
+    PlayUntil("hero.position.x > start.x + 15");
+    EXPECT_EQ(WholeGame::Ask<int>("changes"), 0);
+}
+
 // It stands in a plane of the forest, which he enters on his way and leaves again.
 TEST_F(AutomaticPlay, HeReadsTheSteleAndTellsOfIt) {
     WholeGame::Run(R"lua(
@@ -209,6 +221,18 @@ TEST_F(AutomaticPlay, WhoeverMayFlyToAQuestGetsThere) {
             Quests.Trace(3)
         end))lua");
     PlayUntil("server.hero.quests[3].count > 0");
+}
+
+// Else he runs on to the next wolf, or through a gate.
+TEST_F(AutomaticPlay, WhoeverSwitchesItOffStands) {
+    for (const char* start : {"ai:AddTarget_StopTrustee()", "ai:AddTarget_TalkNpc(2001, 1001)"}) {
+        WholeGame::Run("server.world.EnterBirthPlace(server.hero, 1002)");
+        Play(1);
+        WholeGame::Run(std::string("Settle(3001, 400) ") + start);
+        PlayUntil("entities.MainRole:IsActiveMoving()");
+        WholeGame::Run("if ai:IsTrustee() then ai:AddTarget_StopTrustee() else ai:StopAI() end");
+        EXPECT_FALSE(WholeGame::Ask<bool>("entities.MainRole:IsActiveMoving()")) << start;
+    }
 }
 
 // His hands take as long as the server says, and automatic play asks for the same herb again before that.

@@ -186,6 +186,21 @@ TEST_F(InForest, WhoeverStandsAtThePlanesEdgeStandsThereForTheServer) {
     EXPECT_NEAR(WholeGame::Ask<float>("(server.world.PlaceOf(server.hero).y - 2500) / 25"), seen, 0.3f);
 }
 
+TEST_F(InForest, NobodyWalksOnToAPlaceOfTheLevelBefore) {
+    for (const char* go : {"MoveTo(-78, 0, 3)", "March(-78, 0, 3, 0)"}) {
+        WholeGame::Run("server.world.EnterBirthPlace(server.hero, 1002)");
+        PlayUntil("LevelManager.Instance.CurrentLevelId == 1002 and not GameStateManager.Instance.IsLoading");
+        Play(1);
+        WholeGame::Run(std::string("AIManagerX.Instance:AddTarget_") + go);
+        Play(0.5);
+        EXPECT_TRUE(WholeGame::Ask<bool>("AIManagerX.Instance:IsRunning()"));
+        WholeGame::Run("server.world.EnterBirthPlace(server.hero, 1001)");
+        PlayUntil("LevelManager.Instance.CurrentLevelId == 1001 and not GameStateManager.Instance.IsLoading");
+        Play(1);
+        EXPECT_FALSE(WholeGame::Ask<bool>("AIManagerX.Instance:IsRunning()")) << go;
+    }
+}
+
 class InTown : public InLevel {
   protected:
     InTown() : InLevel(1001) {}

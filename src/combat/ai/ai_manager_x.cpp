@@ -62,8 +62,16 @@ void AIManagerX::StopRunningTarget() {
     if (runningTarget.get() == target) Run(nullptr);
 }
 
-void AIManagerX::StopAI() {
+// Targets leave him on his way, so that the next one can go on with it.
+void AIManagerX::StopAndStand() {
+    const bool moved = IsRunning();  // else the player steers
     StopRunningTarget();
+    Actor* player = game::Controlled();
+    if (moved && !runningTarget && player && player->IsActiveMoving()) player->ForceStopCurrentCommand();
+}
+
+void AIManagerX::StopAI() {
+    StopAndStand();
     if (hangingTarget) Bury(std::move(hangingTarget));
 }
 
@@ -139,7 +147,7 @@ void AIManagerX::AddTarget_Trustee(int state) {
         game::CallFight("OnSwitchTrustee", state == 1 ? hostsPlay : playsNothing);
         return;
     }
-    StopRunningTarget();
+    StopAndStand();
     ForgetHanging(Is<AITarget_Trustee>);
     if (state == 1) Start<AITarget_Trustee>();
 }
@@ -152,13 +160,13 @@ void AIManagerX::AddTarget_SwitchTrustee() {
 
 void AIManagerX::AddTarget_StopTrustee() {
     const bool wasOn = IsTrustee() || IsTrusteeWaiting();
-    StopRunningTarget();
+    StopAndStand();
     ForgetHanging(Is<AITarget_Trustee>);
     if (!wasOn) Start<AITarget_Trustee>();
 }
 
 void AIManagerX::AddTarget_AutoBattle(int state) {
-    if (state == 1 || IsAutoBattle()) StopRunningTarget();
+    if (state == 1 || IsAutoBattle()) StopAndStand();
     ForgetHanging(IsAutoBattleTarget);
     if (state == 1) Start<AITarget_AutoBattle>(BattleMode::Npc_Random, 0);
 }
@@ -239,7 +247,7 @@ void AIManagerX::AddTarget_March(float x, float y, float z, int templateId) {
 }
 
 void AIManagerX::AddTarget_ContinueAttack(int state, int skillId) {
-    if (state == 1 || IsAutoContinueAttack()) StopRunningTarget();
+    if (state == 1 || IsAutoContinueAttack()) StopAndStand();
     ForgetHanging(Is<AITarget_AutoContinueAttack>);
     if (state == 1) Start<AITarget_AutoContinueAttack>(skillId);
 }
@@ -385,6 +393,15 @@ void AIManagerX::ShowAutoTip(bool show, const AITarget* target) {
 void AIManagerX::OnEnterGame() {
     GetBehaviorTree("AttackTarget");
     GetBehaviorTree("InteractTarget");
+}
+
+// A place means nothing in another level.
+void AIManagerX::OnSceneUnloaded() {
+    constexpr auto goesToPlace = [](const AITarget* target) {
+        return Is<AITarget_MoveTo>(target) || Is<AITarget_March>(target);
+    };
+    ForgetHanging(goesToPlace);
+    if (goesToPlace(runningTarget.get())) StopRunningTarget();
 }
 
 engine::Transform* AIManagerX::BehaviorRoot() {

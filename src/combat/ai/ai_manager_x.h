@@ -77,7 +77,7 @@ class AIManagerX : public VoskSingleton<AIManagerX>, public IGameFlow {
     void OnEnterGame() override;
     void OnLeaveGame() override { StopAI(); }  // the next role begins by himself
     void OnSceneFinished() override {}
-    void OnSceneUnloaded() override {}
+    void OnSceneUnloaded() override;
     void OnSceneLoaded() override {}
     void Update() override;
     // What has ended may still be on the call stack, so it lives until the next frame.
@@ -87,6 +87,7 @@ class AIManagerX : public VoskSingleton<AIManagerX>, public IGameFlow {
     void Run(std::unique_ptr<AITarget> target);
     template <class T, class... Args>
     void Start(Args&&... args);
+    void StopAndStand();
     void Hang();
     void HangBattleOrStop();
     void ForgetHanging(bool (*isMeant)(const AITarget*));

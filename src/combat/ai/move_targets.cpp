@@ -134,8 +134,8 @@ void AITarget_MoveTo::FindNpcPlace() {
 // Who stands at a teleport whose exit lies near the destination takes it.
 void AITarget_MoveTo::UpdateTeleport() {
     const VoskStaticDataCenter* data = game::Data();
-    const auto* group =
-        data && data->teleportTable ? data->teleportTable->FindGroup(Levels().CurrentLevelId()) : nullptr;
+    const int level = Levels().CurrentLevelId();
+    const auto* group = data && data->teleportTable ? data->teleportTable->FindGroup(level) : nullptr;
     if (!group) return;
     for (const int id : group->groupedElements) {
         const auto* teleport = game::Row(&VoskStaticDataCenter::teleportTable, id);
@@ -143,7 +143,8 @@ void AITarget_MoveTo::UpdateTeleport() {
             LogMgr::ErrorParam(LogMgr::Map, "No teleport Element found for {0}", id);
             continue;
         }
-        if (teleport->SrcSceneID != Levels().CurrentLevelId()) continue;
+        // The exit of one that leads to another level lies on that level's ground.
+        if (teleport->SrcSceneID != level || teleport->DstSceneID != level) continue;
         const Vec3 from = Levels().InterpreterFrom(teleport->SrcSceneX, teleport->SrcSceneY, true);
         const Vec3 to = Levels().InterpreterFrom(teleport->DstSceneX, teleport->DstSceneY, true);
         const ActorProxy* player = game::PlayerRole()->Proxy();
