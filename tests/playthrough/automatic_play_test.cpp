@@ -57,6 +57,29 @@ TEST_F(AutomaticPlay, HeStopsBesideWhomHeTalksToAndFights) {
     EXPECT_GT(WholeGame::Ask<float>("Distance()"), 8) << "in the usual view again";
 }
 
+// Some begin only when the server has answered.
+TEST_F(AutomaticPlay, ItAsksTheServerOnceForEachSpell) {
+    WholeGame::Run(R"lua(
+        wolf = Settle(3001, 200)
+        wolf.maxHp, wolf.hp = 99999, 99999
+        local Session, World, asked = require "Network/Session", require "Game/World", 0
+        local cast = Session.Cast
+        most = 0 -- before an answer
+        function Session.Cast(...)
+            asked = asked + 1
+            most = math.max(most, asked)
+            local spell = {...}
+            StartRoutine(function() Wait(0.2) cast(unpack(spell)) end)
+        end
+        World.onCast:Add(function(told)
+            if Session.IsSelf(told.uid) then asked = 0 end
+        end))lua");
+    Play(1);
+    WholeGame::Run("ai:AddTarget_AutoBattle(1)");
+    Play(8);
+    EXPECT_EQ(WholeGame::Ask<int>("most"), 1);
+}
+
 TEST_F(AutomaticPlay, ATeamThatComesTheSameWayDoesntStopInOneBody) {
     WholeGame::Run(R"lua(
         for _, being in pairs(server.world.beings) do

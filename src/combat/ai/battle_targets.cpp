@@ -260,16 +260,19 @@ void AITarget_AutoGetDropItem::Terminate() {
     AITarget_Composite::Terminate();
 }
 
+void AITarget_AddAura::Activate() {
+    AITarget::Activate();
+    waitTime = 0;
+    if (spellId > 0) return SkillMonitor::Instance()->TryTriggerSkill(spellId, false);
+    LogMgr::LogAlertFormat("{0}: there is no spell {1}", Name(), spellId);
+    Fail();
+}
+
 AITarget::Status AITarget_AddAura::Update() {
     ActivateIfInactive();
-    status = UpdateTargets();
-    if (status != Status::completed) return status;
-    if (spellId <= 0) {
-        LogMgr::LogAlertFormat("{0}: there is no spell {1}", Name(), spellId);
-        return Fail();
-    }
-    SkillMonitor::Instance()->TryTriggerSkill(spellId, false);
-    return status;
+    if (!isActive()) return status;
+    waitTime += Time::Delta();
+    return status = waitTime > 1 ? Status::completed : Status::active;
 }
 
 void AITarget_CaptureSoul::Activate() {

@@ -73,14 +73,16 @@ class AITarget_AutoGetDropItem : public AITarget_Composite {
     float standingTime_ = 0;  // since he last walked
 };
 
-class AITarget_AddAura : public AITarget_Composite {
+// Casts a spell. The quest that asks for it needs a moment to hear of it, else it would be cast again at once.
+class AITarget_AddAura : public AITarget {
   public:
-    AITarget_AddAura(Actor* owner, int /*sceneId*/, int spellId)
-        : AITarget_Composite(owner), spellId(spellId) {}
+    AITarget_AddAura(Actor* owner, int /*sceneId*/, int spellId) : AITarget(owner), spellId(spellId) {}
+    void Activate() override;
     Status Update() override;
 
   private:
     int spellId;
+    float waitTime = 0;
 };
 
 // Reaches a monster, kills it and takes its soul.

@@ -175,6 +175,7 @@ Status Action_TriggerAttack::OnUpdate() {
     if (!target || !body || target->IsDeadByServer()) return Status::Success;
     Actor* player = game::Controlled();
     if (!player || !player->Proxy() || player->IsAttacking()) return Status::Running;
+    if (engine::Time::Now() < nextCast) return Status::Running;
     SkillMonitor& monitor = *SkillMonitor::Instance();
     if (skill == 0) skill = monitor.GetAutoSkillNo();
     const auto* row = SkillManager::Instance()->GetPlayerSpellById(skill);
@@ -184,6 +185,8 @@ Status Action_TriggerAttack::OnUpdate() {
         Follow(*body, static_cast<float>(row->maxDistance));
     } else {
         monitor.TryTriggerSkill(std::exchange(skill, 0), false);
+        player = game::Controlled();
+        if (player && !player->IsAttacking()) nextCast = engine::Time::Now() + 0.5f;
     }
     return Status::Running;
 }

@@ -81,4 +81,5 @@ class Action_TriggerAttack : public engine::BehaviorTask {
     void Follow(const EntityProxy& target, float reach);
     int skill = 0;       // the next one, 0 when the scripts haven't been asked yet
     float nextLook = 0;  // after a target that walks
+    float nextCast = 0;  // after one that waits for the server's answer
 };
