@@ -5,6 +5,7 @@
 #include "../data/table_fixture.h"
 #include "../sample_content.h"
 #include "camera/camera_manager.h"
+#include "camera/input/input_manager.h"
 #include "camera/player_camera_control.h"
 #include "engine/gfx/render_settings.h"
 #include "engine/physics/collider.h"
@@ -156,6 +157,23 @@ TEST_F(InForest, ThePlayerKeepsHisBodyAndTheCameraInAPlane) {
     // Also while the picture still shows that he has crossed the edge.
     WholeGame::Run("GameStateManager.Instance:SwitchTo('GamePlay', {1002, 3000, 3000, 0})");
     EXPECT_NEAR(before->Proxy()->GetTransform()->Position().x, 20, 0.1f);
+}
+
+// His new body has never been in the hollow.
+TEST_F(InForest, TheMistStaysInTheHollowWhenSomebodyDiesThereAndLosesTheConnection) {
+    const float clear = engine::RenderSettings::Get().fogStart;
+    WholeGame::Run("server.world.Enter(server.hero, 1002, 1200, 2550)");
+    PlayUntil([&] { return engine::RenderSettings::Get().fogStart == 6; });
+    WholeGame::Run(R"lua(
+        local here = server.hero.place
+        local wolf = server.Settle(3001, 1002, here.x, here.y, 0)
+        server.hero.hp = 1
+        while server.hero.hp > 0 do server.fights.Cast(wolf, 10001, server.hero) end)lua");
+    PlayUntil([] { return game::PlayerRole()->IsDead(); });
+    WholeGame::Run("TarnGame.NetworkManager.Instance:Disconnect()");
+    PlayUntil("not require 'Network/Session'.self");
+    PlayUntil("require 'Network/Session'.self");
+    PlayUntil([&] { return engine::RenderSettings::Get().fogStart == clear; });
 }
 
 TEST_F(InForest, WhoeverRunsIntoAPlaneRunsOnAndATapBeyondItsEdgeLeadsOut) {
@@ -341,6 +359,31 @@ TEST_F(InTown, TheWayToAPlaceShowsUntilItIsSwitchedOff) {
     PlayUntil("SceneObject.FindByName 'PathEnd'");
     WholeGame::Run("ways:SetShowPreViewPathState(false)");
     PlayUntil("not SceneObject.FindByName 'PathEnd'");
+}
+
+TEST_F(InTown, WhoeverHasLeftTwoNarrowPathsWalksWhereHeLikes) {
+    std::vector<engine::Ref<engine::SceneObject>> paths;
+    for (const float turn : {0.0f, 90.0f, 180.0f}) {  // the last is a view from elsewhere, and no path
+        engine::SceneObject* object = engine::SceneObject::Create("path");
+        object->GetTransform()->SetPosition(game::PlayerRole()->Proxy()->GetTransform()->Position());
+        object->GetTransform()->SetEuler({0, turn, 0});
+        object->AddComponent<engine::BoxCollider>()->SetTrigger(true);
+        auto* view = object->AddComponent<CameraModeDefine>();
+        if (turn < 180) view->cameraData.type = CameraFollowType::Horiz;
+        auto* area = object->AddComponent<MapBlockEventArea>();
+        area->targetObject = object;
+        area->eventInfo.eventType = EventAreaInfo::EventType::PassiveCameraMode;
+        area->eventInfo.paramId1 = 1;
+        paths.emplace_back(object);
+        Play(0.2);
+    }
+    paths[0]->GetTransform()->SetPosition(engine::Vec3(0, 500, 0));
+    Play(0.2);
+    paths[2]->SetActive(false);
+    EXPECT_TRUE(InputManager::Instance()->Restricting()) << "he is still on the second one";
+    EXPECT_NEAR(InputManager::Instance()->RestrictingDir().x, 1, 0.01f);
+    paths[1]->SetActive(false);
+    EXPECT_FALSE(InputManager::Instance()->Restricting());
 }
 
 // Around the inn, over the bridge to the forest's gate and back over the hill in the west.

@@ -6,6 +6,8 @@
 #include <memory>
 #include <vector>
 
+#include "engine/base/maths.h"
+
 namespace engine {
 class Material;
 }
@@ -18,6 +20,10 @@ struct AreaSky {
 };
 struct AreaSight {
     float scale = 1;
+};
+struct AreaWay {  // see InputManager::RestrictDir
+    bool isRestricted = false;
+    engine::Vec3 direction{0};
 };
 
 // What one area puts in place of the level's own. It ends with the area.

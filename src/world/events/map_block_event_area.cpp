@@ -39,7 +39,11 @@ void MapBlockEventArea::Started() {
 }
 
 void MapBlockEventArea::Update() {
-    if (processer) processer->OnUpdate(engine::Time::Delta(), eventInfo);
+    // A body goes without a word when it is taken out of the level.
+    for (const auto& object : std::vector(enteredObjects)) {
+        if (!isOver_ && !(object && object->IsActiveInHierarchy())) Leave(object.Get());
+    }
+    if (processer && !isOver_) processer->OnUpdate(engine::Time::Delta(), eventInfo);
 }
 
 engine::SceneObject* MapBlockEventArea::GetTargetObject() const {
@@ -66,7 +70,7 @@ bool MapBlockEventArea::IsCaredCollider(const engine::Collider& other) const {
 
 void MapBlockEventArea::TriggerEntered(engine::Collider& other) {
     if (isOver_ || !IsCaredCollider(other)) return;
-    // There is one player. His body goes without a word when it is taken out of the level, and may come back here.
+    // There is one player, whose body may have gone and come back since the last frame.
     if (eventInfo.caredTarget == EventAreaInfo::CaredTarget::Player) LeaveAll();
     if (isOver_) return;
     entered = true;

@@ -62,18 +62,19 @@ class MapBlockEventArea : public engine::Component, public engine::TriggerListen
     int GetEnteredCount() const { return static_cast<int>(enteredObjects.size()); }
     engine::SceneObject* GetEntered(int i) const { return enteredObjects[static_cast<size_t>(i)].Get(); }
     bool IsCaredCollider(const engine::Collider& other) const;
-    void LeaveAll();   // as if everybody inside had gone out
     void DoDestroy();  // the level is left; nothing happens here any more
 
     void OnInstanceLoaded(int instId) override;
     void OnInstanceUnloaded(int instId) override;
     void Started() override;
     void Update() override;
+    void Disabled() override { LeaveAll(); }  // it hears nothing more of who is inside
     void TriggerEntered(engine::Collider& other) override;
     void TriggerLeft(engine::Collider& other) override;
 
   private:
     void Leave(engine::SceneObject* object);
+    void LeaveAll();
 
     static inline uint32_t serialIdCounter = 0;
     const uint32_t serialId;

@@ -25,6 +25,18 @@ void LocalEventPostEffectProcesser::OnLeave(const EventAreaInfo& info) {
 
 // --- A view of its own
 
+namespace {
+
+AreaWay wayOutside;  // as it was before the first of the areas that restrict it
+
+void ShowWay() {
+    const AreaWay* area = AreaValue<AreaWay>::Present();
+    const AreaWay& way = area ? *area : wayOutside;
+    InputManager::Instance()->RestrictDir(way.isRestricted, way.direction);
+}
+
+}  // namespace
+
 void LocalEventCameraModeProcesser::OnEnter(const EventAreaInfo& info) {
     const engine::SceneObject* target = owner->GetTargetObject();
     const auto* define = target ? target->GetComponent<CameraModeDefine>() : nullptr;
@@ -34,10 +46,10 @@ void LocalEventCameraModeProcesser::OnEnter(const EventAreaInfo& info) {
     activated = true;
     createdMode->SetParamPosition(info.paramPosition);
     if (define->cameraData.type != CameraFollowType::Horiz) return;
-    InputManager* input = InputManager::Instance();
-    backupRestrict = input->Restricting();
-    backupRestrictDir = input->RestrictingDir();
-    input->RestrictDir(info.paramId1 > 0, owner->GetTransform()->Forward());
+    const InputManager* input = InputManager::Instance();
+    if (!AreaValue<AreaWay>::Present()) wayOutside = {input->Restricting(), input->RestrictingDir()};
+    way_.Begin({info.paramId1 > 0, owner->GetTransform()->Forward()});
+    ShowWay();
 }
 
 void LocalEventCameraModeProcesser::OnLeave(const EventAreaInfo&) {
@@ -45,7 +57,9 @@ void LocalEventCameraModeProcesser::OnLeave(const EventAreaInfo&) {
     activated = false;
     CameraManager::Instance()->PopPassiveMode(createdMode);
     createdMode = nullptr;
-    InputManager::Instance()->RestrictDir(backupRestrict, backupRestrictDir);
+    way_.End();
+    ShowWay();
+    if (!AreaValue<AreaWay>::Present()) wayOutside = {};
 }
 
 // --- What the player sees. With a muted way in, there is nothing to go back to.

@@ -19,8 +19,7 @@ class LocalEventCameraModeProcesser : public LocalEventProcesser {
 
   private:
     std::shared_ptr<CameraMode> createdMode;
-    bool backupRestrict = false;
-    engine::Vec3 backupRestrictDir{0};
+    AreaValue<AreaWay> way_;
     bool activated = false;
 };
 

@@ -28,14 +28,7 @@ void MapLoader::InitPlaces() {
 
 void MapLoader::SwitchPlane(const VoskStaticDataMapEle& row, const LevelManager& caller) {
     const bool isPlane = !row.sufix.empty();
-    if (localEventRoot && localEventRoot->IsActive() == isPlane) {
-        // Switched off, the areas hear nothing more of who is in them.
-        if (isPlane) {
-            localEventRoot->ForEachComponent<MapBlockEventArea>(
-                [](MapBlockEventArea* area) { area->LeaveAll(); });
-        }
-        if (localEventRoot) localEventRoot->SetActive(!isPlane);
-    }
+    if (localEventRoot) localEventRoot->SetActive(!isPlane);
     activePlaneBounds = {};
     if (!isPlane) return;
     const float distance = caller.FromLength(row.PlaneOfDistance);
