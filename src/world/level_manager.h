@@ -237,7 +237,7 @@ class LevelManager : public VoskSingleton<LevelManager>, public IModuleInitable,
     void PrepareQuestPoints();
     void PrepareTeleportData();
     void teleportGoFunc(int sceneId);
-    bool FindTeleportGroup();
+    const VoskStaticDataTeleportGroup* FindTeleportGroup() const;  // null: the level has no gates
     void CreatePlaneEffect(const engine::Bounds& bounds);
     void OnDeletePlaneEffect();
     const VoskStaticDataSpawnEle* FindSpawn(ObjectType type, int id) const;

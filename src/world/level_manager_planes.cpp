@@ -96,16 +96,15 @@ engine::SceneObject* LevelManager::MakeTriggerSphere(std::string_view name, engi
     return object;
 }
 
-bool LevelManager::FindTeleportGroup() {
+const VoskStaticDataTeleportGroup* LevelManager::FindTeleportGroup() const {
     const VoskStaticDataCenter* data = game::Data();
-    if (!data || !data->teleportTable) return false;
-    currentTeleportGroup = data->teleportTable->FindGroup(currentLevelId);
-    return currentTeleportGroup != nullptr;
+    return data && data->teleportTable ? data->teleportTable->FindGroup(currentLevelId) : nullptr;
 }
 
 void LevelManager::PrepareTeleportData() {
     teleList.clear();
-    if (!FindTeleportGroup() || !mapLoader || !game::Env().standardSphere) return;
+    currentTeleportGroup = FindTeleportGroup();
+    if (!currentTeleportGroup || !mapLoader || !game::Env().standardSphere) return;
     engine::SceneObject* parent = engine::SceneObject::Create("TeleportParent", mapLoader->Owner());
     for (const int id : currentTeleportGroup->groupedElements) {
         const auto* row = game::Row(&VoskStaticDataCenter::teleportTable, id);
@@ -129,7 +128,10 @@ void LevelManager::PrepareTeleportData() {
 
 void LevelManager::RefreshTeleportData() {
     const engine::SceneObject* parent = mapLoader ? mapLoader->Owner()->Find("TeleportParent") : nullptr;
-    if (!FindTeleportGroup() || !parent || !game::Env().standardSphere) return;
+    const auto* group = FindTeleportGroup();
+    if (!group) return;  // a plane has the map's
+    currentTeleportGroup = group;
+    if (!parent || !game::Env().standardSphere) return;
     teleList.clear();
     for (const int id : currentTeleportGroup->groupedElements) {
         engine::SceneObject* point = parent->Find(DeparturePointName(id));

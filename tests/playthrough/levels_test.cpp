@@ -7,6 +7,7 @@
 #include "camera/camera_manager.h"
 #include "camera/input/input_manager.h"
 #include "camera/player_camera_control.h"
+#include "engine/animation/animator.h"
 #include "engine/gfx/render_settings.h"
 #include "engine/physics/collider.h"
 #include "engine/ui/slider.h"
@@ -17,6 +18,7 @@
 #include "world/game.h"
 #include "world/level_manager.h"
 #include "world/loading.h"
+#include "world/streaming/map_loader.h"
 
 namespace {
 
@@ -154,6 +156,8 @@ TEST_F(InForest, ThePlayerKeepsHisBodyAndTheCameraInAPlane) {
     Play(1);
     EXPECT_EQ(game::PlayerRole(), before);
     EXPECT_TRUE(IsFollowed());
+    LevelManager::Instance()->RefreshTeleportData();
+    EXPECT_TRUE(LevelManager::Instance()->ListAllDeparturePoints()) << "the map's ways out";
     // Also while the picture still shows that he has crossed the edge.
     WholeGame::Run("GameStateManager.Instance:SwitchTo('GamePlay', {1002, 3000, 3000, 0})");
     EXPECT_NEAR(before->Proxy()->GetTransform()->Position().x, 20, 0.1f);
@@ -384,6 +388,28 @@ TEST_F(InTown, WhoeverHasLeftTwoNarrowPathsWalksWhereHeLikes) {
     EXPECT_NEAR(InputManager::Instance()->RestrictingDir().x, 1, 0.01f);
     paths[1]->SetActive(false);
     EXPECT_FALSE(InputManager::Instance()->Restricting());
+}
+
+TEST_F(InTown, ADoorThatAppearsAgainStandsAsTheServerHasIt) {
+    auto* map = engine::World::Get().FindComponent<MapLoader>();
+    auto plan = std::make_shared<engine::AnimatorController>();
+    plan->parameters.push_back({"open", engine::AnimatorParameter::Kind::Bool, 0});
+    plan->layers.emplace_back().states.emplace_back().name = "idle";
+    plan->FieldsLoaded();
+    auto* door = map->FindLoadedInstance(1)->AddComponent<engine::Animator>();
+    door->SetController(plan);
+    MapInfoServerMapFlag& flags = map->mapFlagDirector;
+    flags.owner = map;
+    flags.driveSlots.resize(2);
+    flags.driveSlots[0].driveType = CustomFlagSlotDriveType::DepartureBool;
+    flags.driveSlots[1].flag = 1;
+    flags.driveSlots[1].driveEventName = "open";
+    for (CustomDefinedFlagSlot& slot : flags.driveSlots) slot.driveTargetInstId = 1;
+    flags.Init();
+    flags.OnFlag(0, 0);
+    flags.OnFlag(1, 1);
+    flags.OnFlag(0, 1);
+    EXPECT_TRUE(door->GetBool("open"));
 }
 
 // Around the inn, over the bridge to the forest's gate and back over the hill in the west.

@@ -62,6 +62,14 @@ void MapInfoServerMapFlag::OnInstanceLoaded(engine::SceneObject*, int instId) {
     for (const size_t place : *places) SyncFlag(driveSlots[place], driveSlots[place].GetSavedValue());
 }
 
+void MapInfoServerMapFlag::OnInstanceShown(int instId) {
+    const auto* places = instIdToArrayIndex.Find(instId);
+    if (!owner || !places) return;
+    for (const size_t place : *places) {
+        if (driveSlots[place].HoldsState()) SyncFlag(driveSlots[place], driveSlots[place].GetSavedValue());
+    }
+}
+
 void MapInfoServerMapFlag::OnDestroy() {
     for (Slot& slot : driveSlots) DestroyFlag(slot);
 }
@@ -110,8 +118,10 @@ void MapInfoServerMapFlag::SyncFlag(Slot& slot, int val) {
     engine::SceneObject* target =
         slot.DrivesUI() ? slot.driveTarget.Get() : owner->FindLoadedInstance(slot.driveTargetInstId);
     if (target && slot.driveType == Type::DepartureBool) {
+        const bool appears = val > 0 && !target->IsActive();
         target->SetActive(val > 0);
         if (slot.maploaderTarget) slot.maploaderTarget->SetActive(val > 0);
+        if (appears && owner) owner->OnInstanceShown(slot.driveTargetInstId);
         return;
     }
     auto* animator = target ? target->GetComponent<engine::Animator>() : nullptr;

@@ -37,6 +37,11 @@ struct CustomDefinedFlagSlot {
         return driveType == CustomFlagSlotDriveType::UIAnimatorBool ||
                driveType == CustomFlagSlotDriveType::UIAnimatorInt;
     }
+    bool HoldsState() const {  // of an instance's animator
+        return driveType == CustomFlagSlotDriveType::AnimatorBool ||
+               driveType == CustomFlagSlotDriveType::AnimatorInt ||
+               driveType == CustomFlagSlotDriveType::AnimatorIntergerEqual;
+    }
 
   private:
     int savedValue = 1;
@@ -51,6 +56,7 @@ class MapInfoServerMapFlag {
     void OnFlag(int flag, int val);
     void OnDefault(int val);  // every flag that has a slot
     void OnInstanceLoaded(engine::SceneObject* inst, int instId);
+    void OnInstanceShown(int instId);  // again: its animator has begun anew
     void OnDestroy();
 
     std::vector<CustomDefinedFlagSlot> driveSlots;

@@ -111,6 +111,7 @@ class MapLoader : public engine::Component, public IMapLoader, public IMapLightC
     // --- Flags of the server
     void SetMapFlags(std::string_view planeSurfix, int index, int value);  // of the level for an empty suffix
     void SetRoleFlag(int index, int value);
+    void OnInstanceShown(int instId);  // by a flag that had hidden it
     void SetDefaultMapFlags(int value);
     void SetDefaultRoleFlags(int value);
     int GetMapFlagsValue(int index) const;

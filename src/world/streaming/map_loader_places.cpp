@@ -129,6 +129,15 @@ void MapLoader::SetRoleFlag(int index, int value) {
     roleFlagDirector.OnFlag(index, value);
 }
 
+void MapLoader::OnInstanceShown(int instId) {
+    mapFlagDirector.OnInstanceShown(instId);
+    roleFlagDirector.OnInstanceShown(instId);
+    for (PlaneInfo& plane : allPlanes) {
+        plane.mapFlagDirector.OnInstanceShown(instId);
+        plane.roleFlagDirector.OnInstanceShown(instId);
+    }
+}
+
 void MapLoader::SetDefaultMapFlags(int value) {
     mapFlagDirector.OnDefault(value);
     for (PlaneInfo& plane : allPlanes) plane.mapFlagDirector.OnDefault(value);
