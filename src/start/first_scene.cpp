@@ -11,6 +11,7 @@
 #include "launcher/launcher_update.h"
 #include "messages/events/time_events.h"
 #include "resources/loaders/resource_loader.h"
+#include "resources/loaders/z_behaviour.h"
 #include "script/lua_manager.h"
 #include "start/yellow_log.h"
 
@@ -38,6 +39,7 @@ void FirstScene::ChangeIfAsked() {
     if (next_.empty()) return;
     engine::World::Get().Quit();
     upper_rooms::isQuitting = false;
+    Corvel::ZBehaviour::BeginAnew();
     Corvel::AbstractResourceLoader::Reset();
     engine::Time::SetScale(1);
     TarnGame::LuaManager::initOk = false;

@@ -117,4 +117,5 @@ void GameStateManager::Quitting() {
 void GameStateManager::Destroyed() {
     VoskSingleton::Destroyed();
     upper_rooms::isGamePlaying = upper_rooms::isLoading = false;
+    s_IsPosteriorDatasInitiated = false;  // the tables have gone, too
 }

@@ -137,6 +137,8 @@ void LevelManager::LoadLevelSceneImp(int levelId, bool async) {
     currentLevelId = levelId;
     switch (CompareToLoadSceneId(levelId)) {
         case SceneCompareResult::Same:
+            // The state that is left goes only when a level has loaded.
+            if (GameStateManager::Instance()->IsTransition() && !IsLevelLoading()) break;
             requestLoadSceneId = 0;
             ReplayCache();
             game::CallFight("OnLevelJumpPosition");

@@ -2,6 +2,7 @@
 #include "entity/model/actor.h"
 #include "finger.h"
 #include "in_level.h"
+#include "resources/loaders/z_behaviour.h"
 #include "start/first_scene.h"
 #include "world/game.h"
 
@@ -56,6 +57,9 @@ TEST_F(DevMenuTest, TheShowcaseTakesTheGamesPlaceAndLeadsBackToIt) {
     EXPECT_FALSE(game::IsShowcase());
     PlayUntil([] { return TarnGame::LuaManager::initOk; });
     PlayUntil("UIManager.Instance:IsOpen 'LoginWindowV2'");
+    EXPECT_TRUE(
+        WholeGame::Ask<bool>("StaticDataManager.Instance.DataCenter.teleportTable:FindGroup(1001) ~= nil"));
+    EXPECT_FALSE(Corvel::ZBehaviour::IsApplicationQuited());
 }
 
 }  // namespace

@@ -513,6 +513,15 @@ TEST_F(LevelsInside, TheGameIsOverAlsoWhenTwoStatesFollowAtOnce) {
     EXPECT_EQ(std::ranges::count_if(log.lines, isExit), 1);
 }
 
+// The connection is lost before the server has named a level.
+TEST_F(LevelsInside, TheGameIsOverAlsoBeforeItsFirstLevel) {
+    game.Run("states = GameStateManager.Instance states:SwitchTo 'GamePlay' states:SwitchTo 'Login'");
+    EXPECT_TRUE(Await("not states.IsTransition"));
+    EXPECT_TRUE(AwaitLevel());
+    EXPECT_FALSE(WholeGame::Ask<bool>("states.IsGamePlayState"));
+    EXPECT_TRUE(Await("UIManager.Instance:IsOpen 'LoginWindowV2'"));
+}
+
 TEST_F(LevelsInside, ADamagedSceneLeadsBackToTheLogIn) {
     for (const auto& file : std::filesystem::directory_iterator(PackedSampleContent())) {
         if (file.path().filename().string().find("map_forest") != std::string::npos)

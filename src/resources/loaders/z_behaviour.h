@@ -15,6 +15,7 @@ class ZBehaviour : public engine::Component {
     static engine::Event<ZBehaviour*> StaticDestroyEvent;
 
     static bool IsApplicationQuited() { return _isApplicationQuited; }
+    static void BeginAnew() { _isApplicationQuited = false; }  // with another first scene
     static engine::Event<> ApplicationQuitEvent;
 
     virtual float TimeScale() const { return _TimeScale; }
