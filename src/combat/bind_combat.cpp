@@ -54,8 +54,8 @@ std::shared_ptr<TraceQuest> Shared(TraceQuest* quest) {
 }
 
 std::tuple<bool, engine::Vec3> GetToDoPositionDest(const QuestManager& quests,
-                                                   std::string_view questDestStr) {
-    const auto position = quests.GetToDoPositionDest(questDestStr);
+                                                   std::optional<std::string_view> questDestStr) {
+    const auto position = quests.GetToDoPositionDest(questDestStr.value_or(""));
     return {position.has_value(), position.value_or(engine::zero3)};
 }
 
@@ -77,9 +77,13 @@ void BindQuests(Binder& binder) {
                   [](const M& self) { return Shared(self.CurrentTrunkTrackQuest()); })
         .Property<&M::ActiveQuestMap, &M::SetActiveQuestMap>()
         .Method("GetToDoPositionDest", &GetToDoPositionDest)
+        .Method("GetToDoPositionDestScene",
+                [](const M& self, std::optional<std::string_view> positionStr) {
+                    return self.GetToDoPositionDestScene(positionStr.value_or(""));
+                })
         .Method("IsUnderQuest",
-                [](const M& self, bool showCondition, const std::vector<int>& quests) {
-                    return self.IsUnderQuest(showCondition, quests);
+                [](const M& self, bool showCondition, const std::optional<std::vector<int>>& quests) {
+                    return self.IsUnderQuest(showCondition, quests.value_or(std::vector<int>()));
                 })
         .Method("HasQuestOnGoing",
                 [](const M& self, const std::vector<int>& quests) { return self.HasQuestOnGoing(quests); })
@@ -87,9 +91,9 @@ void BindQuests(Binder& binder) {
                  &M::UpdateCurrentTrunkTrackQuest, &M::TraceTrunkQuest, &M::IsInActiveQuestMap,
                  &M::CanBreakAutoQuestAI, &M::CheckTargetIdIsInActiveQuestTodo, &M::GetNpcQuestAction,
                  &M::UpdateQuests, &M::AddQuestHandleDoodad, &M::ReduceQuestHandleDoodad,
-                 &M::IsQuestHandleDoodad, &M::GetToDoPositionDestScene, &M::ShowQuestPointEffect,
-                 &M::HideQuestPointEffect, &M::PushHangUpAIQuestList, &M::RemoveHangUpAIQuestList,
-                 &M::ClearHangUpAIQuestList, &M::GetHangUpAIQuest>()
+                 &M::IsQuestHandleDoodad, &M::ShowQuestPointEffect, &M::HideQuestPointEffect,
+                 &M::PushHangUpAIQuestList, &M::RemoveHangUpAIQuestList, &M::ClearHangUpAIQuestList,
+                 &M::GetHangUpAIQuest>()
         .TakesNil();
     manager.Methods<&M::OnEnterGame, &M::OnLeaveGame, &M::OnSceneFinished, &M::OnSceneUnloaded,
                     &M::OnSceneLoaded>();

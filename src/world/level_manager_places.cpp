@@ -166,7 +166,7 @@ int LevelManager::FindSceneIDForQuestPointId(int questId) const {
 Vec3 LevelManager::FindPositionForQuestPoint(int questId) const {
     if (!Places()) return engine::zero3;
     const auto row = Places()->FindRow(questId);
-    return InterpreterFrom(row.CenterX(), row.CenterY(), true);
+    return row.index < 0 ? engine::zero3 : InterpreterFrom(row.CenterX(), row.CenterY(), true);
 }
 
 bool LevelManager::IsActorInQuestPoint(int questPointId, const Actor* actor) const {

@@ -223,6 +223,13 @@ TEST_F(InForest, NobodyWalksOnToAPlaceOfTheLevelBefore) {
     }
 }
 
+TEST_F(InForest, RolesThatScriptsHaveListedStayInTheNextLevel) {
+    WholeGame::Run("RoleInfoManager.Instance:AddRole(7, 'Ann', 1, 1, 1, 1, 0)");
+    WholeGame::Run("server.world.EnterBirthPlace(server.hero, 1001)");
+    PlayUntil("LevelManager.Instance.CurrentLevelId == 1001 and not GameStateManager.Instance.IsLoading");
+    EXPECT_EQ(WholeGame::Ask<int>("RoleInfoManager.Instance.roleList.Count"), 1);
+}
+
 class InTown : public InLevel {
   protected:
     InTown() : InLevel(1001) {}

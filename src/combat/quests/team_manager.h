@@ -6,6 +6,7 @@
 
 #include "core/singleton.h"
 #include "engine/base/maths.h"
+#include "engine/scene/scene_object.h"
 
 struct TeamMemberDynamicInfo {
     uint32_t role_id = 0;
@@ -83,4 +84,6 @@ class RoleInfoManager : public VoskSingleton<RoleInfoManager> {
             {role_id, std::move(role_name), role_class, role_face, role_hair, role_level, wing_level});
     }
     void ClearList() { roleList.clear(); }
+
+    void Created() override { Owner()->SurviveSceneChanges(); }  // made on its first use, maybe in a level
 };
