@@ -56,8 +56,7 @@ bool PerformanceManager::NeedPlayEffect(Entity* entity) const {
     if (const auto* pet = dynamic_cast<const Pet*>(entity))
         owner = entities->FindActor(entities->GetHostId(pet));
     if (dummy) owner = entities->FindActor(entities->DummyRoleIdToRoleId(entity->UID));
-    if (!dynamic_cast<const Role*>(owner)) return true;
-    return owner->IsVisibleAfterOptimized() && (!hideOtherPlayerEffect || owner->UID == playerId);
+    return !dynamic_cast<const Role*>(owner) || !hideOtherPlayerEffect || owner->UID == playerId;
 }
 
 void PerformanceManager::SetHideOtherRoleEffect(bool hide) {

@@ -3,9 +3,11 @@
 #include "../data/table_fixture.h"
 #include "appearance/animation/animator_helper.h"
 #include "appearance/animation/animator_helper_com.h"
+#include "appearance/dress/dress_actor_loader.h"
 #include "appearance/weapons/weapon_control.h"
 #include "combat/skills/skill_contexts.h"
 #include "combat/skills/skill_manager.h"
+#include "combat/skills/skill_monitor.h"
 #include "combat/timeline/timeline_items.h"
 #include "effects/base_effect.h"
 #include "effects/effect_manager.h"
@@ -216,6 +218,14 @@ TEST_F(FightsTest, WhoIsPushedBackGoesWhileHeFlinches) {
     EXPECT_GT(way(), 2);
     Play(0.5);
     EXPECT_NEAR(way(), 3, 0.05);
+}
+
+// Auras and quests may have everybody looked at anew meanwhile.
+TEST_F(FightsTest, WhoIsSlainFallsWhenTheBlowLands) {
+    Actor& wolf = AddWolf();
+    wolf.SetIsDeadByServer(true);
+    EntityManager::Instance()->UpdateProxiesVisible();
+    EXPECT_FALSE(wolf.IsDead());
 }
 
 // Another player's model goes and comes: by the limit of visible ones, and with his looks.

@@ -5,6 +5,8 @@
 #include "engine/base/file.h"
 #include "engine/base/format.h"
 #include "engine/script/file_access.h"
+#include "entity/manager/entity_manager.h"
+#include "entity/model/actor.h"
 #include "script/lua_manager.h"
 #include "whole_game.h"
 
@@ -41,6 +43,18 @@ class InLevel : public testing::Test {
     static void PlayUntil(const std::string& expression) {  // until it is neither nil nor false
         SCOPED_TRACE(expression);
         PlayUntil([&] { return WholeGame::Ask<bool>("not not (" + expression + ")"); });
+    }
+    // Near the player, and as `wolf` on the server.
+    static Actor& AddWolf() {
+        WholeGame::Run(R"lua(
+            local place = server.hero.place
+            wolf = server.Settle(3001, place.level, place.x + 60, place.y, 0)
+            wolf.maxHp, wolf.hp = 9999, 9999
+            server.world.Show(wolf))lua");
+        EntityManager& entities = *EntityManager::Instance();
+        const auto uid = WholeGame::Ask<uint32_t>("wolf.uid");
+        PlayUntil([&] { return entities.FindActor(uid) && entities.FindActor(uid)->AnimatorHelper(); });
+        return *entities.FindActor(uid);
     }
 
   private:

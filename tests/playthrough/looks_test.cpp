@@ -1,11 +1,13 @@
 // What players look like while they fight, change and go, in a level of the sample game.
 
+#include "../data/table_fixture.h"
 #include "appearance/animation/animator_helper.h"
 #include "appearance/animation/animator_helper_com.h"
 #include "appearance/assembly/appearance_xx_com.h"
 #include "appearance/dress/dress_actor_manager.h"
 #include "appearance/looks/appearance_strategies.h"
 #include "appearance/weapons/weapon_control.h"
+#include "combat/skills/skill_manager.h"
 #include "engine/animation/animator.h"
 #include "entity/manager/entity_manager.h"
 #include "entity/model/main_role.h"
@@ -23,6 +25,21 @@ class LooksInLevel : public InLevel {
     const engine::MeshRenderer* Sword() const {
         const auto* sword = hero.Proxy()->Owner()->GetComponentInChildren<WeaponControl>(true);
         return sword ? sword->Owner()->GetComponentInChildren<engine::MeshRenderer>(true) : nullptr;
+    }
+
+    // Another player, who stands where the hero does.
+    Role& AddRole(uint32_t uid) const {
+        EntityManager& entities = *EntityManager::Instance();
+        CharAppearData data = *hero.AppearData();
+        data.char_id = uid;
+        entities.HandleCharAppear(data);
+        SyncRoleData details = *hero.DetailData();
+        details.role_id = uid;
+        entities.SyncRoleData(details);
+        return dynamic_cast<Role&>(*entities.FindActor(uid));
+    }
+    static bool IsSeen(const Actor& actor) {
+        return actor.AnimatorHelper() && actor.AnimatorHelper()->Owner()->IsActiveInHierarchy();
     }
 };
 
@@ -104,6 +121,47 @@ TEST_F(LooksInLevel, ScriptsGiveCurvesPartsAndRecords) {
         local part = AppXXNodeInfo()
         part.identity = 2
         hero.AppXXCom:LoadNodes { part })lua");
+}
+
+TEST_F(LooksInLevel, OthersAreSeenAsSoonAsNothingHidesThem) {
+    EntityManager& entities = *EntityManager::Instance();
+    Role& role = AddRole(77);
+    const auto isSeen = [&](int limit) {
+        entities.SetMaxCountOfVisibleRolesValue(limit);
+        Play(1);
+        return IsSeen(role);
+    };
+    EXPECT_TRUE(isSeen(10));
+    EXPECT_FALSE(isSeen(0));
+    role.RefreshAppearance();
+    const CHAR_CONTROL_FLAG invisible[] = {CHAR_CONTROL_FLAG::ccfInvisible};
+    role.AddOperationFlags(invisible, true);
+    EXPECT_FALSE(isSeen(10));
+    role.ReleaseOperationFlags(invisible);
+    EXPECT_TRUE(isSeen(10));
+    entities.HidPet(role.UID, false);  // by a script, which alone may show him again
+    role.RefreshAppearance();
+    EXPECT_FALSE(isSeen(0) || isSeen(10));
+    entities.HidPet(role.UID, true);
+    EXPECT_TRUE(isSeen(10));
+}
+
+TEST_F(LooksInLevel, APetIsSeenAndLikedLikeItsRoleAlsoIfItCameFirst) {
+    EntityManager& entities = *EntityManager::Instance();
+    CharAppearData data = *hero.AppearData();
+    data.char_id = static_cast<uint32_t>(ObjectType::pet) << 28 | 7;
+    entities.HandleCharAppear(data);
+    entities.SyncPetRawData(data.char_id, 300001, "", 1, 300001, false, 77);
+    Actor& pet = *entities.FindActor(data.char_id);
+    Role& role = AddRole(77);
+    PlayUntil([&] { return IsSeen(pet); });
+    EXPECT_EQ(pet.IsFriend(), role.IsFriend());
+    entities.SetMaxCountOfVisibleRolesValue(0);
+    Play(1);
+    entities.UpdateProxiesVisible();
+    EXPECT_FALSE(IsSeen(pet));
+    entities.SetMaxCountOfVisibleRolesValue(10);
+    PlayUntil([&] { return IsSeen(pet); });
 }
 
 }  // namespace

@@ -1,13 +1,15 @@
 #include "appearance/looks/looks_com.h"
 
+#include "appearance/animation/animator_helper.h"
+#include "appearance/animation/animator_helper_com.h"
 #include "appearance/assembly/appearance_xx_com.h"
+#include "appearance/assembly/appearance_xx_node.h"
 #include "appearance/looks/appearance_cfg.h"
 #include "appearance/looks/appearance_strategies.h"
 #include "core/log.h"
-#include "entity/manager/entity_manager.h"
-#include "entity/model/dummy_role.h"
-#include "entity/model/pet.h"
-#include "entity/proxies/entity_proxy.h"
+#include "entity/model/actor.h"
+#include "entity/proxies/actor_proxy.h"
+#include "entity/records/sync_data.h"
 #include "world/game.h"
 
 void IndexedItemID::Describe(engine::TypeBuilder<IndexedItemID>& type) {
@@ -37,16 +39,11 @@ const AppearanceCfg& AppearanceCfg::Get() {
 void LooksCom::LoadAppearance(const std::vector<AppXXNodeInfo>& nodesInfo) {
     ::Entity* entity = Entity;
     entity->ClearAppearance(false);
-    // Pets and doubles are hidden with their role.
-    const EntityManager* entities = EntityManager::Instance();
-    const ::Entity* shown = entity;
-    if (auto* pet = dynamic_cast<Pet*>(entity)) shown = entities->FindActor(entities->GetHostId(pet));
-    if (dynamic_cast<DummyRole*>(entity)) {
-        shown = entities->FindActor(EntityManager::DummyRoleIdToRoleId(entity->UID));
-    }
-    if (!dynamic_cast<const Role*>(shown)) shown = entity;
     AppearanceXXCom* parts = entity->AppXXCom();
-    if (!shown->IsVisibleAfterOptimized()) {
+    auto* actor = dynamic_cast<Actor*>(entity);
+    // Such as a pet that scripts hide.
+    const bool isAway = actor && actor->Proxy() && !actor->Proxy()->Showed();
+    if (isAway || !entity->IsVisibleAfterOptimized()) {
         parts->UnloadAllNodes();  // the old looks; who is shown again without a model gets the new one
         return entity->OnAppearanceShow(nullptr, true);
     }

@@ -37,12 +37,9 @@ const VoskStaticDataSpellEle* SpellRow(int id, int level, int rune) {
 }
 
 // Pets and doubles are hidden with their role.
-bool IsHiddenWithItsRole(EntityManager& entities, Actor* actor) {
-    const Actor* owner = nullptr;
-    if (const auto* pet = dynamic_cast<Pet*>(actor)) owner = entities.FindActor(entities.GetHostId(pet));
-    if (dynamic_cast<DummyRole*>(actor))
-        owner = entities.FindActor(EntityManager::DummyRoleIdToRoleId(actor->UID));
-    return owner && !owner->IsVisibleAfterOptimized();
+bool IsHiddenWithItsRole(const Actor* actor) {
+    const bool hasRole = dynamic_cast<const Pet*>(actor) || dynamic_cast<const DummyRole*>(actor);
+    return hasRole && !actor->IsVisibleAfterOptimized();
 }
 
 }  // namespace
@@ -162,8 +159,7 @@ void SkillManager::OperateDoodad(uint32_t char_id, uint32_t doodad_id, uint32_t 
 
 void SkillManager::OnSpellCastX(uint32_t char_id, int spell_id, uint32_t target_id,
                                 const STimelineTrack* timeline, uint32_t series_id, bool empty) {
-    EntityManager& entities = *EntityManager::Instance();
-    if (IsHiddenWithItsRole(entities, entities.FindActor(char_id))) return;
+    if (IsHiddenWithItsRole(EntityManager::Instance()->FindActor(char_id))) return;
     const Hold<SkillXContext> cast(SelfRecycleObjectPool<SkillXContext>::Instance()->SpawnObject());
     cast->Init(spell_id, char_id, target_id, series_id);
     cast->isEmpty = empty;

@@ -25,10 +25,10 @@ void SwitchEffects(Actor& actor, bool hide) {
     if (auto* role = dynamic_cast<Role*>(&actor)) role->UpdateFashionEffect();
 }
 
-void SwitchEffectsWithPets(const EntityManager& manager, Actor& role, bool hide) {
+void SwitchEffectsWithCompanions(Actor& role, bool hide) {
     SwitchEffects(role, hide);
-    for (const uint32_t petId : manager.GetPetId(role.UID)) {
-        if (Pet* pet = dynamic_cast<Pet*>(manager.FindActor(petId))) SwitchEffects(*pet, hide);
+    for (const auto& companion : CompanionsOf(role.UID)) {
+        if (companion) SwitchEffects(*companion.Get(), hide);
     }
 }
 
@@ -131,11 +131,11 @@ void EntityManager::CheckVisibleRoles() {
 }
 
 void EntityManager::RefreshRolesEffect(bool hide) {
-    for (Role* role : std::vector<Role*>(roles_other)) SwitchEffectsWithPets(*this, *role, hide);
+    for (Role* role : std::vector<Role*>(roles_other)) SwitchEffectsWithCompanions(*role, hide);
 }
 
 void EntityManager::RefreshMainRoleEffect(bool hide) {
-    if (mainRole) SwitchEffectsWithPets(*this, *mainRole, hide);
+    if (mainRole) SwitchEffectsWithCompanions(*mainRole, hide);
 }
 
 void EntityManager::UpdateProxiesVisible() {

@@ -17,6 +17,7 @@
 #include "entity/components/operation_com.h"
 #include "entity/manager/entity_manager.h"
 #include "entity/model/main_role.h"
+#include "entity/model/pet.h"
 #include "entity/proxies/actor_proxy.h"
 #include "entity/strategies/component_strategy.h"
 #include "entity/strategies/friend_strategy.h"
@@ -280,7 +281,13 @@ bool Actor::IsInSafeArea() const {
 }
 
 void Actor::SetFriend(bool value) {
-    if (std::exchange(_isFriend, value) != value) RefreshTargetShow();
+    if (std::exchange(_isFriend, value) == value) return;
+    RefreshTargetShow();
+    if (!dynamic_cast<Role*>(this)) return;
+    // Also those of whom the server told first.
+    for (const auto& companion : CompanionsOf(UID)) {
+        if (companion) companion->SetFriend(value);
+    }
 }
 
 void Actor::RefreshTargetShow() {

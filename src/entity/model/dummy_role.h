@@ -6,5 +6,6 @@
 class DummyRole : public Role {
   public:
     void OnResetImp() override;
+    bool IsVisibleAfterOptimized() const override;
     void SetVisibleAfterOptimized(bool visible) override { isVisibleAfterOptimized = visible; }
 };

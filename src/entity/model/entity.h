@@ -43,9 +43,8 @@ class Entity : public SelfRecyleObject {
     bool IsDeadByServer() const { return isDeadByServer; }
     void SetIsDeadByServer(bool value);  // also refreshes the proxy's collider
     bool Deleted() const { return deleted; }
-    bool IsVisibleAfterOptimized() const {
-        return isVisibleAfterOptimized;
-    }  // under the limit of visible roles
+    // Under the limit of visible roles, which hides pets and doubles with their role.
+    virtual bool IsVisibleAfterOptimized() const { return isVisibleAfterOptimized; }
     int SoulLevel() const { return soulLevel; }
     void SetSoulLevel(int value);  // 1 at least
 

@@ -3,6 +3,7 @@
 #include "appearance/animation/animator_helper_com.h"
 #include "appearance/looks/looks_com.h"
 #include "entity/manager/entity_manager.h"
+#include "entity/model/role.h"
 #include "entity/strategies/component_strategy.h"
 #include "entity/strategies/friend_strategy.h"
 #include "entity/strategies/interact_strategy.h"
@@ -18,6 +19,12 @@ void Pet::OnResetImp() {
 void Pet::SetDetailData(const SyncPetData& data) {
     detailData = data;
     LoadConfig();
+}
+
+bool Pet::IsVisibleAfterOptimized() const {
+    const EntityManager* entities = EntityManager::Instance();
+    const auto* owner = dynamic_cast<const Role*>(entities->FindActor(entities->GetHostId(this)));
+    return owner ? owner->IsVisibleAfterOptimized() : Actor::IsVisibleAfterOptimized();
 }
 
 void Pet::LoadConfig() {
@@ -39,4 +46,15 @@ void Pet::ChangeAppearance(int fashion_id) {
 void Pet::OnDie(bool dirty) {
     Actor::OnDie(dirty);
     animCom->OnDie(dirty);
+}
+
+std::vector<PoolRef<Actor>> CompanionsOf(uint32_t roleId) {
+    const EntityManager* entities = EntityManager::Instance();
+    std::vector<PoolRef<Actor>> companions;
+    for (const auto& [uid, actor] : entities->Characters()) {
+        const auto* pet = dynamic_cast<const Pet*>(actor);
+        if (pet ? entities->GetHostId(pet) == roleId : uid == EntityManager::RoleIdToDummyRoleId(roleId))
+            companions.emplace_back(actor);
+    }
+    return companions;
 }

@@ -12,6 +12,7 @@ class Pet : public Actor {
     void ChangeAppearance(int fashion_id);
 
     void OnResetImp() override;
+    bool IsVisibleAfterOptimized() const override;
     bool ReadyForShow() override { return detailData.has_value(); }
     void LoadConfig() override;
     void ShowRealAppearance() override;
@@ -20,3 +21,6 @@ class Pet : public Actor {
   private:
     std::optional<SyncPetData> detailData;
 };
+
+// A role's pets and its double.
+std::vector<PoolRef<Actor>> CompanionsOf(uint32_t roleId);

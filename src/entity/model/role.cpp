@@ -1,6 +1,5 @@
 #include "entity/model/role.h"
 
-#include "appearance/animation/animator_helper.h"
 #include "appearance/animation/animator_helper_com.h"
 #include "appearance/assembly/appearance_xx_com.h"
 #include "appearance/looks/appearance_modify_com.h"
@@ -32,22 +31,17 @@ namespace {
 
 constexpr int effectSoulBreak = 279;
 
-// An animator that was switched off begins anew: it has to hear again what its actor does.
-void ShowModel(Actor& actor) {
-    const AnimatorHelper* body = actor.AnimatorHelper();
-    const bool wasOff = body && !body->Owner()->IsActiveInHierarchy();
-    actor.AppXXCom()->Show();
-    if (!wasOff) return;
-    actor.AnimCom()->Reset(&actor);
-    actor.OnVisible(false);
-}
-
 // Everything of a companion that shows or can be touched.
 void SwitchCompanion(Actor& companion, bool visible) {
     ActorProxy* body = companion.Proxy();
-    visible ? ShowModel(companion) : companion.AppXXCom()->Hide();
-    body->SetCollider(visible);
-    visible ? body->ShowEffects() : body->HideEffects();
+    if (visible) {
+        // Its model never came if its role was hidden when it appeared.
+        if (!companion.AppXXCom()->HasRootIdentity()) companion.ShowAppearance(body);
+        companion.AuraCom()->UpdateNotLoadedAuraEffect();
+        if (auto* dummy = dynamic_cast<DummyRole*>(&companion)) dummy->UpdateFashionEffect();
+    }
+    body->UpdateVisible(false);
+    visible ? body->RefreshCollider() : body->SetCollider(false);
     body->SetHudNodeVisible(visible);
 }
 
@@ -188,34 +182,16 @@ void Role::SetVisibleAfterOptimized(bool visible) {
     isVisibleAfterOptimized = visible;
     isVisibleAfterOptimized_dirty = false;
     HudNodeManager::Instance()->SetHudNodeVisibleAfterOptimized(UID, visible);
-    if (!visible) {
-        appXXCom->Hide();
-        proxy->HideEffects();
-    } else if (proxy->Visible() && ReadyForShow()) {
+    if (visible && ReadyForShow()) {
         if (!appXXCom->HasRootIdentity()) ShowAppearance(proxy.Get());
         auraCom->UpdateNotLoadedAuraEffect();
         UpdateFashionEffect();
-        ShowModel(*this);
-        proxy->ShowEffects();
     }
-    EntityManager* manager = EntityManager::Instance();
-    for (const uint32_t petId : manager->GetPetId(UID)) {
-        auto* pet = dynamic_cast<Pet*>(manager->FindActor(petId));
-        if (!pet || !pet->Proxy()) continue;
-        // Its model never came if its role was hidden when it appeared.
-        if (visible && pet->ReadyForShow() && !pet->AppXXCom()->HasRootIdentity())
-            pet->ShowAppearance(pet->Proxy());
-        SwitchCompanion(*pet, visible);
+    proxy->UpdateVisible(false);
+    for (const auto& companion : CompanionsOf(UID)) {
+        if (companion && companion->Proxy() && companion->Proxy()->Showed())
+            SwitchCompanion(*companion.Get(), visible);
     }
-    auto* dummy = dynamic_cast<DummyRole*>(manager->FindActor(EntityManager::RoleIdToDummyRoleId(UID)));
-    if (!dummy || !dummy->Proxy()) return;
-    if (visible) {
-        if (dummy->ReadyForShow() && !dummy->AppXXCom()->HasRootIdentity())
-            dummy->ShowAppearance(dummy->Proxy());
-        dummy->AuraCom()->UpdateNotLoadedAuraEffect();
-        dummy->UpdateFashionEffect();
-    }
-    SwitchCompanion(*dummy, visible);
 }
 
 void Role::OnSpEmptyEffect(uint32_t sponsor_id) {
@@ -250,6 +226,12 @@ engine::Routine Role::ShowSpEmptyEffect(uint32_t sponsor_id) {
 }
 
 // --- The copy of a role
+
+bool DummyRole::IsVisibleAfterOptimized() const {
+    const auto* role = dynamic_cast<const Role*>(
+        EntityManager::Instance()->FindActor(EntityManager::DummyRoleIdToRoleId(UID)));
+    return role && role != this ? role->IsVisibleAfterOptimized() : Role::IsVisibleAfterOptimized();
+}
 
 void DummyRole::OnResetImp() {
     Role::OnResetImp();

@@ -1,6 +1,7 @@
 #include "entity/proxies/actor_proxy.h"
 
 #include "appearance/animation/animator_helper.h"
+#include "appearance/animation/animator_helper_com.h"
 #include "appearance/assembly/appearance_xx_com.h"
 #include "camera/camera_manager.h"
 #include "combat/skills/skill_monitor.h"
@@ -121,6 +122,7 @@ void ActorProxy::Hide() {
     if (!showed || !actor) return;
     showed = false;
     RefreshCollider();
+    HideEffects();
     actor->ClearAppearance(true);
     if (!game::IsShowcase()) ReleaseAllOccupiedHud();
 }
@@ -131,9 +133,15 @@ bool ActorProxy::NeedTweenRotate() {
 }
 
 void ActorProxy::UpdateVisible(bool isAppear) {
+    const AnimatorHelper* body = actor ? actor->AnimatorHelper() : nullptr;
+    const bool wasSeen = body && body->Owner()->IsActiveInHierarchy();
     EntityProxy::UpdateVisible(isAppear);
     if (!actor || !showed) return;
-    visible ? actor->OnVisible(isAppear) : actor->OnInvisible();
+    if (!visible) return actor->OnInvisible();
+    // An animator that was switched off begins anew: it has to hear again what its actor does.
+    if (!isAppear && !wasSeen && body && body->Owner()->IsActiveInHierarchy()) actor->AnimCom()->Reset(actor);
+    // Whoever is seen falls by himself, once the blow lands.
+    if (isAppear || !wasSeen || !actor->IsDeadByServer()) actor->OnVisible(isAppear);
 }
 
 // --- Place

@@ -12,7 +12,7 @@
 #include "effects/performance_manager.h"
 #include "engine/physics/collider.h"
 #include "entity/commands/move_passive_command.h"
-#include "entity/model/entity.h"
+#include "entity/model/actor.h"
 #include "hud/nodes/hud_node.h"
 #include "hud/nodes/hud_node_manager.h"
 #include "world/level_manager.h"
@@ -212,8 +212,13 @@ void EntityProxy::AddEffect(Entity* entity, const SEffectItem* effectItem, OnEff
                 self->effectsLoaded.push_back(effect);
                 effect->belongTo = self.Get();
                 effect->ignoresSettings = ignoreVisible;
-                if (owner && !owner->IsVisible() && effect->gameObject())
-                    effect->gameObject()->SetActive(false);
+                // Only an actor's come back with its model.
+                const bool isAway = dynamic_cast<const Actor*>(owner.Get()) && !self->showed;
+                const bool isShown =
+                    !owner ||
+                    (!isAway && owner->IsVisible() &&
+                     (ignoreVisible || PerformanceManager::Instance()->NeedPlayEffect(owner.Get())));
+                if (!isShown && effect->gameObject()) effect->gameObject()->SetActive(false);
             }
             if (callback) callback(effect);
         });
@@ -240,6 +245,7 @@ void EntityProxy::RemoveEffect(BaseEffect* effect) {
 }
 
 void EntityProxy::ShowEffects() {
+    if (!showed) return;  // they come back with the model
     const bool showsAll = PerformanceManager::Instance()->NeedPlayEffect(GetEntity());
     for (const BaseEffect* effect : effectsLoaded) {
         if (effect->gameObject() && (showsAll || effect->ignoresSettings))

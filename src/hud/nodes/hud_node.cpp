@@ -13,7 +13,6 @@
 #include "entity/manager/entity_manager.h"
 #include "entity/model/actor.h"
 #include "entity/model/drop_item.h"
-#include "entity/model/pet.h"
 #include "entity/model/role.h"
 #include "entity/proxies/actor_proxy.h"
 #include "entity/proxies/drop_item_proxy.h"
@@ -72,12 +71,7 @@ void HudNode::OnOpen() {
     if (!actorProxy) return SetHudNodeVisibleAfterOptimized(false);
     // Under the limit of visible roles the boards of roles and their pets go, too.
     const Actor* shown = actorProxy->Actor();
-    if (const auto* pet = dynamic_cast<const Pet*>(shown)) {
-        const EntityManager* entities = EntityManager::Instance();
-        shown = entities->FindActor(entities->GetHostId(pet));
-    }
-    if (dynamic_cast<const Role*>(shown) && !shown->IsVisibleAfterOptimized())
-        SetHudNodeVisibleAfterOptimized(false);
+    if (shown && !shown->IsVisibleAfterOptimized()) SetHudNodeVisibleAfterOptimized(false);
 }
 
 void HudNode::OnClose() {
