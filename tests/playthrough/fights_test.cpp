@@ -220,6 +220,34 @@ TEST_F(FightsTest, WhoIsPushedBackGoesWhileHeFlinches) {
     EXPECT_NEAR(way(), 3, 0.05);
 }
 
+// The blow may never come, or not be felt.
+TEST_F(FightsTest, APushHoldsBackNothingThatTheServerTellsLater) {
+    const engine::Transform* hero = EntityManager::Instance()->MainRole()->Proxy()->GetTransform();
+    const engine::Vec3 start = hero->Position();
+    const auto tell = [](const char* call) {
+        WholeGame::Run(
+            std::string("local uid, x, y = server.hero.uid, server.hero.place.x, server.hero.place.y "
+                        "EntityManager.Instance:") +
+            call);
+    };
+    tell("HandleCharPassiveMove(uid, 9, 25, x, y, x + 50, y, 0)");
+    Play(3);
+    tell("HandleCharStop(uid, true, x + 250, y, 0)");
+    EXPECT_NEAR(engine::HorizontalDistance(start, hero->Position()), 10, 0.1);
+}
+
+// He may even get up before he was thrown back.
+TEST_F(FightsTest, NoBlowOfItsLastLifeKillsTheRevived) {
+    Actor& wolf = AddWolf();
+    wolf.PushDieCommand(engine::zero3, 1);
+    wolf.OnDieKnockBack(engine::zero3, 1);
+    wolf.OnRelive();
+    SkillMonitor::Instance()->LockTarget(&wolf);
+    SkillMonitor::Instance()->TryTriggerSkill(10101, false);
+    Play(2);
+    EXPECT_FALSE(wolf.IsDead());
+}
+
 // Auras and quests may have everybody looked at anew meanwhile.
 TEST_F(FightsTest, WhoIsSlainFallsWhenTheBlowLands) {
     Actor& wolf = AddWolf();

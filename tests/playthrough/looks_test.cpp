@@ -123,6 +123,20 @@ TEST_F(LooksInLevel, ScriptsGiveCurvesPartsAndRecords) {
         hero.AppXXCom:LoadNodes { part })lua");
 }
 
+// His body stays, and hears meanwhile what he does.
+TEST_F(LooksInLevel, WhoGetsUpWhileHisClothesChangeStands) {
+    hero.SetIsDeadByServer(true);
+    hero.OnDie(true);
+    Play(3);
+    SyncRoleData worn = *hero.DetailData();
+    worn.clothes_id = 400002;
+    hero.UpdateFashion(worn.clothes_id, worn.wings_id, worn.effect_id, worn.artifact_ex_id, worn.weapon_id,
+                       worn.horcruxes_id, worn.guard_id, worn.halo_id, worn.inscriptions_id);
+    hero.OnRelive();
+    Play(3);
+    EXPECT_FALSE(hero.AnimatorHelper()->Animator()->GetBool("Die"));
+}
+
 TEST_F(LooksInLevel, OthersAreSeenAsSoonAsNothingHidesThem) {
     EntityManager& entities = *EntityManager::Instance();
     Role& role = AddRole(77);
@@ -162,6 +176,27 @@ TEST_F(LooksInLevel, APetIsSeenAndLikedLikeItsRoleAlsoIfItCameFirst) {
     EXPECT_FALSE(IsSeen(pet));
     entities.SetMaxCountOfVisibleRolesValue(10);
     PlayUntil([&] { return IsSeen(pet); });
+}
+
+TEST_F(LooksInLevel, WhoFellLimplyStandsUpAgain) {
+    const_cast<EnvVar&>(game::Env()).DeadRagdollRate = 1;
+    Actor& wolf = AddWolf();
+    wolf.SetIsDeadByServer(true);
+    wolf.OnSkillDie(nullptr);
+    Play(1);
+    EXPECT_FALSE(wolf.AnimatorHelper()->Animator()->IsEnabled());
+    wolf.OnRelive();
+    Play(1);
+    EXPECT_TRUE(wolf.AnimatorHelper()->Animator()->IsEnabled());
+}
+
+TEST_F(LooksInLevel, WhoHadBurstGetsABodyWhenRevived) {
+    Actor& wolf = AddWolf();
+    SkillManager::Instance()->OnSpellDieFromServer(wolf.UID, true);
+    Play(1);
+    EXPECT_FALSE(IsSeen(wolf));
+    wolf.OnRelive();
+    PlayUntil([&] { return IsSeen(wolf); });
 }
 
 }  // namespace

@@ -257,6 +257,8 @@ void AnimatorHelper::Resume() {
 void AnimatorHelper::OnSpawn() {
     IsBePickFly = false;
     if (animator) {
+        if (!animator->IsEnabled())
+            animator->SetController(animator->Controller());  // forgets how the last one fell
         animator->SetEnabled(true);
         animator->speed = 1;
         animator->logWarnings = false;

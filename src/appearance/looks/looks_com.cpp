@@ -54,6 +54,11 @@ void LooksCom::LoadAppearance(const std::vector<AppXXNodeInfo>& nodesInfo) {
         entity->OnAppearanceShow(root, hasRoot);
     };
     parts->LoadNodes(nodesInfo);
+    // A body that only waits for its new clothes goes on hearing what its actor does.
+    const AppearanceXXNode* body = parts->GetNode(AppearanceIdentity::Actor);
+    if (!actor || actor->AnimatorHelper() || !body || !body->SkeletonTransform()) return;
+    actor->AnimCom()->OnInit(body->SkeletonTransform()->GetComponent<AnimatorHelper>(),
+                             AppearanceIdentity::Actor, AppearanceIdentity::None);
 }
 
 void LooksCom::Load(const AppearanceAnswer& nodes, std::string_view kind, int template_id, bool isHighRes) {

@@ -52,6 +52,7 @@ void Actor::PassiveMoveData::OnResetImp() {
     dest = engine::zero3;
     speed = 0;
     finishAngle = 0;
+    age = 0;
 }
 
 // `isEnable` stays, since it tells of the renderers, which come back on when the model is cleared.
@@ -97,6 +98,7 @@ EntityProxy* Actor::EntityProxy() {
 void Actor::Update() {
     if (!isFreezed) commandCom->UpdateCommand(this);
     spellCom->Update(this);
+    AwaitBlow(engine::Time::Delta());
     BaseActor::Update();
     if (sensorCom) sensorCom->UpdatePerception();
     if (refreshHpCountdown > 0) {

@@ -43,6 +43,7 @@ class Actor : public BaseActor {
         engine::Vec3 dest{0};
         float speed = 0;
         int finishAngle = 0;
+        float age = 0;  // seconds
         void OnResetImp() override;
     };
 
@@ -138,7 +139,7 @@ class Actor : public BaseActor {
     bool IsSpEmptyState() override;
 
     // --- Death, flags, transforms, visibility
-    void OnRelive();
+    virtual void OnRelive();
     void OnDelete(float duration) override;
     void AddOperationFlags(std::span<const CHAR_CONTROL_FLAG> flags, bool isNew);
     void ReleaseOperationFlags(std::span<const CHAR_CONTROL_FLAG> flags);
@@ -193,6 +194,7 @@ class Actor : public BaseActor {
   protected:
     void FindHeadHeight(bool isLoading);  // once the body has settled
     void AwaitShape(float seconds);
+    void AwaitBlow(float seconds);
     void ShowShape(const VoskStaticDataAuraEle& aura);
     void LeaveShape();
     engine::Routine WaitAndTransform(float waitTime, const VoskStaticDataAuraEle* auraEle);

@@ -20,6 +20,8 @@
 
 namespace {
 
+constexpr float longestBlow = 2;  // seconds from a push to the blow that it belongs to
+
 // Zero while no map can tell.
 engine::Vec3 WorldPoint(int x, int y) {
     return LevelManager::Instance()->InterpreterFrom(x, y, true);
@@ -228,6 +230,17 @@ void Actor::OnDieKnockBack(engine::Vec3 dest, float speed) {
     Trace(proxy.Get(), "actor {0} on die knock back: {1}  {2}, time {3}", UID, dest, speed,
           engine::Time::Now());
     Replace(diePassiveMoveData, dest, speed);
+}
+
+// A runner feels no light blow, and who strikes may be out of sight. Then the push must not hold back what the server
+// tells from then on, nor go with some other blow.
+void Actor::AwaitBlow(float seconds) {
+    if (!lastPassiveMoveData || (lastPassiveMoveData->age += seconds) < longestBlow) return;
+    PassiveMoveData* push = std::exchange(lastPassiveMoveData, nullptr);
+    const std::optional<ServerUnit> told = cacheCom->LatestPlace();
+    const bool isLatest = push->dirty && told && WorldPoint(told->coordX, told->coordY) == push->dest;
+    if (isLatest) ForceStopMove(push->dest, push->finishAngle);
+    push->RecycleMe();
 }
 
 void Actor::ForceStopMove(engine::Vec3 dest, int angle) {

@@ -1,5 +1,6 @@
 // An actor's death and return, its control flags, its other shapes, who sees it and whose friend it is.
 
+#include "appearance/animation/animator_helper.h"
 #include "appearance/animation/animator_helper_com.h"
 #include "appearance/looks/looks_com.h"
 #include "camera/input/input_manager.h"
@@ -11,6 +12,7 @@
 #include "data/schema/spells.h"
 #include "effects/effect_manager.h"
 #include "effects/performance_manager.h"
+#include "engine/animation/animator.h"
 #include "engine/base/format.h"
 #include "engine/base/time.h"
 #include "entity/components/command_com.h"
@@ -76,7 +78,15 @@ void Actor::OnDie(bool) {
 }
 
 void Actor::OnRelive() {
+    if (commandCom->IsDying()) ForceStopAllCommands();  // else he would die of being thrown back
+    const engine::Animator* body = AnimatorHelper() ? AnimatorHelper()->Animator() : nullptr;
+    if (body && !body->IsEnabled()) {  // it fell limply
+        AnimatorHelper()->OnSpawn();
+        animCom->Reset(this);
+    }
     animCom->OnRelive();
+    // The first blow after his return would kill him.
+    if (PassiveMoveData* push = std::exchange(diePassiveMoveData, nullptr)) push->RecycleMe();
     isDead = false;
     SetIsDeadByServer(false);
     // Its next model asks the record again.

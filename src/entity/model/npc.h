@@ -66,6 +66,7 @@ class Npc : public Actor {
     void ShowRealAppearance() override;
     void OnAppearanceShow(engine::SceneObject* root, bool resetAnim) override;
     void OnSpawn() override;
+    void OnRelive() override;
     bool IsSpawnShowing() override { return ShowingSpawn; }
     void Update() override;
     bool IsVisibleAffectByQuest() override { return questStateInfo != nullptr; }

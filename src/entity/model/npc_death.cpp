@@ -13,6 +13,7 @@
 #include "engine/physics/collider.h"
 #include "entity/components/alert_com.h"
 #include "entity/components/capture_trigger_com.h"
+#include "entity/components/effect_com.h"
 #include "entity/manager/entity_manager.h"
 #include "entity/model/npc.h"
 #include "entity/proxies/actor_proxy.h"
@@ -96,6 +97,13 @@ void Npc::OnDie(bool dirty) {
         animCom->OnDie(dirty);
     }
     if (captureable && !bodyCrushed) captureTriggerCom->SetActive(true);
+}
+
+// One that had burst has no body left.
+void Npc::OnRelive() {
+    Actor::OnRelive();
+    effectCom->DeleteEffect(effectCapturable);
+    if (std::exchange(bodyCrushed, false)) RefreshAppearance();
 }
 
 void Npc::OnAfterDie() {
