@@ -199,4 +199,15 @@ TEST_F(LooksInLevel, WhoHadBurstGetsABodyWhenRevived) {
     PlayUntil([&] { return IsSeen(wolf); });
 }
 
+// Others have it, too, but no other shape.
+TEST_F(LooksInLevel, AnAuraThatOnlyChangesRolesLeavesAWolfItsBody) {
+    const TestTables tables{{"auraTable", "Id,ControlFlags\n1,ccfTransform\n"}};
+    const_cast<VoskStaticDataCenter*>(game::Data())->auraTable = tables.center.auraTable;
+    Actor& wolf = AddWolf();
+    EntityManager::Instance()->UpdateAuraState(wolf.UID, 1, true, true);
+    wolf.Proxy()->Hide();
+    wolf.Proxy()->Show();
+    PlayUntil([&] { return IsSeen(wolf); });
+}
+
 }  // namespace

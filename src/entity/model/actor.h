@@ -197,6 +197,7 @@ class Actor : public BaseActor {
     void AwaitBlow(float seconds);
     void ShowShape(const VoskStaticDataAuraEle& aura);
     void LeaveShape();
+    void StopShapeRoutine();
     engine::Routine WaitAndTransform(float waitTime, const VoskStaticDataAuraEle* auraEle);
     engine::Routine WaitAndCaptureTransform(float waitTime, int auraId, int captureId);
 

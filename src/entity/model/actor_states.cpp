@@ -205,10 +205,16 @@ void Actor::LeaveShape() {
     game::CallFight("OnActorExitTransform", UID);
 }
 
+// A newer shape takes its place, and nobody waits for its end.
+void Actor::StopShapeRoutine() {
+    shapeRoutine.Stop();
+    transformLoading = captureTransformLoading = false;
+}
+
 void Actor::OnEnterTransform(const VoskStaticDataAuraEle* auraEle, bool dirty) {
     transformAura = auraEle;
     if (!proxy) return;
-    shapeRoutine.Stop();
+    StopShapeRoutine();
     if (transformDelay > 0) {
         proxy->StartRoutine(shapeRoutine, WaitAndTransform(std::exchange(transformDelay, 0.0f), auraEle));
     } else if (game::IsPlaying()) {
@@ -237,8 +243,10 @@ void Actor::OnExitTransform() {
     if (!transformLoading) LeaveShape();
 }
 
-void Actor::OnEnterCaptureTransform(const VoskStaticDataAuraEle* auraEle, bool) {
+// Only roles change. Others who get a new model under such an aura get their own.
+void Actor::OnEnterCaptureTransform(const VoskStaticDataAuraEle* auraEle, bool dirty) {
     transformAura = auraEle;
+    if (!dirty) ShowRealAppearance();
 }
 
 engine::Routine Actor::WaitAndCaptureTransform(float waitTime, int auraId, int captureId) {

@@ -170,10 +170,13 @@ void Role::OnEnterCaptureTransform(const VoskStaticDataAuraEle* auraEle, bool di
     ChangeAnimatorFighting(true);
     if (!detailData || detailData->capture_id < 1) {
         LogMgr::LogAlert("OnEnterCaptureTransform failed: capture id is invalid");
+        if (!dirty) ShowRealAppearance();
         return;
     }
-    if (proxy)
-        proxy->StartRoutine(WaitAndCaptureTransform(dirty ? 0.5f : 0, auraEle->Id, detailData->capture_id));
+    if (!proxy) return;
+    StopShapeRoutine();
+    proxy->StartRoutine(shapeRoutine,
+                        WaitAndCaptureTransform(dirty ? 0.5f : 0, auraEle->Id, detailData->capture_id));
 }
 
 // A role that the limit of visible roles hides takes its pets and its dummy role along.
