@@ -364,6 +364,24 @@ TEST_F(FightsTest, AMissileFliesToItsTargetThoughThatChangesItsModel) {
     EXPECT_GT(glm::dot(effect->transform()->Forward(), engine::Normalized(way)), 0.9f);
 }
 
+TEST_F(FightsTest, ThePlayerKeepsHisTargetWhenTheActorsOfAMovieGo) {
+    SkillMonitor* monitor = SkillMonitor::Instance();
+    ASSERT_TRUE(monitor->LockTarget(&AddWolf()));
+    auto* actor = engine::SceneObject::Create("actor")->AddComponent<DressActorLoader>();
+    actor->LoadDressActor();
+    actor->UnloadDressActor();
+    EXPECT_TRUE(monitor->LockedTarget());
+}
+
+// Each model that comes into sight updates him.
+TEST_F(FightsTest, ThePlayersTimeRunsNoFasterAmongOthers) {
+    MainRole& hero = *EntityManager::Instance()->MainRole();
+    hero.OnRun(4);
+    hero.OnStop(0.5f);
+    for (int model = 0; model < 30; ++model) hero.Update();
+    EXPECT_EQ(hero.AnimatorHelper()->Animator()->GetFloat(engine::AnimatorHash("Speed")), 4);
+}
+
 // Sixty times as long by the game's clock as the soak run is to last: the default is an hour.
 class FightsSoak : public FightsTest {
   protected:

@@ -85,15 +85,13 @@ void MainRole::OnAppearanceShow(engine::SceneObject* root, bool resetAnim) {
     game::CallFight("OnMainRoleAppearanceShow");
 }
 
-// A model that is shown meanwhile asks for an update of its own.
+// Every model and weapon that comes into sight asks for an update, too. His time must not run faster for that.
 void MainRole::Update() {
-    static bool isUpdating = false;
-    if (std::exchange(isUpdating, true)) return;
+    if (std::exchange(updatedIn_, engine::Time::Frame()) == engine::Time::Frame()) return;
     engine::CallGuarded("The player's role", [this] {
         Role::Update();
         CheckUnmountCondition(false);
     });
-    isUpdating = false;
 }
 
 // --- Mounting

@@ -70,6 +70,7 @@ class MainRole : public Role {
     engine::Vec3 lastRunDir{0};
     float lastRunWay = 0;  // how far others see him run by that report
     bool updateRunDirty = true;
+    uint64_t updatedIn_ = 0;  // the frame
     float lastSpellTime = -1;
     std::shared_ptr<PoolAssetLoadState> acceptLoadState;
     float lastDamageTime = -1;

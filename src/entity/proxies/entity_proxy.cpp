@@ -270,7 +270,10 @@ void EntityProxy::BeforeDestroy() {
     if (upper_rooms::isQuitting) return;
     TriggerProxyEvent(ProxyEventType::Destroy);
     onProxyEvents.Clear();  // the next owner is nobody that they asked for
-    if (const Entity* entity = GetEntity()) SkillMonitor::Instance()->LostLockTarget(entity->UID);
+    // Not by its UID, which one that is only shown in a movie or a window may share, or lack.
+    SkillMonitor* monitor = SkillMonitor::Instance();
+    if (const Entity* entity = GetEntity(); entity && entity == monitor->LockedTarget())
+        monitor->LostLockTarget(0);
     effectsLoading.clear();
     // Each takes itself off the list.
     for (BaseEffect* effect : std::exchange(effectsLoaded, {})) effect->DeleteEffect(false);
