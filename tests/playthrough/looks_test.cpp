@@ -62,6 +62,19 @@ TEST_F(LooksInLevel, WhoGetsAModelNextFindsNothingOfTheLastOne) {
     EXPECT_EQ(glow(), own);
 }
 
+// Such as a herb that the player has picked.
+TEST_F(LooksInLevel, WhatIsHiddenIsOutOfReach) {
+    WholeGame::Run(R"lua(
+        reach, herb = require "Game/World".inReach, 0x30001234
+        local place = server.hero.place
+        EntityManager.Instance:HandleDoodadRawAppear(herb, 4001, place.x + 10, place.y, 0, 0))lua");
+    PlayUntil("reach[herb]");
+    WholeGame::Run(
+        "DoodadManager.Instance:SyncAddOnceOperatedDoodadId(4001) "
+        "EntityManager.Instance:UpdateProxiesVisible()");
+    EXPECT_FALSE(WholeGame::Ask<bool>("reach[herb] or false"));
+}
+
 TEST_F(LooksInLevel, AStageShowsAPetInItsOwnCoatAndMayOutliveAllManagers) {
     WholeGame::Run(R"lua(
         for name, id in pairs {pet = 300001, role = 0} do

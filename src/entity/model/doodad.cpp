@@ -103,6 +103,11 @@ void Doodad::ShowAppearance(DoodadProxy* shown) {
 
 void Doodad::ClearAppearance(bool) {
     appXXCom->UnloadAllNodes();
+    operationDirty = false;  // the next model has shown nothing yet
+    if (!doodadEle) return;
+    for (const std::string_view effects :
+         {doodadEle->effects, doodadEle->aliveEffects, doodadEle->deadEffects})
+        OnParseEvents(effects, false);
 }
 
 void Doodad::OnAppearanceShow(engine::SceneObject* root, bool resetAnim) {
@@ -152,6 +157,7 @@ void Doodad::ShowDie(bool dirty) {
 void Doodad::OnRelive() {
     const bool wasDead = std::exchange(isDead, false);
     SetIsDeadByServer(false);
+    operationDirty = false;  // the next death may be another player's
     if (!doodadEle) return;
     if (wasDead) OnParseEvents(doodadEle->deadEffects, false);
     OnParseEvents(doodadEle->aliveEffects, true);

@@ -11,6 +11,11 @@
 
 void DoodadProxy::Update() {
     if (doodad) doodad->Update();
+    // The collider of the dead is off, so it doesn't tell when they are taken away.
+    const MainRole* player = inHandleArea ? game::PlayerRole() : nullptr;
+    if (player && player->IsDead() && player->Proxy() &&
+        !CheckDistance(player->Proxy(), radius + player->Proxy()->radius))
+        LeaveMainRole();
 }
 
 Entity* DoodadProxy::GetEntity() {
@@ -46,6 +51,7 @@ void DoodadProxy::UpdateVisible(bool isAppear) {
     const bool wasVisible = Visible();
     EntityProxy::UpdateVisible(isAppear);
     if (doodad && Visible() && !wasVisible) doodad->OnVisibleAgain();
+    if (!Visible()) LeaveMainRole();  // its collider is off: nobody would be heard to leave it
 }
 
 bool DoodadProxy::IsMainRoleClose(engine::Collider& other) const {
