@@ -62,6 +62,24 @@ TEST_F(LooksInLevel, WhoGetsAModelNextFindsNothingOfTheLastOne) {
     EXPECT_EQ(glow(), own);
 }
 
+TEST_F(LooksInLevel, AFadeTakesNoWeaponThatIsDrawnAfterwards) {
+    PlayUntil([&] { return Sword(); });
+    auto* sword = hero.Proxy()->Owner()->GetComponentInChildren<WeaponControl>(true);
+    const auto fade = [&] {
+        hero.FadeWeapon(WeaponIdentity::guadian_R_hand, WeaponState::Default, 0.2f,
+                        game::Env().GhostShapeMaterial, "_AlphaValue", engine::Curve::Linear(0, 1, 1, 0));
+    };
+    hero.HideWeapon();
+    fade();
+    sword->Show("");
+    Play(0.5);
+    EXPECT_TRUE(sword->Owner()->IsActive());
+    fade();
+    hero.ShowWeapon("");
+    Play(0.5);
+    EXPECT_TRUE(sword->Owner()->IsActive());
+}
+
 // Such as a herb that the player has picked.
 TEST_F(LooksInLevel, WhatIsHiddenIsOutOfReach) {
     WholeGame::Run(R"lua(

@@ -66,7 +66,11 @@ void WeaponCom::OnStateChange(int stateHash, BaseActor* owner) {
 }
 
 void WeaponCom::Show(WeaponIdentity identity, WeaponState state, std::string_view socketName) {
-    ForEachOf(identity, state, [&](WeaponControl& weapon) { weapon.Show(socketName); });
+    ForEachOf(identity, state, [&](WeaponControl& weapon) {
+        // The last skill may still fade it out.
+        if (auto* fade = weapon.GetComponent<WeaponFadeControl>()) fade->SetEnabled(false);
+        weapon.Show(socketName);
+    });
 }
 
 void WeaponCom::Hide(WeaponIdentity identity, WeaponState state) {

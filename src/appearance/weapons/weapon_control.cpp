@@ -48,6 +48,7 @@ void WeaponControl::OnInit(BaseActor* owner) {
     const engine::Animator* body = owner->AnimatorHelper() ? owner->AnimatorHelper()->Animator() : nullptr;
     if (!weaponSockets.empty() && body) {
         OnStateChange(body->CurrentState().nameHash, owner);
+        if (body->IsInTransition()) OnStateChange(body->NextState().nameHash, owner);
     } else {
         Show("");
     }
@@ -111,6 +112,7 @@ void WeaponControl::SetAnimatorTrigger(std::string_view name) {
 void WeaponFadeControl::Begin(WeaponControl* control, float seconds,
                               std::shared_ptr<engine::Material> material, std::string_view propertyName,
                               const engine::Curve& curve) {
+    if (!Owner()->IsActiveInHierarchy()) return control->Hide();  // else it would fade when it shows again
     weaponControl = control;
     duration = seconds;
     finishTime = engine::Time::Now() + seconds;

@@ -158,7 +158,7 @@ void Npc::OnVisible(bool isAppear) {
         const std::string action = QuestManager::Instance()->GetNpcQuestAction(questStateInfo);
         if (!action.empty()) {
             onVisibleCorotine.Stop();
-            if (isQuestAnimating) return;
+            if (isQuestAnimating && !isAppear) return;  // a new model has to begin with it
             isQuestAnimating = true;
             animCom->OverrideAction("show-loop", action, true);
             LogMgr::LogFormat("OnVisible: npc {0}, play action {1}, Time {2}",
