@@ -342,6 +342,22 @@ TEST_F(FightsTest, AnEffectThatCameBeforeItsModelHangsOnTheSocketAndIsAsLarge) {
                 0.1f);
 }
 
+// What lies on somebody may arrive when he isn't seen any more.
+TEST_F(FightsTest, AnEffectShowsWithItsOwner) {
+    EntityManager& entities = *EntityManager::Instance();
+    Actor& wolf = AddWolf();
+    Halo halo;
+    PoolRef<BaseEffect> effect;
+    wolf.Proxy()->AddEffect(&wolf, &halo, [&](BaseEffect* made) { effect = made; });
+    entities.HidPet(wolf.UID, false);
+    PlayUntil([&] { return static_cast<bool>(effect); });
+    EXPECT_FALSE(effect->gameObject()->IsActive());
+    entities.HidPet(wolf.UID, true);
+    PlayUntil([&] { return effect->gameObject()->IsActiveInHierarchy(); });
+    entities.HidPet(wolf.UID, false);
+    EXPECT_FALSE(effect->gameObject()->IsActive());
+}
+
 TEST_F(FightsTest, AMissileFliesToItsTargetThoughThatChangesItsModel) {
     WholeGame::Run(
         "local place = server.hero.place wolf = server.Settle(3002, 1002, place.x + 60, place.y, 0) "
