@@ -359,24 +359,19 @@ TEST_F(FightsTest, AnEffectShowsWithItsOwner) {
 }
 
 TEST_F(FightsTest, AMissileFliesToItsTargetThoughThatChangesItsModel) {
-    WholeGame::Run(
-        "local place = server.hero.place wolf = server.Settle(3002, 1002, place.x + 60, place.y, 0) "
-        "server.world.Show(wolf)");
-    Play(1);
-    const auto uid = static_cast<uint32_t>(WholeGame::Ask<int>("wolf.uid"));
-    EntityProxy* wolf = EntityManager::Instance()->FindProxy(uid);
+    const Actor& wolf = AddWolf();
     Halo missile;
     missile.method = ControlMethod::TraceTarget;
     missile.space = Workspace::World;
     missile.speed = 1;
     missile.toSocket = BindingSocket::Head;
     PoolRef<BaseEffect> effect;
-    EffectManager::Instance()->CreateEffectWithoutSkill(&missile, game::PlayerRole()->UID, uid,
+    EffectManager::Instance()->CreateEffectWithoutSkill(&missile, game::PlayerRole()->UID, wolf.UID,
                                                         [&](BaseEffect* made) { effect = made; });
     PlayUntil([&] { return static_cast<bool>(effect); });
-    wolf->Hide();
+    wolf.Proxy()->Hide();
     Play(0.1);
-    const engine::Vec3 way = wolf->GetTransform()->Position() - effect->transform()->Position();
+    const engine::Vec3 way = wolf.Proxy()->GetTransform()->Position() - effect->transform()->Position();
     EXPECT_GT(glm::dot(effect->transform()->Forward(), engine::Normalized(way)), 0.9f);
 }
 
