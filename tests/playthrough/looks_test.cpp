@@ -82,15 +82,19 @@ TEST_F(LooksInLevel, AFadeTakesNoWeaponThatIsDrawnAfterwards) {
 
 // Such as a herb that the player has picked.
 TEST_F(LooksInLevel, WhatIsHiddenIsOutOfReach) {
+    const_cast<EnvVar&>(game::Env()).SoulDetectRange1 = 1;
+    Play(2);  // until nobody else is sensed
     WholeGame::Run(R"lua(
         reach, herb = require "Game/World".inReach, 0x30001234
+        require "Game/Fight".OnPerceivedUpdate = function(_, isSensed) senses = isSensed end
         local place = server.hero.place
         EntityManager.Instance:HandleDoodadRawAppear(herb, 4001, place.x + 10, place.y, 0, 0))lua");
-    PlayUntil("reach[herb]");
+    PlayUntil("reach[herb] and senses");
     WholeGame::Run(
         "DoodadManager.Instance:SyncAddOnceOperatedDoodadId(4001) "
         "EntityManager.Instance:UpdateProxiesVisible()");
     EXPECT_FALSE(WholeGame::Ask<bool>("reach[herb] or false"));
+    PlayUntil("not senses");
 }
 
 TEST_F(LooksInLevel, AStageShowsAPetInItsOwnCoatAndMayOutliveAllManagers) {

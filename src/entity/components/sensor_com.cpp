@@ -19,10 +19,11 @@ void SensorCom::UpdatePerception() {
     if (now - lastPerceiveTime < interval && lastPerceiveTime >= 0) return;
     const MainRole* player = game::PlayerRole();
     if (!player || player == Entity || player->soulSensorLevel < 1 || !PlayerBody()) return;
-    if (Entity->Deleted() || !Entity->IsVisibleUnderQuest()) return;  // a captured one isn't counted again
+    if (Entity->Deleted()) return;  // a captured one isn't counted again
     const auto* doodad = dynamic_cast<Doodad*>(Entity);
     const auto* row = doodad ? doodad->DoodadEle() : nullptr;
-    if (row && DoodadManager::Instance()->IsOnceOperatedDoodad(row->Id)) return;
+    const bool isPicked = row && DoodadManager::Instance()->IsOnceOperatedDoodad(row->Id);
+    if (isPicked || !Entity->IsVisibleUnderQuest()) return UpdateDetectable(false);
     lastPerceiveTime = now;
     const EnvVar& env = game::Env();
     const float range = player->soulSensorLevel == 1   ? env.SoulDetectRange1
