@@ -222,7 +222,8 @@ TEST_F(FightsTest, WhoIsPushedBackGoesWhileHeFlinches) {
 
 // The blow may never come, or not be felt.
 TEST_F(FightsTest, APushHoldsBackNothingThatTheServerTellsLater) {
-    const engine::Transform* hero = EntityManager::Instance()->MainRole()->Proxy()->GetTransform();
+    MainRole& role = *EntityManager::Instance()->MainRole();
+    const engine::Transform* hero = role.Proxy()->GetTransform();
     const engine::Vec3 start = hero->Position();
     const auto tell = [](const char* call) {
         WholeGame::Run(
@@ -230,10 +231,13 @@ TEST_F(FightsTest, APushHoldsBackNothingThatTheServerTellsLater) {
                         "EntityManager.Instance:") +
             call);
     };
-    tell("HandleCharPassiveMove(uid, 9, 25, x, y, x + 50, y, 0)");
-    Play(3);
-    tell("HandleCharStop(uid, true, x + 250, y, 0)");
-    EXPECT_NEAR(engine::HorizontalDistance(start, hero->Position()), 10, 0.1);
+    const std::function<void()> later[] = {[] { Play(3); }, [&] { role.TeleportTo(start, 0); }};
+    for (const auto& wait : later) {
+        tell("HandleCharPassiveMove(uid, 9, 25, x, y, x + 50, y, 0)");
+        wait();
+        tell("HandleCharStop(uid, true, x + 250, y, 0)");
+        EXPECT_NEAR(engine::HorizontalDistance(start, hero->Position()), 10, 0.1);
+    }
 }
 
 // He may even get up before he was thrown back.

@@ -278,6 +278,8 @@ void Actor::TeleportTo(engine::Vec3 dest, int angle) {
 
 void Actor::JumpTo(engine::Vec3 dest, int angle) {
     ForceStopAllCommands();
+    // It would push him back there, maybe from another level.
+    if (PassiveMoveData* push = std::exchange(lastPassiveMoveData, nullptr)) push->RecycleMe();
     if (proxy) {
         proxy->UpdatePosition(dest, 0, false);
         if (angle >= 0) proxy->SetFaceDirection(angle);
