@@ -39,7 +39,7 @@ engine::Routine UIBridge::LoadUIAsset(Corvel::UI::UILoadStatePtr state,
                                state->TemplateName);
         co_return;
     }
-    ++loadingCount;
+    const Counted isLoading;
     const auto loader = UIStaticAssetLoader::Load(row->prefabPath.View(), {}, Corvel::LoaderMode::Sync);
     state->UIResourceLoader = loader;
     if (loader->RefCount() > 1) {
@@ -47,7 +47,6 @@ engine::Routine UIBridge::LoadUIAsset(Corvel::UI::UILoadStatePtr state,
                                  state->TemplateName, row->prefabPath.View());
     }
     while (!loader->IsCompleted()) co_await engine::NextFrame{};
-    --loadingCount;
     request->Asset = loader->TheAsset();
     if (!request->Asset) {
         LogMgr::LogErrorFormat("LoadUIAsset failed: {0} cannot find prefab at {1}", state->TemplateName,

@@ -25,4 +25,8 @@ class UIBridge : public Corvel::UI::IUIBridge {
 
   private:
     static inline int loadingCount = 0;
+    struct Counted {  // also a load that fails, or ends with the game
+        Counted() { ++loadingCount; }
+        ~Counted() { --loadingCount; }
+    };
 };
