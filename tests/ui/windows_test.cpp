@@ -150,6 +150,30 @@ TEST_F(WindowsTest, AWindowLoadedAnewStartsAfresh) {
     EXPECT_EQ(Log(), "BWindow.Disable BWindow.Close BWindow.Uninit ");
 }
 
+TEST_F(WindowsTest, AWindowThatGoesMayAskForItself) {
+    GameStateManager::Instance()->IsGamePlayState = true;
+    windows->ShowMain();
+    const auto play = [&](const char* event, const std::string& wish, void (*act)(Corvel::UI::UIModule&)) {
+        windows->Show("AWindow");
+        windows->ShowNext("BWindow");  // it was hidden once
+        windows->Show("AWindow");
+        Step(2);
+        Run(engine::Format("hooks['AWindow.{0}'] = function(self) Corvel.UI.UIModule.Instance:{1} end", event,
+                           wish));
+        act(*module);
+        Run("hooks = {}");
+        Step(3);
+        return InSight();
+    };
+    const auto reload = [](Corvel::UI::UIModule& all) { all.ReloadWindow("AWindow"); };
+    const auto close = [](Corvel::UI::UIModule& all) { all.CloseWindow(true, "AWindow"); };
+    const char *open = "OpenWindow(true, 'AWindow')", *end = "CloseWindow(true, 'AWindow')";
+    EXPECT_EQ(play("Close", open, reload), "AWindow ");
+    EXPECT_EQ(play("Close", end, reload), "MainWindowX ") << "the player has a window in every case";
+    EXPECT_EQ(play("Close", open, close), "AWindow ");
+    EXPECT_EQ(play("Disable", open, close), "AWindow ");
+}
+
 TEST_F(WindowsTest, ACopyIsClosedByItsButtonWhoeverHasOpenedIt) {
     const auto close = [&](const char* copy) {
         engine::SceneObject* ok = module->GetUIBase(copy)->Owner()->Find("ok");

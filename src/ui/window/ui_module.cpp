@@ -191,6 +191,7 @@ void UIModule::InitWindow(const UILoadStatePtr& state, UIController& controller)
         return;
     } else {
         window->Owner()->SetActive(false);
+        OnGoneEvent(*state);  // it may have been closed on its way
     }
     if (!window || !IsCurrent(state)) return;
     auto* adapter = window->GetComponent<UIUtilSafeAreaAdapter>();
@@ -206,6 +207,7 @@ UILoadStatePtr UIModule::OpenWindow(bool needCallLuaOnOpen, const std::string& t
     const UILoadStatePtr state = TakeState(templateName);
     if (!state) return LoadWindow(templateName, needCallLuaOnOpen, args);
     std::erase(delayDestroySet, state);
+    if (!state->IsPending()) state->HideWhenFinish = false;  // from here on it is seen
     OnOpen(state, needCallLuaOnOpen, args);
     return state;
 }
@@ -291,7 +293,7 @@ void UIModule::CloseWindow(bool needCallLuaOnClose, const std::string& name) {
     const uint32_t closing = ++state->openings_;
     state->OpenWhenFinish = false;
     window->Owner()->SetActive(false);
-    TellClosed(*state, needCallLuaOnClose);
+    if (state->openings_ == closing) TellClosed(*state, needCallLuaOnClose);
     if (state->openings_ != closing || !IsCurrent(state)) return;  // a hook has opened it again
     if (!state->IsStaticUI) {
         Destroy(name);
