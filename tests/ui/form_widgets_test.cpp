@@ -123,6 +123,7 @@ TEST_F(FormWidgets, ScriptsTweenWhatIsInTheirWindows) {
         TweenHelper.StopTweens(rect, 2, true, me, Told "never")
         TweenHelper.StopTweens(rect, 7, true, nil, Told "stopped")
         rect.localPosition = Vector3(1, 2, -5000)
+        Time.scale = 0
         TweenHelper.DoDelay(rect, 0.2, me, Told "delayed"))");
     EXPECT_EQ(Log(), "completed1 stopped1 ");
     Step(3);

@@ -231,7 +231,7 @@ void LuaEventsRegister::Update() {
         st = input.MousePosition();
     }
     if (onDown) {
-        timer += engine::Time::Delta();
+        timer += engine::Time::UiDelta();
         if (timer > offsetTime) {
             timer = 0;
             TellSlide(false);

@@ -322,6 +322,7 @@ void TweenHelper::DoDelay(Object* trans, float dt, const Table& lua, const Funct
                      at->SetLocalPosition({place.x, place.y, 0});
                  })
         .SetDelay(dt)
+        .SetUiTime(engine::RectOf(at->Owner()))  // as the window's other tweens
         .OnComplete(CallMethod(lua, func));
 }
 
