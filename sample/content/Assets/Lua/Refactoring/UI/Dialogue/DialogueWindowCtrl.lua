@@ -24,7 +24,7 @@ end
 function DialogueWindow:OnClose() Talk.Face(false) end
 
 function DialogueWindow:Begin()
-    self.number, self.isAnswered, self.begunAt = 0, false, Time.now
+    self.number, self.isAnswered, self.begunAt = 0, false, Time.real
     self:Next()
 end
 
@@ -55,7 +55,7 @@ end
 -- Whoever has more to say goes on with it once the server has answered. Another tap doesn't wait for that, and one that comes
 -- just after it was meant for the question before.
 function DialogueWindow:Answer(number)
-    if Time.now - self.begunAt < glance then return end
+    if Time.real - self.begunAt < glance then return end
     if self.isAnswered then return self:Close() end
     self.isAnswered = number == 1 and Talk.LeadsOn()
     if not self.isAnswered then self:Close() end
