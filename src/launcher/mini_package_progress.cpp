@@ -261,7 +261,7 @@ void MiniPackageProgress::AddUpdateAddonResource(std::string_view bundleName,
     // The running game may ask by the name that the file had before an update.
     const BundleFileInfo* info = m_udpBundleFile ? m_udpBundleFile->FindFile(NameOf(bundleName)) : nullptr;
     if (!info) {
-        failCall("资源不存在");
+        engine::CallGuarded("An add-on's answer", [&] { failCall("资源不存在"); });
         return;
     }
     const std::string fileName = info->MakeFileNameWithMD5();

@@ -281,6 +281,10 @@ TEST(WebPages, TellTheScriptsOnceHowTheyBeginAndEnd) {
     hears("true ", (open("/page") + " " + hideAndShow).c_str());
     engine::Input::Get().Inject({.kind = engine::InputEvent::Kind::KeyDown, .key = engine::Key::Escape});
     hears("closed ", "");
+    hears("true closed ",
+          (open("/page") + " SceneObject.FindByName 'WebPage':DestroyNow() " + hideAndShow +
+           " StartRoutine(function() repeat WaitFrames(1) until told ~= '' web:CloseUrl() end)")
+              .c_str());
     EXPECT_FALSE(game.Ask<bool>("require 'Game/Game'.sdk.ExitOk ~= nil")) << "the game goes on";
 }
 

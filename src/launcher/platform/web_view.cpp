@@ -118,6 +118,7 @@ void WebView::Destroyed() {
 }
 
 void WebView::LeaveFree(float pixels) {
+    if (!sheet_) return;
     engine::RectTransform* rect = engine::RectOf(sheet_.Get());
     rect->SetAnchors({0, 0}, {1, 1});
     rect->SetOffsets({0, pixels}, {0, 0});
@@ -135,24 +136,29 @@ void WebView::Resized() {
 
 void WebView::Show(float) {
     isShown_ = true;
-    canvas_->SetActive(true);
+    SwitchCanvas(true);
 }
 
 void WebView::Hide(float) {
     isShown_ = false;
-    canvas_->SetActive(false);
+    SwitchCanvas(false);
 }
 
 // It comes and goes with the window that has opened it.
 void WebView::Enabled() {
     open_.push_back(this);
-    canvas_->SetActive(isShown_);
+    SwitchCanvas(isShown_);
     if (isLoading_) Open();
 }
 
 void WebView::Disabled() {
     std::erase(open_, this);
-    if (canvas_) canvas_->SetActive(false);
+    SwitchCanvas(false);
+}
+
+// Scripts may have destroyed it, as any object at the top of the scene.
+void WebView::SwitchCanvas(bool on) {
+    if (canvas_) canvas_->SetActive(on);
 }
 
 void WebView::Load(const std::string& url) {
@@ -192,13 +198,14 @@ engine::Routine WebView::Fetch(std::string url) {
     isLoading_ = false;
     onPageFinished(parts.empty() && !answer.IsHttpError() ? 0 : answer.Status(), url);
 
-    for (size_t i = 0; i < parts.size() && content_; ++i) {
+    for (size_t i = 0; i < parts.size() && content_ && i < content_->Children().size(); ++i) {
         if (parts[i].kind != PagePart::Kind::Picture) continue;
         co_await LoadPicture(content_->Children()[i], engine::LinkedAddress(url, parts[i].content));
     }
 }
 
 void WebView::ShowParts(const std::vector<PagePart>& parts) {
+    if (!sheet_) return;
     const float unit = engine::RectOf(sheet_.Get())->Size().y * textSize;
     if (content_) content_->Destroy();
     content_ = AddContent(*sheet_, unit);

@@ -34,6 +34,7 @@ class WebView : public engine::Component {
     void Destroyed() override;
 
   private:
+    void SwitchCanvas(bool on);
     void Open();
     engine::Routine Fetch(std::string url);
     void ShowParts(const std::vector<PagePart>& parts);
