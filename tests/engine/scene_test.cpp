@@ -351,6 +351,15 @@ TEST_F(SceneTest, PlacesFollowParents) {
     EXPECT_EQ(parent->Owner()->Parent(), nullptr);
 }
 
+TEST_F(SceneTest, NoTreeIsTooDeepToBeWalked) {
+    SceneObject* top = SceneObject::Create("top");
+    SceneObject* deepest = top;
+    EXPECT_THROW(for (;;) deepest = SceneObject::Create("node", deepest), std::length_error);
+    EXPECT_THROW(Instantiate(*SceneObject::Create("other"), deepest), std::length_error);
+    top->SetParent(SceneObject::Create("above"));
+    EXPECT_EQ(top->Parent(), nullptr);
+}
+
 TEST(Template, ACopyAllocatesNoMoreThanItsObjectsNeed) {
     const auto build = [](SceneObject* root) {
         for (int i = 1; i < 20; ++i) SceneObject::Create("node", root)->AddComponent<Idle>();

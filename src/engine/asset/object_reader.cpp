@@ -6,12 +6,12 @@
 #include "engine/asset/packed_objects.h"
 #include "engine/base/console.h"
 #include "engine/reflect/plain_value.h"
+#include "engine/scene/tree_depth.h"
 
 namespace engine {
 
 namespace {
 constexpr int deepest = 64;
-constexpr int deepestTree = 1000;  // code that walks trees calls itself for each level
 }  // namespace
 
 // First makes all objects, so that they can refer to each other, then fills their fields.
@@ -158,7 +158,7 @@ class ObjectReader {
             }
             if (!parent || !parent->transform_) return Fail("it is damaged");
             item.depth = owner->depth + 1;
-            if (item.depth > deepestTree) return Fail("it is nested too deeply");
+            if (item.depth >= deepestTree) return Fail("it is nested too deeply");
             auto* object = new SceneObject;
             object->parent_ = parent;
             parent->children_.push_back(object);

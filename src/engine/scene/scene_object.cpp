@@ -2,6 +2,7 @@
 
 #include "engine/base/console.h"
 #include "engine/base/time.h"
+#include "engine/scene/tree_depth.h"
 #include "engine/scene/world.h"
 
 namespace engine {
@@ -18,6 +19,7 @@ std::unique_ptr<SceneObject> SceneObject::CreateDetached(std::string_view name) 
 }
 
 SceneObject* SceneObject::Create(std::string_view name, SceneObject* parent) {
+    if (IsTooDeep(nullptr, parent)) throw std::length_error("the scene is nested too deeply");
     SceneObject* object = CreateDetached(name).release();
     object->parent_ = parent;
     (parent ? parent->children_ : World::Get().roots_).push_back(object);
@@ -126,8 +128,9 @@ void SceneObject::Detach() {
 
 void SceneObject::SetParent(SceneObject* parent, bool keepWorldPlace) {
     if (parent == parent_ || gone_) return;
-    const bool fits =
-        parent ? !parent->IsBelow(this) && parent->inWorld_ == inWorld_ && !parent->gone_ : inWorld_;
+    const bool fits = parent ? !parent->IsBelow(this) && parent->inWorld_ == inWorld_ && !parent->gone_ &&
+                                   !IsTooDeep(this, parent)
+                             : inWorld_;
     if (!fits) {
         LogError("{0} can't become a child of {1}", Path(), parent ? parent->Path() : "the scene");
         return;

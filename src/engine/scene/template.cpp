@@ -1,6 +1,7 @@
 #include "engine/scene/template.h"
 
 #include "engine/base/console.h"
+#include "engine/scene/tree_depth.h"
 #include "engine/scene/world.h"
 
 namespace engine {
@@ -22,6 +23,7 @@ class TreeCopier {
     }
 
     static SceneObject* Copy(const SceneObject& source, SceneObject* parent) {
+        if (IsTooDeep(&source, parent)) throw std::length_error("the scene is nested too deeply");
         SceneObject* const sources[] = {const_cast<SceneObject*>(&source)};
         SceneObject* copy = nullptr;
         Copy(sources, parent, &copy);
