@@ -6,6 +6,7 @@
 #include "engine/base/console.h"
 #include "engine/base/crypto.h"
 #include "engine/base/file.h"
+#include "engine/base/folder.h"
 #include "engine/base/format.h"
 #include "engine/base/text.h"
 #include "resources/bundle_catalogue.h"
@@ -27,7 +28,10 @@ bool Holds(const std::shared_ptr<const BundleFileGroup>& group, const BundleName
 bool IsInstalled(const ListedFile& file, const InstalledFiles& installed) {
     const BundleNames::FileName bundle = BundleNames::SplitFileName(file.path);
     if (IsBundle(file.path) && !Holds(installed.updated, bundle)) return false;
-    if (const auto md5 = engine::Md5HexOfFile(installed.folder + file.path)) return *md5 == file.md5;
+    const std::string path = installed.folder + file.path;
+    // Whoever altered it may have given it any size, more than could ever be read.
+    if (engine::FileSize(path).value_or(0) > static_cast<uint64_t>(file.size)) return false;
+    if (const auto md5 = engine::Md5HexOfFile(path)) return *md5 == file.md5;
     return installed.countsPackage && IsBundle(file.path) && Holds(installed.packaged, bundle);
 }
 

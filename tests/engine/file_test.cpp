@@ -28,6 +28,8 @@ TEST(File, ReplacesWholeFilesAndReadsThem) {
     EXPECT_EQ(std::distance(fs::directory_iterator(folder + "/deep"), {}), 1);
     EXPECT_FALSE(ReplaceFile(folder + "/deep", "a folder is there"));
     EXPECT_FALSE(ReadFile(folder));
+    fs::resize_file(path, uintmax_t{1} << 40);  // without taking room on the disk
+    EXPECT_FALSE(ReadFile(path));
     EXPECT_EQ(std::distance(fs::directory_iterator(folder), {}), 1);
 
     const std::string package = folder + "/app.apk";
@@ -115,6 +117,7 @@ TEST(File, FoldersAreListedCopiedAndDeleted) {
 TEST(File, AFolderHasOneUser) {
     const std::string folder = testing::TempDir() + "locked";
     std::string error;
+    ReplaceFile(folder + "/.lock/in/the/way", "");
     FolderLock first, second;
     ASSERT_TRUE(first.Take(folder, error)) << error;
     EXPECT_FALSE(second.Take(folder, error));

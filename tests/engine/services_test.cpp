@@ -114,10 +114,11 @@ TEST(SavedSettingsFile, KeepsValuesAndSurvivesDamage) {
     EXPECT_EQ(again.GetString("name"), "名字\uFFFD");
     EXPECT_FALSE(again.HasKey("gone"));
 
-    for (const char* damaged : {"{\"count\":", "[1]", ""}) {
+    const std::string deep = "{\"deep\":" + std::string(1000000, '[') + std::string(1000000, ']') + "}";
+    for (const std::string& damaged : {std::string("{\"count\":"), std::string("[1]"), std::string(), deep}) {
         ReplaceFile(path, damaged);
         again.Open(path);
-        EXPECT_EQ(again.GetInt("count", 3), 3) << damaged;
+        EXPECT_EQ(again.GetInt("count", 3), 3) << damaged.substr(0, 20);
     }
     again.SetInt("count", 4);
     StopWorkers();

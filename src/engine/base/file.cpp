@@ -40,8 +40,14 @@ int OpenToRead(const std::string& path) {
     return MayRead(path) ? open(path.c_str(), O_RDONLY | O_CLOEXEC) : -1;
 }
 
+constexpr off_t largestText = off_t{1} << 30;  // a file may claim any size without taking room on the disk
+
 // The file may have grown or shrunk since somebody took its size.
 bool ReadAll(int file, off_t expected, std::string& text) {
+    if (expected > largestText) {
+        errno = EFBIG;
+        return false;
+    }
     constexpr size_t step = 65536;
     text.resize(static_cast<size_t>(expected) + 1);  // one more finds the end
     for (size_t length = 0;;) {

@@ -123,7 +123,9 @@ FolderLock::~FolderLock() {
 bool FolderLock::Take(const std::string& folder, std::string& error) {
     std::error_code ignored;
     fs::create_directories(folder, ignored);
-    const int file = open((folder + "/.lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0644);
+    const std::string path = folder + "/.lock";
+    if (fs::is_directory(path, ignored)) fs::remove_all(path, ignored);  // scripts write here, too
+    const int file = open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0644);
     if (file >= 0 && flock(file, LOCK_EX | LOCK_NB) == 0) {
         file_ = file;
         return true;

@@ -121,7 +121,10 @@ void SavedSettings::Open(const std::string& path) {
     if (!std::filesystem::exists(path, none)) return;
     nlohmann::json values = nlohmann::json::parse(ReadFile(path).value_or(""), nullptr, false);
     if (values.is_object()) {
-        store_->values = std::move(values);
+        // Anything else than a plain value was never saved here, and may be nested without end.
+        for (auto& [key, value] : values.items()) {
+            if (value.is_primitive()) store_->values[key] = std::move(value);
+        }
     } else {
         LogError("The saved settings in {0} can't be read; the defaults hold", path);
     }
