@@ -115,4 +115,22 @@ TEST_F(ProtobufTest, MistakesNameTheMessageAndTheField) {
     }
 }
 
+// The library calls itself for each level, and the interpreter's stack may be full.
+TEST_F(ProtobufTest, TooMuchIsAnErrorAndLeavesTheRestAsItWas) {
+    EXPECT_EQ(Run(R"(
+        for count = 7980, 7995 do
+            pcall(function() pb.encode('Game.Login', {name = 'a'}, unpack({}, 1, count)) end)
+        end
+        return pb.decode('Game.Login', pb.encode('Game.Login', {name = 'a', item = {id = 5}})).item.id)"),
+              "5");
+    EXPECT_EQ(Run("return select(2, pcall(pb.parse, ('message A {'):rep(1e5) .. ('}'):rep(1e5), 'deep'))"),
+              "pb.parse: blocks are nested too deeply");
+    EXPECT_EQ(Run(R"(
+        local texts = {'syntax = "proto3"; message M20001 {}'}
+        for i = 1, 20000 do texts[i + 1] = ('message M%d { M%d next = 1; }'):format(i, i + 1) end
+        pb.parse(table.concat(texts), 'long')
+        return select(2, pcall(pb.encode, 'M1', {})))"),
+              "pb.encode: M1 leads to too many messages");
+}
+
 }  // namespace

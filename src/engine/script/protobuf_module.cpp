@@ -18,6 +18,9 @@ namespace engine::script {
 namespace {
 
 constexpr int deepest = 100;  // messages within messages, as the library limits them when it reads
+// The library calls itself for each block within a block of a text, and for each message that another one leads to.
+constexpr int mostBlocks = 1000;
+constexpr size_t mostReached = 10000;
 
 struct MessagePlan;
 
@@ -47,6 +50,55 @@ void InField(const pb::FieldDescriptor* field, F&& run) {
         throw ScriptError(field->name() + ": " + std::string(error.Message()));
     } catch (const ScriptError& error) {
         throw ScriptError(field->name() + "." + std::string(error.Message()));
+    }
+}
+
+struct NoErrors : pb::io::ErrorCollector {
+    void AddError(int, int, const std::string&) override {}
+};
+
+void CheckBlocks(std::string_view text) {
+    NoErrors errors;
+    pb::io::ArrayInputStream input(text.data(), static_cast<int>(text.size()));
+    pb::io::Tokenizer tokens(&input, &errors);
+    for (int depth = 0; tokens.Next();) {
+        const std::string& token = tokens.current().text;
+        if (token == "{" && ++depth > mostBlocks) throw ScriptError("blocks are nested too deeply");
+        if (token == "}" && depth > 0) --depth;
+    }
+}
+
+// An option's value is a text of its own.
+void CheckOptions(const pb::Message& message) {
+    if (const auto* option = dynamic_cast<const pb::UninterpretedOption*>(&message)) {
+        const auto opens = [](char c) { return c == '{' || c == '<'; };
+        if (std::ranges::count_if(option->aggregate_value(), opens) > mostBlocks)
+            throw ScriptError("an option is too long");
+    }
+    const pb::Reflection& reflection = *message.GetReflection();
+    std::vector<const pb::FieldDescriptor*> fields;
+    reflection.ListFields(message, &fields);
+    for (const pb::FieldDescriptor* field : fields) {
+        if (field->cpp_type() != pb::FieldDescriptor::CPPTYPE_MESSAGE) continue;
+        if (!field->is_repeated()) {
+            CheckOptions(reflection.GetMessage(message, field));
+            continue;
+        }
+        for (int i = 0; i < reflection.FieldSize(message, field); ++i)
+            CheckOptions(reflection.GetRepeatedMessage(message, field, i));
+    }
+}
+
+void CheckReach(const pb::Descriptor* first) {
+    std::vector<const pb::Descriptor*> reached{first};
+    std::unordered_set<const pb::Descriptor*> known{first};
+    for (size_t at = 0; at < reached.size(); ++at) {
+        for (int i = 0; i < reached[at]->field_count(); ++i) {
+            const pb::Descriptor* type = reached[at]->field(i)->message_type();
+            if (type && known.insert(type).second) reached.push_back(type);
+        }
+        if (reached.size() > mostReached)
+            throw ScriptError(first->full_name() + " leads to too many messages");
     }
 }
 
@@ -86,6 +138,7 @@ void ProtobufCodec::Parse(std::string_view text, const std::string& name) {
         }
         std::string first;
     } errors;
+    CheckBlocks(text);
     pb::io::ArrayInputStream input(text.data(), static_cast<int>(text.size()));
     pb::io::Tokenizer tokens(&input, &errors);
     pb::compiler::Parser parser;
@@ -104,6 +157,7 @@ void ProtobufCodec::Build(const pb::FileDescriptorProto& file) {
         }
         std::string first;
     } errors;
+    CheckOptions(file);
     if (!pool_.BuildFileCollectingErrors(file, &errors)) throw ScriptError(file.name() + ": " + errors.first);
 }
 
@@ -111,7 +165,17 @@ MessagePlan& ProtobufCodec::Find(lua_State* L, std::string_view name) {
     if (const auto found = byName_.find(name); found != byName_.end()) return *found->second;
     const pb::Descriptor* descriptor = pool_.FindMessageTypeByName(std::string(name));
     if (!descriptor) throw ScriptError("there is no message " + std::string(name));
+    CheckReach(descriptor);
+    struct Undo {  // plans that an error leaves half done
+        ProtobufCodec* codec;
+        ~Undo() {
+            if (!codec) return;
+            codec->byName_.clear();
+            codec->plans_.clear();
+        }
+    } undo{this};
     MessagePlan& plan = PlanOf(L, descriptor);
+    undo.codec = nullptr;
     byName_.emplace(name, &plan);
     return plan;
 }
@@ -352,6 +416,7 @@ void Write(const MessagePlan& plan, std::string& bytes) {
     size_t size = 0;
     for (const FieldPlan& field : plan.fields)
         if (isSet(field)) size += WireFormat::FieldByteSize(field.field, message);
+    if (size > INT_MAX) throw ScriptError(plan.descriptor->full_name() + " gets too long");
     bytes.resize(size);
     auto* end = reinterpret_cast<uint8_t*>(bytes.data());
     pb::io::EpsCopyOutputStream stream(end, static_cast<int>(size), false);
