@@ -523,7 +523,15 @@ TEST_F(ScriptTest, NothingLeadsToForeignMemory) {
              "return require 'lpeg'.P(1) + -2 ^ 31",
              "return require 'lpeg'.P('ab') ^ (2 ^ 30 - 1)",
              "return (require 'lpeg'.P('ab') ^ 1e5) ^ 1e5",
+             "return require 'lpeg'.P 'a' ^ -60000",
+             "local p = require 'lpeg'.P 'a' for i = 1, 1e5 do p = #p end return p",
+             "require 'lpeg'.setmaxstack(1e6)",
+             "require 'lpeg'.B(#require 'lpeg'.V 'x')",
+             "require 'socket.core'.skip(-6)",
              "require 'cjson'.encode(('a'):rep(2 ^ 29))",
+             "local text = ('a'):rep(2 ^ 27) require 'cjson'.encode {text, text, text}",
+             "local json = require 'cjson'.new() json.encode_sparse_array(true, 0) json.encode {[2 ^ 30] = "
+             "1}",
          }) {
         EXPECT_EQ(Run("return (pcall(function() " + std::string(attempt) + " end))"), "false") << attempt;
     }
@@ -531,7 +539,11 @@ TEST_F(ScriptTest, NothingLeadsToForeignMemory) {
         Run("local socket = require 'socket.core' local udp = socket.udp() udp:setsockname('127.0.0.1', 0) "
             "udp:sendto('a', udp:getsockname()) return socket.select({udp}, {}, 5)[1] == udp"),
         "true");
-    EXPECT_EQ(Run("io.stdout:flush() local lpeg = require 'lpeg' "
+    // A table laid ready for a module's functions gets none of them.
+    EXPECT_EQ(Run("package.loaded.lpeg = setmetatable({}, {__newindex = error}) "
+                  "return package.preload.lpeg() == lpeg"),
+              "true");
+    EXPECT_EQ(Run("io.stdout:flush() package.loaded.lpeg = nil local lpeg = require 'lpeg' "
                   "return (lpeg.C(lpeg.R 'az' ^ 1) * -1):match 'word'"),
               "word");
 }

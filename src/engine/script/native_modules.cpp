@@ -1,6 +1,7 @@
 #include "engine/script/native_modules.h"
 
 #include <algorithm>
+#include <climits>
 #include <cmath>
 #include <lua.hpp>
 #include <utility>
@@ -90,8 +91,17 @@ int SelectSockets(lua_State* L) {
     return lua_tocfunction(L, lua_upvalueindex(1))(L);
 }
 
+// In place of socket.skip, which with a number below 0 hands out what else lies on the interpreter's stack.
+int SkipValues(lua_State* L) {
+    const lua_Integer count = luaL_checkinteger(L, 1);
+    luaL_argcheck(L, count >= 0, 1, "number from 0 expected");
+    return static_cast<int>(std::max<lua_Integer>(lua_gettop(L) - 1 - count, 0));
+}
+
 int OpenSocket(lua_State* L) {
     const int count = luaopen_socket_core(L);
+    lua_pushcfunction(L, SkipValues);
+    lua_setfield(L, -2, "skip");
     lua_getfield(L, -1, "select");
     lua_pushcclosure(L, SelectSockets, 1);
     lua_setfield(L, -2, "select");
@@ -109,6 +119,28 @@ int OpenSocket(lua_State* L) {
 // LPeg works out the size of a pattern in 32 bits and writes beyond it when that is too little.
 constexpr size_t largestPattern = size_t{32} << 20;
 constexpr lua_Number longestPattern = 1 << 20;
+// Each level of a pattern and of a match takes some of the machine's stack.
+constexpr double deepestPattern = 10000, largestStack = 10000;
+
+// How deep each pattern is, as far as it isn't a plain one.
+constexpr const char* depthsName = "pattern depths";
+
+double DepthAt(lua_State* L, int index) {
+    lua_getfield(L, LUA_REGISTRYINDEX, depthsName);
+    lua_pushvalue(L, index);
+    lua_rawget(L, -2);
+    const double depth = lua_tonumber(L, -1);
+    lua_pop(L, 2);
+    return depth;
+}
+
+void SetDepth(lua_State* L, int index, double depth) {
+    lua_getfield(L, LUA_REGISTRYINDEX, depthsName);
+    lua_pushvalue(L, index);
+    lua_pushnumber(L, depth);
+    lua_rawset(L, -3);
+    lua_pop(L, 1);
+}
 
 void CheckPatternNumber(lua_State* L, int index) {
     if (lua_type(L, index) != LUA_TNUMBER) return;
@@ -116,33 +148,48 @@ void CheckPatternNumber(lua_State* L, int index) {
     if (!(number >= -longestPattern && number <= longestPattern)) luaL_error(L, "too long a pattern");
 }
 
+// Calls the function that a guard stands for, with patterns that are so deep.
+int CallWithDepth(lua_State* L, double depth) {
+    if (depth > deepestPattern) return luaL_error(L, "too deep a pattern");
+    const int count = lua_tocfunction(L, lua_upvalueindex(1))(L);
+    if (count == 0 || lua_type(L, -1) != LUA_TUSERDATA) return count;
+    if (lua_objlen(L, -1) > largestPattern) return luaL_error(L, "too long a pattern");
+    const int result = lua_gettop(L);
+    if (DepthAt(L, result) == 0) SetDepth(L, result, depth + 1);
+    return count;
+}
+
 // In place of a function whose first arguments are patterns, numbers or tables of both.
 template <int patterns>
 int CallPatternFunction(lua_State* L) {
+    double deepest = 0;
     for (int i = 1; i <= patterns; ++i) {
         CheckPatternNumber(L, i);
-        if (!lua_istable(L, i)) continue;
-        for (lua_pushnil(L); lua_next(L, i); lua_pop(L, 1)) CheckPatternNumber(L, -1);
+        double depth = 0;
+        if (lua_isuserdata(L, i)) depth = DepthAt(L, i);
+        if (lua_istable(L, i)) {
+            for (lua_pushnil(L); lua_next(L, i); lua_pop(L, 1)) {
+                CheckPatternNumber(L, -1);
+                depth += DepthAt(L, lua_gettop(L));  // rules lead to each other
+            }
+        }
+        deepest = std::max(deepest, depth);
     }
-    const lua_CFunction function = lua_tocfunction(L, lua_upvalueindex(1));
-    const int count = function(L);
-    if (count > 0 && lua_type(L, -1) == LUA_TUSERDATA && lua_objlen(L, -1) > largestPattern) {
-        return luaL_error(L, "too long a pattern");
-    }
-    return count;
+    return CallWithDepth(L, deepest);
 }
 
 int RepeatPattern(lua_State* L) {
     CheckPatternNumber(L, 1);
     CheckPatternNumber(L, 2);
-    const double times = std::abs(lua_tonumber(L, 2)) + 1;
-    if (times * static_cast<double>(lua_objlen(L, 1)) > largestPattern)
+    const double times = lua_tonumber(L, 2);
+    if ((std::abs(times) + 1) * static_cast<double>(lua_objlen(L, 1)) > largestPattern)
         return luaL_error(L, "too long a pattern");
-    return lua_tocfunction(L, lua_upvalueindex(1))(L);
+    return CallWithDepth(
+        L, DepthAt(L, 1) + std::max(-times, 0.0));  // at most so often: each within the one before
 }
 
 // Of the table on top of the stack
-void GuardPatterns(lua_State* L, std::initializer_list<const char*> names, lua_CFunction guard) {
+void GuardFunctions(lua_State* L, std::initializer_list<const char*> names, lua_CFunction guard) {
     for (const char* name : names) {
         lua_getfield(L, -1, name);
         lua_pushcclosure(L, guard, 1);
@@ -150,20 +197,138 @@ void GuardPatterns(lua_State* L, std::initializer_list<const char*> names, lua_C
     }
 }
 
-int OpenPatterns(lua_State* L) {
-    luaopen_lpeg(L);
+int SetPatternStack(lua_State* L) {
+    luaL_argcheck(L, luaL_checknumber(L, 1) <= largestStack, 1, "out of range");
+    return lua_tocfunction(L, lua_upvalueindex(1))(L);
+}
+
+// LPeg ends the process when it looks for captures in what names a rule of no grammar. Putting the pattern together finds
+// that: here behind a letter that isn't there, so that nothing of it runs.
+int LookBehind(lua_State* L) {
+    lua_settop(L, 1);
+    CheckPatternNumber(L, 1);
+    lua_pushvalue(L, lua_upvalueindex(3));
+    lua_pushvalue(L, lua_upvalueindex(2));
+    lua_pushliteral(L, "x");
+    lua_pushvalue(L, 1);
+    lua_call(L, 2, 1);
+    lua_pushliteral(L, "");
+    lua_call(L, 2, 0);
+    return CallPatternFunction<1>(L);
+}
+
+// CJSON ends the process when a text outgrows 32 bits. While it works, each byte may take six.
+constexpr double largestJson = 1 << 30;
+constexpr double jsonValue = 32;  // at most, for a number or what stands around a value
+
+// What a list takes for the numbers that it lacks. The options tell whether they are filled in.
+double GapsInJson(lua_State* L, double entries, double last) {
+    if (last <= 2 * entries || last > INT_MAX) return 0;
+    lua_pushvalue(L, lua_upvalueindex(2));
+    lua_call(L, 0, 3);
+    const double ratio = lua_tonumber(L, -2), always = lua_tonumber(L, -1);
+    lua_pop(L, 3);
+    const bool areFilled = ratio == 0 || last <= ratio * entries || last <= always;
+    return areFilled ? last * static_cast<double>(sizeof "null") : 0;
+}
+
+// Why the value on top of the stack can't be written; none if it can.
+const char* FindJsonFault(lua_State* L, double& size) {
+    size += jsonValue;
+    if (lua_type(L, -1) == LUA_TSTRING) size += 6.0 * static_cast<double>(lua_objlen(L, -1));
+    if (lua_istable(L, -1)) {
+        if (!lua_checkstack(L, 6)) return "Cannot serialise, excessive nesting";
+        double entries = 0, last = 0;
+        for (lua_pushnil(L); lua_next(L, -2); lua_pop(L, 1), ++entries) {
+            const int key = lua_type(L, -2);
+            if (key == LUA_TNUMBER) last = std::max(last, lua_tonumber(L, -2));
+            if (key == LUA_TSTRING) size += 6.0 * static_cast<double>(lua_objlen(L, -2));
+            if (const char* fault = FindJsonFault(L, size)) return fault;
+        }
+        size += GapsInJson(L, entries, last);
+    }
+    return size > largestJson ? "Cannot serialise, too long" : nullptr;
+}
+
+// Its functions know their options by themselves, so they run in a frame of their own.
+int CallJson(lua_State* L) {
+    lua_pushvalue(L, lua_upvalueindex(1));
+    lua_insert(L, 1);
+    lua_call(L, lua_gettop(L) - 1, LUA_MULTRET);
+    return lua_gettop(L);
+}
+
+template <bool isSafe>
+int EncodeJson(lua_State* L) {
+    double size = 0;
+    const char* fault = lua_gettop(L) == 1 ? FindJsonFault(L, size) : nullptr;
+    if (!fault) return CallJson(L);
+    if (!isSafe) return luaL_error(L, "%s", fault);
+    lua_settop(L, 0);
+    lua_pushnil(L);
+    lua_pushstring(L, fault);
+    return 2;
+}
+
+template <bool isSafe>
+int NewJson(lua_State* L) {
+    CallJson(L);
+    lua_getfield(L, -1, "encode");
+    lua_getfield(L, -2, "encode_sparse_array");
+    lua_pushcclosure(L, EncodeJson<isSafe>, 2);
+    lua_setfield(L, -2, "encode");
+    GuardFunctions(L, {"new"}, NewJson<isSafe>);
+    return 1;
+}
+
+template <bool isSafe>
+int OpenJson(lua_State* L) {
+    lua_pushcfunction(L, isSafe ? luaopen_cjson_safe : luaopen_cjson);
+    lua_pushcclosure(L, NewJson<isSafe>, 1);
+    lua_call(L, 0, 1);
+    return 1;
+}
+
+int GiveModule(lua_State* L) {
+    lua_pushvalue(L, lua_upvalueindex(1));
+    return 1;
+}
+
+// Before any script runs, since LPeg puts its functions into `package.loaded.lpeg`, where a script could have laid a table
+// that passes them on.
+void OpenPatterns(lua_State* L) {
+    lua_newtable(L);
+    lua_newtable(L);
+    lua_pushliteral(L, "k");
+    lua_setfield(L, -2, "__mode");
+    lua_setmetatable(L, -2);
+    lua_setfield(L, LUA_REGISTRYINDEX, depthsName);
+    lua_pushcfunction(L, luaopen_lpeg);
+    lua_call(L, 0, 1);
     for (const char* name : {"ptree", "pcode"}) {  // for LPeg's own authors
         lua_pushnil(L);
         lua_setfield(L, -2, name);
     }
-    GuardPatterns(L, {"P", "B", "C", "Cf", "Cg", "Cmt", "Cs", "Ct", "match"}, CallPatternFunction<1>);
+    GuardFunctions(L, {"P", "C", "Cf", "Cg", "Cmt", "Cs", "Ct", "match"}, CallPatternFunction<1>);
+    GuardFunctions(L, {"setmaxstack"}, SetPatternStack);
     constexpr const char* kind = "lpeg-pattern";
     HideMetatable(L, kind);
     luaL_getmetatable(L, kind);
-    GuardPatterns(L, {"__add", "__sub", "__mul", "__div", "__unm", "__len"}, CallPatternFunction<2>);
-    GuardPatterns(L, {"__pow"}, RepeatPattern);
+    GuardFunctions(L, {"__add", "__sub", "__mul"}, CallPatternFunction<2>);
+    GuardFunctions(L, {"__div", "__unm", "__len"}, CallPatternFunction<1>);
+    GuardFunctions(L, {"__pow"}, RepeatPattern);
+    lua_getfield(L, -2, "B");
+    lua_getfield(L, -2, "__mul");
+    lua_getfield(L, -4, "match");
+    lua_pushcclosure(L, LookBehind, 3);
+    lua_setfield(L, -3, "B");
     lua_pop(L, 1);
-    return 1;
+    lua_getglobal(L, "package");
+    lua_getfield(L, -1, "preload");
+    lua_pushvalue(L, -3);
+    lua_pushcclosure(L, GiveModule, 1);
+    lua_setfield(L, -2, "lpeg");  // for scripts that forget what is loaded
+    lua_pop(L, 3);
 }
 
 }  // namespace
@@ -176,13 +341,13 @@ void AddSocketModules(State& state) {
 
 void AddNativeModules(lua_State* L) {
     HideFileMetatable(L);
+    OpenPatterns(L);
     AddModules(L, {
                       {"pb", OpenProtobuf},
                       {"protobuf_c", OpenProtobuf},
-                      {"lpeg", OpenPatterns},
                       {"socket.core", OpenSocket},
-                      {"cjson", luaopen_cjson},
-                      {"cjson.safe", luaopen_cjson_safe},
+                      {"cjson", OpenJson<false>},
+                      {"cjson.safe", OpenJson<true>},
                   });
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 // The modules in native code that scripts may require: "pb" and "protobuf_c" (protobuf_module.cpp), "lpeg",
-// "socket.core", "cjson" and "cjson.safe". Each opens when it is first required; "bit" is always there.
+// "socket.core", "cjson" and "cjson.safe". "lpeg" and "bit" are always there,
+// the others open when they are first required.
 
 struct lua_State;
 
