@@ -135,6 +135,8 @@ void BindThings(script::Binder& binder) {
         .StaticMethod("TitleOf", &Things::TitleOf)
         .StaticMethod("Sum", &Things::Sum)
         .StaticMethod("Apply", &Things::Apply)
+        .StaticMethod(
+            "Count", [](const script::Arguments& rest) { return rest.size(); }, script::Arguments())
         .StaticMethod("Bytes", &Things::Bytes);
 }
 
@@ -263,6 +265,7 @@ TEST_F(ScriptTest, ListsTablesFunctionsAndBytesPassAsArguments) {
         {"Things.Sum({1}, {ab = 'x'})",
          "test:1: Things.Sum: argument 2: entry ab: number expected, got string"},
         {"return Things.Apply(function(count) return count * 2 end, 'a', nil, 'b')", "6"},
+        {"return Things.Count(nil, 'a') .. Things.Count(nil) .. Things.Count()", "200"},
         {"return #Things.Bytes('a\\0b') .. Things.Bytes('xyz')", "3zyx"},
     });
 }

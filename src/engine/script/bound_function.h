@@ -39,7 +39,7 @@ class Argument {
     }
     template <class D>
     Argument(lua_State* L, int index, bool, const D& otherwise)
-        : value_(lua_isnoneornil(L, index) ? Value(otherwise) : Read(L, index)) {}
+        : value_(IsMissing(L, index) ? Value(otherwise) : Read(L, index)) {}
 
     P Pass() {
         if constexpr (isClass<T>) {
@@ -57,6 +57,11 @@ class Argument {
 
   private:
     using Value = std::conditional_t<isClass<T>, T*, T>;
+    // Nil may be the first of open arguments.
+    static bool IsMissing(lua_State* L, int index) {
+        const bool isFollowed = std::is_same_v<T, Arguments> && lua_gettop(L) > index;
+        return lua_isnoneornil(L, index) && !isFollowed;
+    }
     static Value Read(lua_State* L, int index) {
         if constexpr (isClass<T>) {
             return &GetReference<T>(L, index);
