@@ -444,6 +444,7 @@ bool LauncherUpdate::isNeedAddonPrompt() const {
 
 void LauncherUpdate::AddUpdateAddonResource(std::string_view bundleName, AddonAnswer successCall,
                                             AddonAnswer failCall) {
+    if (!m_miniPackageProgress) return failCall("资源不存在");  // its object has never been active
     m_miniPackageProgress->AddUpdateAddonResource(bundleName, std::move(successCall), std::move(failCall));
 }
 

@@ -183,6 +183,7 @@ void BindDataRecord(Binder& binder) {
         .Factory([](const std::shared_ptr<NiceTable>& table, const std::shared_ptr<FieldIndex>& schema) {
             return std::make_shared<DataRecord>(table, schema);
         })
+        .TakesNil()
         .Property(
             "mTable", [](const DataRecord& record) { return record.mTable.lock(); },
             [](DataRecord& record, const std::shared_ptr<NiceTable>& table) { record.mTable = table; })
@@ -215,6 +216,8 @@ void BindTables(Binder& binder) {
         .Factory([] { return std::make_shared<NiceTable>(); })
         .Factory(
             [](const std::shared_ptr<FieldIndex>& schema) { return std::make_shared<NiceTable>(schema); })
+        .Methods<Overload<const std::shared_ptr<DataBuffer>&>(&NiceTable::restore)>()
+        .TakesNil()
         .Fields<&NiceTable::fileEncoding>()
         .Methods<&NiceTable::SetFileEncoding, &NiceTable::SetUnicodeEncoding>()
         .Fields<&NiceTable::mTableIndex>()
@@ -256,9 +259,8 @@ void BindTables(Binder& binder) {
                           const bool isWhole = NiceTable::_SplitCsvLine(line, cells);
                           return std::tuple(isWhole, cells);
                       })
-        .Methods<&NiceTable::serialize, Overload<const std::shared_ptr<DataBuffer>&>(&NiceTable::restore),
-                 &NiceTable::SaveBinary, &NiceTable::LoadBinary, &NiceTable::SortSaveData,
-                 &NiceTable::ToString>();
+        .Methods<&NiceTable::serialize, &NiceTable::SaveBinary, &NiceTable::LoadBinary,
+                 &NiceTable::SortSaveData, &NiceTable::ToString>();
     binder.Class<TableIt>("TableIt").Methods<&TableIt::MoveNext, &TableIt::GetRecord, &TableIt::Begin>();
 }
 

@@ -70,6 +70,7 @@ engine::Routine LuaManager::Init() {
 }
 
 void LuaManager::InitStart() {
+    if (!loader) throw std::logic_error("the script host isn't open");
     loader->AddSearchFolder(Util::DataPath());
     RegisterBundles();
     StartLooper(*Owner());

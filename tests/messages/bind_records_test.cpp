@@ -120,6 +120,7 @@ TEST_F(RecordScripts, TablesAreFilledAndSearched) {
         assert(row:set("name", 3000000000) and row:getString("name") == "3000000000")
         assert(not pcall(t.DeleteRecord, t, 2 ^ 32 + 7) and t:GetRecord(7) == row)
         row:set("id", 9)
+        assert(not NiceTable():restore(nil), "an event or a row may have no table")
         local ok, cells = NiceTable._SplitCsvLine('1,"a,b",c', {"", "", ""})
         return names .. tostring(t:GetRecord(7)) .. t:GetData(9, "rate") .. row.mTable.mTableIndex ..
             t:GetAllRecord().Count .. cells[1])"),

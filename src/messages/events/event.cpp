@@ -188,7 +188,8 @@ bool DefaultNetEvent::serialize(DataBuffer& resultData) {
 bool DefaultNetEvent::restore(DataBuffer& scrData) {
     int32_t version = 0;
     scrData.read(version);
-    return getData()->restore(scrData);
+    const auto data = getData();
+    return data && data->restore(scrData);
 }
 
 void LogicNode::Finish() {
