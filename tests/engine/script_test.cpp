@@ -546,6 +546,7 @@ TEST_F(ScriptTest, NothingLeadsToForeignMemory) {
     EXPECT_EQ(Run("package.loaded.lpeg = setmetatable({}, {__newindex = error}) "
                   "return package.preload.lpeg() == lpeg"),
               "true");
+    EXPECT_EQ(Run("return (#lpeg.Cmt(1, function(text, at) return at, text end)):match 'a'"), "1");
     EXPECT_EQ(Run("io.stdout:flush() package.loaded.lpeg = nil local lpeg = require 'lpeg' "
                   "return (lpeg.C(lpeg.R 'az' ^ 1) * -1):match 'word'"),
               "word");

@@ -217,6 +217,18 @@ int LookBehind(lua_State* L) {
     return CallPatternFunction<1>(L);
 }
 
+// In place of #pattern, which ends the process when a function of Cmt within it gives values. What doesn't fail to match
+// matches, too.
+int LookAhead(lua_State* L) {
+    lua_settop(L, 1);
+    for (int i = 0; i < 2; ++i) {
+        lua_pushvalue(L, lua_upvalueindex(1));
+        lua_insert(L, 1);
+        lua_call(L, 1, 1);
+    }
+    return 1;
+}
+
 // CJSON ends the process when a text outgrows 32 bits. While it works, each byte may take six.
 constexpr double largestJson = 1 << 30;
 constexpr double jsonValue = 32;  // at most, for a number or what stands around a value
@@ -315,7 +327,10 @@ void OpenPatterns(lua_State* L) {
     HideMetatable(L, kind);
     luaL_getmetatable(L, kind);
     GuardFunctions(L, {"__add", "__sub", "__mul"}, CallPatternFunction<2>);
-    GuardFunctions(L, {"__div", "__unm", "__len"}, CallPatternFunction<1>);
+    GuardFunctions(L, {"__div", "__unm"}, CallPatternFunction<1>);
+    lua_getfield(L, -1, "__unm");
+    lua_pushcclosure(L, LookAhead, 1);
+    lua_setfield(L, -2, "__len");
     GuardFunctions(L, {"__pow"}, RepeatPattern);
     lua_getfield(L, -2, "B");
     lua_getfield(L, -2, "__mul");
