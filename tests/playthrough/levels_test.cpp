@@ -372,6 +372,16 @@ TEST_F(InTown, TheWayToAPlaceShowsUntilItIsSwitchedOff) {
     PlayUntil("not SceneObject.FindByName 'PathEnd'");
 }
 
+TEST_F(InTown, TheNewWayOfAWalkerIsToldAlsoIfItsGoalLiesAboveTheGround) {
+    WholeGame::Run("require 'Game/Fight'.RoleNavPoint = function() told = (told or 0) + 1 end");
+    MainRole* player = game::PlayerRole();
+    const engine::Vec3 start = player->Proxy()->GetTransform()->Position();
+    player->MoveTo(start + engine::Vec3(6, 0, 0), false, true);
+    PlayUntil("told == 1");
+    player->MoveTo(start + engine::Vec3(3, 0.05f, 0), false, true);
+    PlayUntil("told == 2");
+}
+
 TEST_F(InTown, WhoeverHasLeftTwoNarrowPathsWalksWhereHeLikes) {
     std::vector<engine::Ref<engine::SceneObject>> paths;
     for (const float turn : {0.0f, 90.0f, 180.0f}) {  // the last is a view from elsewhere, and no path

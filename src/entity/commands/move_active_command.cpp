@@ -138,7 +138,8 @@ void MoveActiveCommand::Drag(Actor& actor, float delta) {
 
 bool MoveActiveCommand::ShowPath() {
     const std::vector<engine::Vec3>& corners = na->Path().corners;
-    if (corners.empty() || !engine::SameVector(corners.back(), dest)) return true;
+    // The way to an earlier goal may still be there. This one may lie a little above the ground.
+    if (corners.empty() || engine::HorizontalDistance(corners.back(), dest) > 0.1f) return true;
     pathDirty = false;
     if (QuestManager::Instance()->CurTraceQuest()) PathManager::Instance()->SetCurrentPath(&na->Path());
     if (std::exchange(InputManager::Instance()->isAreaMapClick, false)) {
