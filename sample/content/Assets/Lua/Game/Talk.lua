@@ -56,13 +56,16 @@ end
 
 -- The camera has two views of a talk, and sees no creatures in them: all others may stand and walk where they like.
 local fromEast, fromWest = 0, 1
+local view -- the one that is open
 
 -- It comes near from the hero's side, where the other one's face is to be seen, or from the other side if he himself would be
 -- in the way.
 local function ComeNear(way, other)
     local isBefore = -way.z * 1.7 > math.abs(way.x)
-    local cameras = CameraManager.Instance
-    cameras:PushSenarioMode((way.x > 0) ~= isBefore and fromEast or fromWest, other)
+    local cameras, best = CameraManager.Instance, (way.x > 0) ~= isBefore and fromEast or fromWest
+    if view == best then return end
+    view = best
+    cameras:PushSenarioMode(view, other)
     cameras.PlayerCamera:Mask(2 ^ GameConst.Layers.Name.SpellVFX, false) -- what lies on the others, too
 end
 
@@ -95,12 +98,18 @@ local function KeepApart(hero, from, to)
     return way
 end
 
--- Others may speak to him meanwhile. He turns to each of them, but whoever is in a talk sees his face.
+-- He may have been on his way, and come to stand elsewhere. Others may speak to him, too: he turns to each of them, but
+-- whoever is in a talk sees his face.
 World.onStopped:Add(function(uid)
-    local entities = EntityManager.Instance
-    local other = uid == faced[2] and entities:FindActor(uid)
-    local to, from = other and entities:FindActorTransform(uid), entities:FindActorTransform(faced[1] or 0)
-    if to and from and other:IsIdle() then TurnTo(to, from) end
+    if uid ~= faced[2] then return end
+    StartRoutine(function()
+        local talk, entities = faced, EntityManager.Instance
+        local other, to, from = entities:FindActor(uid), entities:FindActorTransform(uid), entities:FindActorTransform(talk[1])
+        while not IsNull(other) and other:IsActiveMoving() do WaitFrames(1) end
+        if faced ~= talk or IsNull(to) or IsNull(from) then return end
+        TurnTo(to, from)
+        ComeNear(from.position - to.position, to)
+    end)
 end)
 
 -- On a layer that the camera sees and the sun shines on. In each frame, since new clothes are a creature's again.
@@ -119,9 +128,11 @@ local function LookAway()
         local who = EntityManager.Instance:FindActor(uid)
         if who then who:UpdateActorLayer() end
     end
-    faced, shown = {}, {}
+    faced, shown, view = {}, {}, nil
     CameraManager.Instance:PopSenarioMode()
 end
+
+local function HeadOf(uid) return EntityManager.Instance:FindActorProxy(uid):FindSocketTransform(BindingSocket.Head) end
 
 -- The player turns to him, and both look each other in the eyes while they speak. One talk may take the place of another.
 function Talk.Face(isOn)
@@ -131,8 +142,8 @@ function Talk.Face(isOn)
     local from, to = hero and entities:FindActorTransform(hero.UID), other and entities:FindActorTransform(other.UID)
     if not isOn or not from or not to then return end
     TurnTo(from, to)
-    hero:IKLookAt(to)
-    other:IKLookAt(from)
+    hero:IKLookAt(HeadOf(other.UID))
+    other:IKLookAt(HeadOf(hero.UID))
     faced = {hero.UID, other.UID}
     for _, uid in ipairs(faced) do
         Look(uid, true)
