@@ -108,6 +108,11 @@ TEST_F(ThumbsTest, OnlyATapBesideAllWindowsSendsTheHeroThere) {
     Play(1);
     Thumb(1, Kind::TouchEnded, left);
     EXPECT_LT(Way(), 0.1f);
+    WholeGame::Run("UIManager.Instance:Show 'BagWindow'");
+    Play(1);
+    WholeGame::Run("UIManager.Instance:CloseCurrent 'BagWindow'");
+    Tap(1, left);
+    EXPECT_LT(Way(), 0.1f) << "a double tap on what closes a window";
 
     Tap(1, left);
     EXPECT_GT(Way(), 0.5f);

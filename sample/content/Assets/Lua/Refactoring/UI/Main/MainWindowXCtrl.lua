@@ -58,6 +58,8 @@ function MainWindow:OnClose()
     UpdateBeat:Remove(self.Update, self)
 end
 
+function MainWindow:OnEnable() self.cameBackAt = Time.real end
+
 function MainWindow:ShowPlace()
     local map = StaticDataManager.Instance.DataCenter.mapTable:findItemWithId(Session.self and Session.self.place.level or 0)
     self.place.text = map and map.name or ""
@@ -178,8 +180,8 @@ function MainWindow:ShowReach()
     if uid then self.touch.sceneObject:Find("text"):GetComponent(Text).text = row.handleText .. " · " .. row.doodadName end
 end
 
--- A tap on the ground leads there, unless another player was meant.
-local nowhere = Vector3(0, 0, 0)
+-- A tap on the ground leads there, unless another player was meant, or the button of a window that has just gone.
+local nowhere, glance = Vector3(0, 0, 0), 0.5
 function MainWindow:Update()
     self:ShowHealth()
     self.wheel:Update()
@@ -196,7 +198,7 @@ function MainWindow:Update()
     local ground = input.touchLocationInMap
     if ground == nowhere then return end
     input.touchLocationInMap = nowhere
-    if self.aim:Choose(ground) then return end
+    if Time.real - self.cameBackAt < glance or self.aim:Choose(ground) then return end
     input:MoveTo(ground)
     TarnGame.EffectManager.Instance:CreateWorldEffect(tapEffect, ground, nil)
 end
