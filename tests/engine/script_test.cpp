@@ -513,7 +513,6 @@ TEST_F(ScriptTest, NothingLeadsToForeignMemory) {
              "io.stdout.__index['tcp{any}'] = true",
              "getmetatable(io.stdout)['tcp{any}'] = true",
              "getmetatable(require 'socket.core'.tcp())['tcp{any}'] = true",
-             "getmetatable(require 'lpeg'.P(1)).__len = 1",
              "require 'socket.core'.tcp():setfd(1)",
              "require 'socket.core'.select({{getfd = function() return 2 ^ 31 end, dirty = type}}, nil, 0)",
              // Functions that trust the interpreter to call them
@@ -528,6 +527,7 @@ TEST_F(ScriptTest, NothingLeadsToForeignMemory) {
              "return (require 'lpeg'.P('ab') ^ 1e5) ^ 1e5",
              "return require 'lpeg'.P 'a' ^ -60000",
              "local p = require 'lpeg'.P 'a' for i = 1, 1e5 do p = #p end return p",
+             "local p = lpeg.V(1) * lpeg.V(1) for i = 1, 9000 do p = lpeg.C('x' * p) end lpeg.P {p}",
              "require 'lpeg'.setmaxstack(1e6)",
              "require 'lpeg'.B(#require 'lpeg'.V 'x')",
              "require 'socket.core'.skip(-6)",
@@ -546,7 +546,9 @@ TEST_F(ScriptTest, NothingLeadsToForeignMemory) {
     EXPECT_EQ(Run("package.loaded.lpeg = setmetatable({}, {__newindex = error}) "
                   "return package.preload.lpeg() == lpeg"),
               "true");
-    EXPECT_EQ(Run("return (#lpeg.Cmt(1, function(text, at) return at, text end)):match 'a'"), "1");
+    EXPECT_EQ(Run("getmetatable(lpeg.P(1)).__len = error return (#lpeg.Cmt(1, function(text, at) return at, "
+                  "text end)):match 'a'"),
+              "1");
     EXPECT_EQ(Run("io.stdout:flush() package.loaded.lpeg = nil local lpeg = require 'lpeg' "
                   "return (lpeg.C(lpeg.R 'az' ^ 1) * -1):match 'word'"),
               "word");

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <climits>
 #include <cmath>
+#include <cstring>
 #include <lua.hpp>
 #include <utility>
 
@@ -121,23 +122,35 @@ constexpr size_t largestPattern = size_t{32} << 20;
 constexpr lua_Number longestPattern = 1 << 20;
 // Each level of a pattern and of a match takes some of the machine's stack.
 constexpr double deepestPattern = 10000, largestStack = 10000;
+constexpr double longestWay = 50000;  // less for each level
 
-// How deep each pattern is, as far as it isn't a plain one.
+// How far LPeg calls itself for a pattern. It walks from rule to rule, and takes each V once on its way.
+struct Depth {
+    double levels = 0;
+    double rules = 0;  // named by V
+    double way = 0;    // the levels above all of these
+
+    void Add(const Depth& other) {
+        rules += other.rules;
+        way += other.way;
+    }
+};
 constexpr const char* depthsName = "pattern depths";
 
-double DepthAt(lua_State* L, int index) {
+Depth DepthAt(lua_State* L, int index) {
+    Depth depth;
     lua_getfield(L, LUA_REGISTRYINDEX, depthsName);
     lua_pushvalue(L, index);
     lua_rawget(L, -2);
-    const double depth = lua_tonumber(L, -1);
+    if (const char* bytes = lua_tostring(L, -1)) std::memcpy(&depth, bytes, sizeof depth);
     lua_pop(L, 2);
     return depth;
 }
 
-void SetDepth(lua_State* L, int index, double depth) {
+void SetDepth(lua_State* L, int index, const Depth& depth) {
     lua_getfield(L, LUA_REGISTRYINDEX, depthsName);
     lua_pushvalue(L, index);
-    lua_pushnumber(L, depth);
+    lua_pushlstring(L, reinterpret_cast<const char*>(&depth), sizeof depth);
     lua_rawset(L, -3);
     lua_pop(L, 1);
 }
@@ -149,43 +162,57 @@ void CheckPatternNumber(lua_State* L, int index) {
 }
 
 // Calls the function that a guard stands for, with patterns that are so deep.
-int CallWithDepth(lua_State* L, double depth) {
-    if (depth > deepestPattern) return luaL_error(L, "too deep a pattern");
+int CallWithDepth(lua_State* L, Depth depth) {
+    ++depth.levels;
+    depth.way += depth.rules;
+    if (depth.levels > deepestPattern || depth.way > longestWay) return luaL_error(L, "too deep a pattern");
     const int count = lua_tocfunction(L, lua_upvalueindex(1))(L);
     if (count == 0 || lua_type(L, -1) != LUA_TUSERDATA) return count;
     if (lua_objlen(L, -1) > largestPattern) return luaL_error(L, "too long a pattern");
     const int result = lua_gettop(L);
-    if (DepthAt(L, result) == 0) SetDepth(L, result, depth + 1);
+    if (DepthAt(L, result).levels == 0) SetDepth(L, result, depth);
     return count;
 }
 
 // In place of a function whose first arguments are patterns, numbers or tables of both.
 template <int patterns>
 int CallPatternFunction(lua_State* L) {
-    double deepest = 0;
+    Depth whole;
     for (int i = 1; i <= patterns; ++i) {
         CheckPatternNumber(L, i);
-        double depth = 0;
-        if (lua_isuserdata(L, i)) depth = DepthAt(L, i);
+        Depth depth = DepthAt(L, i);
         if (lua_istable(L, i)) {
             for (lua_pushnil(L); lua_next(L, i); lua_pop(L, 1)) {
                 CheckPatternNumber(L, -1);
-                depth += DepthAt(L, lua_gettop(L));  // rules lead to each other
+                const Depth rule = DepthAt(L, lua_gettop(L));
+                depth.levels += rule.levels;  // they lead to each other
+                depth.Add(rule);
             }
         }
-        deepest = std::max(deepest, depth);
+        whole.levels = std::max(whole.levels, depth.levels);
+        whole.Add(depth);
     }
-    return CallWithDepth(L, deepest);
+    return CallWithDepth(L, whole);
 }
 
 int RepeatPattern(lua_State* L) {
     CheckPatternNumber(L, 1);
     CheckPatternNumber(L, 2);
-    const double times = lua_tonumber(L, 2);
-    if ((std::abs(times) + 1) * static_cast<double>(lua_objlen(L, 1)) > largestPattern)
+    const double times = lua_tonumber(L, 2), copies = std::abs(times) + 1;
+    if (copies * static_cast<double>(lua_objlen(L, 1)) > largestPattern)
         return luaL_error(L, "too long a pattern");
-    return CallWithDepth(
-        L, DepthAt(L, 1) + std::max(-times, 0.0));  // at most so often: each within the one before
+    Depth depth = DepthAt(L, 1);
+    depth.rules *= copies;
+    depth.way *= copies;
+    if (times < 0) {  // at most so often: each copy within the one before
+        depth.levels -= times;
+        depth.way -= times * depth.rules;
+    }
+    return CallWithDepth(L, depth);
+}
+
+int NameRule(lua_State* L) {
+    return CallWithDepth(L, {.rules = 1});
 }
 
 // Of the table on top of the stack
@@ -322,16 +349,21 @@ void OpenPatterns(lua_State* L) {
         lua_setfield(L, -2, name);
     }
     GuardFunctions(L, {"P", "C", "Cf", "Cg", "Cmt", "Cs", "Ct", "match"}, CallPatternFunction<1>);
+    GuardFunctions(L, {"V"}, NameRule);
     GuardFunctions(L, {"setmaxstack"}, SetPatternStack);
-    constexpr const char* kind = "lpeg-pattern";
-    HideMetatable(L, kind);
-    luaL_getmetatable(L, kind);
+    luaL_getmetatable(L, "lpeg-pattern");
     GuardFunctions(L, {"__add", "__sub", "__mul"}, CallPatternFunction<2>);
     GuardFunctions(L, {"__div", "__unm"}, CallPatternFunction<1>);
     lua_getfield(L, -1, "__unm");
     lua_pushcclosure(L, LookAhead, 1);
     lua_setfield(L, -2, "__len");
     GuardFunctions(L, {"__pow"}, RepeatPattern);
+    lua_newtable(L);  // LPeg's companion module, re, takes the operators from there
+    for (const char* name : {"__add", "__sub", "__mul", "__div", "__unm", "__len", "__pow", "__index"}) {
+        lua_getfield(L, -2, name);
+        lua_setfield(L, -2, name);
+    }
+    lua_setfield(L, -2, "__metatable");
     lua_getfield(L, -2, "B");
     lua_getfield(L, -2, "__mul");
     lua_getfield(L, -4, "match");
