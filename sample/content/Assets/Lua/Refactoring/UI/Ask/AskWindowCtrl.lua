@@ -1,5 +1,7 @@
 -- A question with two answers; Game/Ask.lua opens it.
 
+local Session = require "Network/Session"
+
 local AskWindow = {}
 
 function AskWindow:OnInit()
@@ -10,6 +12,10 @@ end
 function AskWindow:OnOpen(question)
     self.question = question
     self.text.text, self.yesText.text, self.noText.text = question.text, question.yes, question.no
+end
+
+function AskWindow:OnClose()
+    if Session.window then Session.window:Uncover() end
 end
 
 function AskWindow:Answer(isYes)

@@ -96,7 +96,9 @@ end
 function ChatWindow:OnClose()
     self.bar:SetActive(false) -- whoever still speaks is through
     self:EndSpeech()
-    if Session.window then Session.window.latest:Show(true) end
+    if not Session.window then return end
+    Session.window.latest:Show(true)
+    Session.window:Uncover()
 end
 
 -- The first tab has the lines of all channels; what is said there goes to everybody.

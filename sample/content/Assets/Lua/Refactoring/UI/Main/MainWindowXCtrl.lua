@@ -13,7 +13,7 @@ local Team = require "Game/Team"
 local Window = require "Game/Window"
 local World = require "Game/World"
 
-local MainWindow = {hears = {{Hero.onState, "ShowState"}, {Quests.onChanged, "ShowQuests"}, {Team.onChanged, "ShowTeam"}}}
+local MainWindow = {uncoveredAt = 0, hears = {{Hero.onState, "ShowState"}, {Quests.onChanged, "ShowQuests"}, {Team.onChanged, "ShowTeam"}}}
 
 local rows = 3 -- of quests, and of the team
 local tapEffect = 301
@@ -58,7 +58,9 @@ function MainWindow:OnClose()
     UpdateBeat:Remove(self.Update, self)
 end
 
-function MainWindow:OnEnable() self.cameBackAt = Time.real end
+-- No window lies over it any more.
+function MainWindow:Uncover() self.uncoveredAt = Time.real end
+MainWindow.OnEnable = MainWindow.Uncover
 
 function MainWindow:ShowPlace()
     local map = StaticDataManager.Instance.DataCenter.mapTable:findItemWithId(Session.self and Session.self.place.level or 0)
@@ -198,7 +200,7 @@ function MainWindow:Update()
     local ground = input.touchLocationInMap
     if ground == nowhere then return end
     input.touchLocationInMap = nowhere
-    if Time.real - self.cameBackAt < glance or self.aim:Choose(ground) then return end
+    if Time.real - self.uncoveredAt < glance or self.aim:Choose(ground) then return end
     input:MoveTo(ground)
     TarnGame.EffectManager.Instance:CreateWorldEffect(tapEffect, ground, nil)
 end
