@@ -181,6 +181,8 @@ void UpdateFolder::MakeWayFor(const std::string& name) const {
         const std::string folder = path_ + name.substr(0, slash);
         if (engine::FileExists(folder)) engine::DeletePath(folder);
     }
+    const std::string temporary = TemporaryPath(path_ + name);
+    if (engine::FolderExists(temporary)) engine::DeletePath(temporary);  // a script's
 }
 
 bool UpdateFolder::Install(const std::vector<DownFileData>& files, const GameConfig& current) const {

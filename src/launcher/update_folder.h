@@ -47,7 +47,7 @@ class UpdateFolder {
     // it may still open them.
     engine::RoutineOf<bool> Check(bool isGameRunning) const;
 
-    // Deletes files where the way to `name` needs folders; any thread.
+    // Deletes files where the way to `name` needs folders, and a folder where it arrives; any thread.
     void MakeWayFor(const std::string& name) const;
     // All that have arrived. An update doesn't make up for the bundles that a smaller package still lacks, so
     // its configuration keeps what `current` says of them.

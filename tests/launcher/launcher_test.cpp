@@ -315,6 +315,7 @@ TEST_F(LauncherTest, FilesMayBecomeFoldersAndHaveAnyName) {
     Start();
     ExpectInstalled();
     Offer("v1.0.2", "return 1", {{"plan/100% #1?.txt", "in a folder"}, {"shape", "a file"}});
+    engine::ReplaceFile(updates + "shape.tarn/in.txt", "in the way");
     Start();
     EXPECT_EQ(engine::ReadFile(updates + "plan/100% #1?.txt"), "in a folder");
     EXPECT_EQ(engine::ReadFile(updates + "shape"), "a file");
