@@ -15,6 +15,7 @@
 #include "entity/proxies/actor_proxy.h"
 #include "in_level.h"
 #include "world/events/map_block_event_area.h"
+#include "world/events/trigger_volumes.h"
 #include "world/game.h"
 #include "world/level_manager.h"
 #include "world/loading.h"
@@ -405,6 +406,24 @@ TEST_F(InTown, WhoeverHasLeftTwoNarrowPathsWalksWhereHeLikes) {
     EXPECT_NEAR(InputManager::Instance()->RestrictingDir().x, 1, 0.01f);
     paths[1]->SetActive(false);
     EXPECT_FALSE(InputManager::Instance()->Restricting());
+}
+
+TEST_F(InTown, WhoeverDiedWhereNobodyMayRideMayRideElsewhere) {
+    WholeGame::Run(
+        "require 'Game/Fight'.OnMountChange = function(isInside) told = (told or '') .. tostring(isInside) "
+        "end");
+    MainRole* player = game::PlayerRole();
+    engine::SceneObject* object = engine::SceneObject::Create("elevator");
+    object->GetTransform()->SetPosition(player->Proxy()->GetTransform()->Position());
+    object->AddComponent<engine::BoxCollider>()->SetTrigger(true);
+    object->AddComponent<ElevatorManager>();
+    PlayUntil("told == 'true'");
+    player->SetIsDeadByServer(true);
+    PlayUntil("told == 'truefalse'");
+    player->SetIsDeadByServer(false);
+    PlayUntil("told == 'truefalsetrue'");
+    object->Destroy();
+    PlayUntil("told == 'truefalsetruefalse'");
 }
 
 TEST_F(InTown, ADoorThatAppearsAgainStandsAsTheServerHasIt) {

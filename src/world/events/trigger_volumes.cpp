@@ -1,6 +1,7 @@
 #include "world/events/trigger_volumes.h"
 
 #include "core/game_const.h"
+#include "core/upper_rooms.h"
 #include "engine/physics/collider.h"
 #include "engine/scene/scene_object.h"
 #include "entity/model/main_role.h"
@@ -35,20 +36,28 @@ bool IsMainRole(const Collider& other) {
     return body && player && body->roleUid == player->UID;
 }
 
-void ElevatorManager::TriggerEntered(Collider& other) {
-    if (IsMainRole(other)) game::CallFight("OnMountChange", true);
+void PlayerVolume::TriggerEntered(Collider& other) {
+    if (!IsMainRole(other)) return;
+    isInside_ = true;
+    player_ = &other;
+    game::CallFight(function_, true);
 }
 
-void ElevatorManager::TriggerLeft(Collider& other) {
-    if (IsMainRole(other)) game::CallFight("OnMountChange", false);
+void PlayerVolume::TriggerLeft(Collider& other) {
+    if (IsMainRole(other)) Leave();
 }
 
-void AstralBoxManager::TriggerEntered(Collider& other) {
-    if (IsMainRole(other)) game::CallFight("AstralBoxTrigger", true);
+// A body goes without a word when its owner dies or is taken out of the level.
+void PlayerVolume::Update() {
+    if (isInside_ && !(player_ && player_->IsActiveAndEnabled())) Leave();
 }
 
-void AstralBoxManager::TriggerLeft(Collider& other) {
-    if (IsMainRole(other)) game::CallFight("AstralBoxTrigger", false);
+void PlayerVolume::Disabled() {
+    if (!upper_rooms::isQuitting) Leave();
+}
+
+void PlayerVolume::Leave() {
+    if (std::exchange(isInside_, false)) game::CallFight(function_, false);
 }
 
 // The player's sight and the blocks of the level are no things.

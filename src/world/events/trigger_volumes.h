@@ -8,19 +8,36 @@
 
 bool IsMainRole(const engine::Collider& other);  // the player's own body
 
-// A place where nobody may ride.
-class ElevatorManager : public engine::Component, public engine::TriggerListener {
-    TARN_TYPE(ElevatorManager, engine::Component, "ElevatorManager")
+// Tells a function of the scripts whether the player is inside.
+class PlayerVolume : public engine::Component, public engine::TriggerListener {
   public:
+    void Update() override;
+    void Disabled() override;
     void TriggerEntered(engine::Collider& other) override;
     void TriggerLeft(engine::Collider& other) override;
+
+  protected:
+    explicit PlayerVolume(std::string_view function) : function_(function) {}
+
+  private:
+    void Leave();
+
+    const std::string_view function_;
+    bool isInside_ = false;
+    engine::Ref<engine::Collider> player_;
 };
 
-class AstralBoxManager : public engine::Component, public engine::TriggerListener {
+// A place where nobody may ride.
+class ElevatorManager : public PlayerVolume {
+    TARN_TYPE(ElevatorManager, engine::Component, "ElevatorManager")
+  public:
+    ElevatorManager() : PlayerVolume("OnMountChange") {}
+};
+
+class AstralBoxManager : public PlayerVolume {
     TARN_TYPE(AstralBoxManager, engine::Component, "AstralBoxManager")
   public:
-    void TriggerEntered(engine::Collider& other) override;
-    void TriggerLeft(engine::Collider& other) override;
+    AstralBoxManager() : PlayerVolume("AstralBoxTrigger") {}
 };
 
 // Anything counts that comes in.
