@@ -2,6 +2,7 @@
 
 #include "core/game_const.h"
 #include "core/log.h"
+#include "core/upper_rooms.h"
 #include "engine/base/time.h"
 #include "engine/physics/collider.h"
 #include "engine/scene/scene_object.h"
@@ -84,7 +85,8 @@ void MapBlockEventArea::TriggerLeft(engine::Collider& other) {
 
 void MapBlockEventArea::Leave(engine::SceneObject* object) {
     const auto found = std::find(enteredObjects.begin(), enteredObjects.end(), object);
-    if (found != enteredObjects.end()) enteredObjects.erase(found);
+    if (found == enteredObjects.end()) return;  // what was told of another has had him leave already
+    enteredObjects.erase(found);
     entered = false;
     // Last, since what is told may have the level left, and with it this area once more.
     if (processer && !eventInfo.muteLeave) processer->OnLeave(eventInfo);
@@ -94,6 +96,11 @@ void MapBlockEventArea::LeaveAll() {
     for (const auto& object : std::vector(enteredObjects)) {
         if (!isOver_) Leave(object.Get());
     }
+}
+
+// It hears nothing more of who is inside.
+void MapBlockEventArea::Disabled() {
+    if (!upper_rooms::isQuitting) LeaveAll();
 }
 
 void MapBlockEventArea::DoDestroy() {

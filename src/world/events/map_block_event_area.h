@@ -68,7 +68,7 @@ class MapBlockEventArea : public engine::Component, public engine::TriggerListen
     void OnInstanceUnloaded(int instId) override;
     void Started() override;
     void Update() override;
-    void Disabled() override { LeaveAll(); }  // it hears nothing more of who is inside
+    void Disabled() override;
     void TriggerEntered(engine::Collider& other) override;
     void TriggerLeft(engine::Collider& other) override;
 
