@@ -358,6 +358,12 @@ TEST_F(FightsTest, AnEffectShowsWithItsOwner) {
     EXPECT_FALSE(effect->gameObject()->IsActive());
     entities.HidPet(wolf.UID, true);
     PlayUntil([&] { return effect->gameObject()->IsActiveInHierarchy(); });
+    const CHAR_CONTROL_FLAG invisible[] = {CHAR_CONTROL_FLAG::ccfInvisible};
+    wolf.AddOperationFlags(invisible, true);
+    wolf.Proxy()->ShowEffects();  // as for a player whose friends' effects are switched on again
+    EXPECT_FALSE(effect->gameObject()->IsActive());
+    wolf.ReleaseOperationFlags(invisible);
+    EXPECT_TRUE(effect->gameObject()->IsActive());
     entities.HidPet(wolf.UID, false);
     EXPECT_FALSE(effect->gameObject()->IsActive());
 }

@@ -245,7 +245,7 @@ void EntityProxy::RemoveEffect(BaseEffect* effect) {
 }
 
 void EntityProxy::ShowEffects() {
-    if (!showed) return;  // they come back with the model
+    if (!showed || !visible) return;  // they come back with the model
     const bool showsAll = PerformanceManager::Instance()->NeedPlayEffect(GetEntity());
     for (const BaseEffect* effect : effectsLoaded) {
         if (effect->gameObject() && (showsAll || effect->ignoresSettings))
