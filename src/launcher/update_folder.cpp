@@ -113,6 +113,8 @@ bool CheckFolder(const std::string& folder, bool mayDelete) {
 }  // namespace
 
 void UpdateFolder::Prepare() const {
+    const std::string inTheWay = path_.substr(0, path_.find_last_not_of('/') + 1);
+    if (engine::FileExists(inTheWay)) engine::DeletePath(inTheWay);  // a script's
     engine::MakeFolder(path_);
     for (const std::string& path : engine::ListFiles(path_)) {
         const bool isRemains =

@@ -96,6 +96,7 @@ TEST(RunSettings, ABadValueGivesTheDefault) {
 TEST(SavedSettingsFile, KeepsValuesAndSurvivesDamage) {
     const std::string path = testing::TempDir() + "saved/settings.json";
     DeletePath(path);
+    ReplaceFile(path + "/in/the/way", "");
     SavedSettings settings;
     settings.Open(path);
     settings.SetInt("count", -5);

@@ -312,6 +312,8 @@ TEST_F(LauncherTest, TheRunningGameCanBeBroughtUpToDate) {
 
 TEST_F(LauncherTest, FilesMayBecomeFoldersAndHaveAnyName) {
     Offer("v1.0.1", "return 1", {{"plan", "a file"}, {"shape/a.txt", "in a folder"}});
+    engine::DeletePath(updates);
+    engine::ReplaceFile(updates.substr(0, updates.size() - 1), "in the way");
     Start();
     ExpectInstalled();
     Offer("v1.0.2", "return 1", {{"plan/100% #1?.txt", "in a folder"}, {"shape", "a file"}});

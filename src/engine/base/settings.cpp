@@ -118,6 +118,7 @@ void SavedSettings::Open(const std::string& path) {
     store_->path = path;
     store_->values = nlohmann::json::object();
     std::error_code none;
+    if (std::filesystem::is_directory(path, none)) std::filesystem::remove_all(path, none);  // a script's
     if (!std::filesystem::exists(path, none)) return;
     nlohmann::json values = nlohmann::json::parse(ReadFile(path).value_or(""), nullptr, false);
     if (values.is_object()) {
