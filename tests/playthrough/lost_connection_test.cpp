@@ -93,12 +93,16 @@ TEST_F(LostConnectionTest, ABlowThatHasntLandedYetIsForgottenInTheNextLevel) {
         local wolf = server.Settle(3001, 1002, place.x + 20, place.y, 0)
         server.world.Show(wolf)
         hero.hp, hero.defence = 1, 0
+        for _ = 1, 50 do -- others fight, too
+            SkillManager.Instance:OnSpellEffectFromServer(wolf.uid, 10001, 1, 0, wolf.uid, 0, 0, 0, -1, 0, 1, 0)
+        end
         server.fights.Cast(wolf, 10001, hero))lua");
     PlayUntil("EntityManager.Instance.MainRole.IsDeadByServer");
     EXPECT_FALSE(WholeGame::Ask<bool>("EntityManager.Instance.MainRole.IsDead"));
-    WholeGame::Run("require 'Network/Link'.Send('EnterLevel', {level = 1002})");
+    WholeGame::Run("require 'Network/Link'.Send('EnterLevel', {level = 1001})");
     Play(3);
     EXPECT_FALSE(WholeGame::Ask<bool>("EntityManager.Instance.MainRole.IsDead"));
+    EXPECT_GT(WholeGame::Ask<int>("require 'Game/World'.known[server.hero.uid].hp"), 1);
 }
 
 TEST_F(LostConnectionTest, NobodyWaitsForASilentServer) {

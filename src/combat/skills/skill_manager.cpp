@@ -102,6 +102,12 @@ void SkillManager::OnSceneUnloaded() {
     }
 }
 
+void SkillManager::OnEntityDisappear(uint32_t uid) {
+    for (ServerEffectRequest* request : serverEffectRequestQueue) {
+        if (request->target_id == uid) request->followers.clear();
+    }
+}
+
 // --- Casts
 
 void SkillManager::OnSpellCastFromServer(uint32_t char_id, int spell_id, int spell_level, int spell_rune,

@@ -101,6 +101,7 @@ class SkillManager : public VoskSingleton<SkillManager>, public IModuleInitable,
     void OnSceneUnloaded() override;
     void OnSceneLoaded() override {}
     void Update() override;
+    void OnEntityDisappear(uint32_t uid);  // the next one under its id begins anew
 
   private:
     void OperateDoodad(uint32_t char_id, uint32_t doodad_id, uint32_t series_id);

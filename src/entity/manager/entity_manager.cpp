@@ -4,6 +4,7 @@
 #include "combat/ai/ai_manager_x.h"
 #include "combat/items/item_manager.h"
 #include "combat/skills/missile.h"
+#include "combat/skills/skill_manager.h"
 #include "combat/skills/skill_strategy.h"
 #include "core/log.h"
 #include "core/upper_rooms.h"
@@ -300,6 +301,7 @@ bool EntityManager::Disappear(engine::OrderedMap<uint32_t, T*>& registry, uint32
     if constexpr (std::is_same_v<T, Actor>) Forget(*entity);
     RecycleEntity(entity);
     AIManagerX::Instance()->OnEntityDisappear(uid);
+    SkillManager::Instance()->OnEntityDisappear(uid);
     return true;
 }
 
