@@ -6,7 +6,6 @@
 #include "engine/base/time.h"
 #include "engine/gfx/quality.h"
 #include "entity/manager/entity_manager.h"
-#include "entity/model/dummy_role.h"
 #include "entity/model/main_role.h"
 #include "entity/model/pet.h"
 #include "launcher/platform/sdk_adapters.h"
@@ -48,15 +47,10 @@ bool PerformanceManager::NeedPlayEffect(Entity* entity) const {
     if (!entity->IsVisibleAfterOptimized()) return false;
     const MainRole* player = game::PlayerRole();
     const uint32_t playerId = player ? player->UID : 0;
-    const auto* dummy = dynamic_cast<const DummyRole*>(entity);
-    if (dynamic_cast<const Role*>(entity) && !dummy) return !hideOtherPlayerEffect || entity->UID == playerId;
-    // Pets and dummies show theirs like the role that they belong to.
-    const EntityManager* entities = EntityManager::Instance();
-    const Actor* owner = nullptr;
-    if (const auto* pet = dynamic_cast<const Pet*>(entity))
-        owner = entities->FindActor(entities->GetHostId(pet));
-    if (dummy) owner = entities->FindActor(entities->DummyRoleIdToRoleId(entity->UID));
-    return !dynamic_cast<const Role*>(owner) || !hideOtherPlayerEffect || owner->UID == playerId;
+    // Pets and doubles show theirs like the role that they belong to.
+    const Role* owner = RoleOf(entity);
+    const Role* role = owner ? owner : dynamic_cast<const Role*>(entity);
+    return !hideOtherPlayerEffect || !role || role->UID == playerId;
 }
 
 void PerformanceManager::SetHideOtherRoleEffect(bool hide) {

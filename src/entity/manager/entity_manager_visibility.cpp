@@ -113,9 +113,8 @@ bool EntityManager::SetRoleVisible(Role* role) {
 void EntityManager::CheckVisibleRoles() {
     visibleRoles.clear();
     Entity* locked = SkillMonitor::Instance()->LockedTarget();
-    if (const auto* pet = dynamic_cast<Pet*>(locked)) locked = FindActor(GetHostId(pet));
-    if (dynamic_cast<DummyRole*>(locked)) locked = FindActor(DummyRoleIdToRoleId(locked->UID));
-    auto* lockedRole = dynamic_cast<Role*>(locked);
+    Role* owner = RoleOf(locked);
+    Role* lockedRole = owner ? owner : dynamic_cast<Role*>(locked);
     if (lockedRole && lockedRole != mainRole && !SetRoleVisible(lockedRole)) return;
     for (Role* role : roles_attack) {
         if (!SetRoleVisible(role)) return;

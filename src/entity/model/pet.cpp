@@ -3,7 +3,7 @@
 #include "appearance/animation/animator_helper_com.h"
 #include "appearance/looks/looks_com.h"
 #include "entity/manager/entity_manager.h"
-#include "entity/model/role.h"
+#include "entity/model/dummy_role.h"
 #include "entity/strategies/component_strategy.h"
 #include "entity/strategies/friend_strategy.h"
 #include "entity/strategies/interact_strategy.h"
@@ -22,8 +22,7 @@ void Pet::SetDetailData(const SyncPetData& data) {
 }
 
 bool Pet::IsVisibleAfterOptimized() const {
-    const EntityManager* entities = EntityManager::Instance();
-    const auto* owner = dynamic_cast<const Role*>(entities->FindActor(entities->GetHostId(this)));
+    const Role* owner = RoleOf(this);
     return owner ? owner->IsVisibleAfterOptimized() : Actor::IsVisibleAfterOptimized();
 }
 
@@ -46,6 +45,15 @@ void Pet::ChangeAppearance(int fashion_id) {
 void Pet::OnDie(bool dirty) {
     Actor::OnDie(dirty);
     animCom->OnDie(dirty);
+}
+
+Role* RoleOf(const Entity* companion) {
+    const EntityManager* entities = EntityManager::Instance();
+    const auto* pet = dynamic_cast<const Pet*>(companion);
+    if (!pet && !dynamic_cast<const DummyRole*>(companion)) return nullptr;
+    Actor* owner = entities->FindActor(pet ? entities->GetHostId(pet)
+                                           : EntityManager::DummyRoleIdToRoleId(companion->UID));
+    return owner != companion ? dynamic_cast<Role*>(owner) : nullptr;
 }
 
 std::vector<PoolRef<Actor>> CompanionsOf(uint32_t roleId) {

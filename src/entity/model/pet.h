@@ -22,5 +22,10 @@ class Pet : public Actor {
     std::optional<SyncPetData> detailData;
 };
 
+class Role;
+
+// Whose pet or double it is; null for everybody else, and while the role isn't there.
+Role* RoleOf(const Entity* companion);
+
 // A role's pets and its double.
 std::vector<PoolRef<Actor>> CompanionsOf(uint32_t roleId);

@@ -231,9 +231,8 @@ engine::Routine Role::ShowSpEmptyEffect(uint32_t sponsor_id) {
 // --- The copy of a role
 
 bool DummyRole::IsVisibleAfterOptimized() const {
-    const auto* role = dynamic_cast<const Role*>(
-        EntityManager::Instance()->FindActor(EntityManager::DummyRoleIdToRoleId(UID)));
-    return role && role != this ? role->IsVisibleAfterOptimized() : Role::IsVisibleAfterOptimized();
+    const Role* role = RoleOf(this);
+    return role ? role->IsVisibleAfterOptimized() : Role::IsVisibleAfterOptimized();
 }
 
 void DummyRole::OnResetImp() {
