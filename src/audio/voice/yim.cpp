@@ -108,7 +108,9 @@ void YIM::StopPlayAudio(const LuaCallback& stopped) {
 // --- Fetching
 
 void YIM::Update(float seconds) {
-    for (const LuaCallback& tell : std::exchange(failed_, {})) tell();
+    if (!failed_.empty()) {  // even an empty new list takes memory
+        for (const LuaCallback& tell : std::exchange(failed_, {})) tell();
+    }
     AutoDownloadAudio(seconds);
 }
 
