@@ -271,9 +271,9 @@ void EntityProxy::BeforeDestroy() {
     TriggerProxyEvent(ProxyEventType::Destroy);
     onProxyEvents.Clear();  // the next owner is nobody that they asked for
     // Not by its UID, which one that is only shown in a movie or a window may share, or lack.
-    SkillMonitor* monitor = SkillMonitor::Instance();
-    if (const Entity* entity = GetEntity(); entity && entity == monitor->LockedTarget())
-        monitor->LostLockTarget(0);
+    const Entity* entity = GetEntity();
+    if (entity && entity == SkillMonitor::Instance()->LockedTarget())
+        SkillMonitor::Instance()->LostLockTarget(0);
     effectsLoading.clear();
     // Each takes itself off the list.
     for (BaseEffect* effect : std::exchange(effectsLoaded, {})) effect->DeleteEffect(false);
