@@ -501,6 +501,18 @@ TEST_F(ScriptTest, AbuseEndsInErrors) {
     EXPECT_EQ(Run("return hero:Hit(4)"), "damage 4");
 }
 
+TEST_F(ScriptTest, FunctionsThatCallEachOtherWithoutEndAreToldSo) {
+    EXPECT_CASES({
+        {"local function f() return ('a'):gsub('a', f) end return (select(2, pcall(f)):match('stack "
+         "overflow'))",
+         "stack overflow"},
+        {"local function f() return coroutine.wrap(f)() end return select(2, pcall(f))",
+         "coroutines run each other without end"},
+        {"return coroutine.wrap(function(a) return coroutine.yield(a), 2 end)(1)", "1"},
+        {"return select(2, pcall(coroutine.wrap(error), 'trouble'))", "trouble"},
+    });
+}
+
 TEST_F(ScriptTest, NothingLeadsToForeignMemory) {
     for (const char* attempt : {
              "require 'ffi'",

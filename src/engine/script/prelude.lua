@@ -1,7 +1,8 @@
 -- The scripts' own ground, run first in every state. The build puts this file into the client.
 
--- Functions of C++: log an error, game time in seconds, the frame's number, compile a text.
-local report, now, frame, compile = ...
+-- Functions of C++: log an error, game time in seconds, the frame's number, compile a text, whether much of the
+-- machine's stack is in use.
+local report, now, frame, compile, isStackDeep = ...
 local ffi = require "ffi"
 
 -- The interpreter's 64-bit integers need the module, yet don't keep it from being collected.
@@ -19,6 +20,22 @@ jit = { version = jit.version, version_num = jit.version_num, os = jit.os, arch 
         on = jit.on, off = jit.off, flush = jit.flush }
 package.loaded.ffi, package.loaded["jit.opt"], package.loaded.debug, package.loaded.jit = nil, nil, debug, jit
 newproxy, os.exit = nil, nil
+
+-- The interpreter doesn't notice when coroutines that run each other fill the machine's stack.
+local create, resume = coroutine.create, coroutine.resume
+local function ResumeGuarded(...)
+    if isStackDeep() then return false, "coroutines run each other without end" end
+    return resume(...)
+end
+local function Unwrap(isSound, ...)
+    if not isSound then error((...), 0) end
+    return ...
+end
+coroutine.resume = ResumeGuarded
+function coroutine.wrap(call)
+    local thread = create(call)
+    return function(...) return Unwrap(ResumeGuarded(thread, ...)) end
+end
 
 -- Compiled code can reach any memory, so only text is taken. The interpreter's own `load` is gone: from behind a function
 -- of ours, debug.getinfo could still hand it out.

@@ -1,5 +1,8 @@
 #include "engine/script/state.h"
 
+#include <algorithm>
+#include <sys/resource.h>
+
 #include "engine/base/console.h"
 #include "engine/base/time.h"
 #include "engine/script/binder.h"
@@ -115,6 +118,25 @@ int Frame(lua_State* L) {
     return 1;
 }
 
+// The interpreter bounds its own stack only. Functions that call each other by way of string.gsub or LPeg need up to
+// 22 KB of the machine's for each call.
+constexpr rlim_t machineStack = 256 << 20;
+constexpr intptr_t mostNested = 2 << 20;  // may be used when a coroutine begins, so that it has the rest
+const char* stackBase = nullptr;
+
+void EnlargeStack() {
+    stackBase = static_cast<const char*>(__builtin_frame_address(0));
+    rlimit limit{};
+    if (getrlimit(RLIMIT_STACK, &limit) != 0 || limit.rlim_cur >= machineStack) return;
+    limit.rlim_cur = std::min(limit.rlim_max, machineStack);
+    setrlimit(RLIMIT_STACK, &limit);
+}
+
+int IsStackDeep(lua_State* L) {
+    lua_pushboolean(L, stackBase - static_cast<const char*>(__builtin_frame_address(0)) > mostNested);
+    return 1;
+}
+
 // For the prelude's `load`: the function, or nil and why there is none.
 int CompileText(lua_State* L) {
     size_t size = 0;
@@ -220,6 +242,7 @@ State::State() : core_(std::make_shared<Core>()) {
     lua_State* L = lua_newstate(Memory::Change, core_->memory.get());
     if (!L) L = luaL_newstate();  // where the interpreter's pointers are too short for memory from outside
     if (!L) throw std::bad_alloc();
+    EnlargeStack();
     core_->main = core_->running = L;
     lua_atpanic(L, Panic);
     // The scripts' memory is small, and every vector leaves some behind: it may grow to three times what is in use
@@ -252,6 +275,7 @@ void State::RunPrelude() {
     lua_pushcfunction(L, Now);
     lua_pushcfunction(L, Frame);
     lua_pushcfunction(L, CompileText);
+    lua_pushcfunction(L, IsStackDeep);
     call.Run(LUA_MULTRET);
     // In the order of the prelude's results.
     int at = call.First();
