@@ -188,7 +188,7 @@ TEST_F(AutomaticPlay, ATalkLastsAsLongAsThereIsSomethingToSay) {
             while not Quests.active[2] do WaitFrames(1) end
             Quests.Trace(2)
             while not IsOpen() do WaitFrames(1) end
-            Wait(0.5)
+            Wait(1)
             Agree()
             while Talk.quest.Id ~= 3 do
                 if not IsOpen() then interruptions = interruptions + 1 end

@@ -150,6 +150,7 @@ TEST_F(ForestTest, TheMushroomsMakeAWolfOfAHeroForAWhile) {
     WholeGame::Run("touch:GetComponent(Button):Click()");
     becomes(true);
     becomes(true, "twin");
+    Play(1);  // of a minute
     EXPECT_TRUE(
         WholeGame::Ask<bool>("SceneObject.FindByName 'MainWindowX':Find "
                              "'auras/aura1/time':GetComponent(Text).text:find '^0:5' ~= nil"));

@@ -151,15 +151,16 @@ TEST_F(NewcomerTest, TheLessonOnFightingWaitsForTheNextWolfWhenThisOneIsSlain) {
     PlayScript(R"lua(
         local Guides = require "Game/Guides"
         PlayUntil(function(words) return words and Guides.done.Accept and words:find "狼来了" end)
-        local function IsNear(being) return being.npc == 3001 and server.world.IsNear(being, server.hero, 400) end
+        local near = {} -- before he goes from one to the next
         for _, being in pairs(server.world.beings) do
-            if IsNear(being) then
-                being.hp = 1
-                server.hero.attack = 9999
-                server.hero.place.x, server.hero.place.y = server.world.PlaceOf(being).x, server.world.PlaceOf(being).y
-                server.fights.Cast(server.hero, 10101, being)
-                Wait(1)
-            end
+            if being.npc == 3001 and server.world.IsNear(being, server.hero, 400) then near[#near + 1] = being end
+        end
+        for _, being in ipairs(near) do
+            being.hp = 1
+            server.hero.attack = 9999
+            server.hero.place.x, server.hero.place.y = server.world.PlaceOf(being).x, server.world.PlaceOf(being).y
+            server.fights.Cast(server.hero, 10101, being)
+            Wait(1)
         end
         Wait(2)
         told = {tostring(windows:IsOpen "GuideWindow" == true), tostring(Guides.done.Fight == true)}
