@@ -132,6 +132,19 @@ TEST_F(NewcomerTest, WhoeverDoesNotWantToIsLetGo) {
     EXPECT_EQ(Told(), "true false");
 }
 
+TEST_F(NewcomerTest, ALessonWaitsForWhoeverLooksAtTheMap) {
+    PlayScript(R"lua(
+        PlayUntil(function(words) return words end) -- he is told to steer
+        Tap "MainWindowX/radar/map"
+        Wait(1)
+        told = {tostring(windows:IsOpen "MapWindow"), tostring(windows:IsOpen "GuideWindow")}
+        Tap "MapWindow/panel/close"
+        Wait(1)
+        told[3] = Part "GuideWindow/panel/text":GetComponent(Text).text
+    )lua");
+    EXPECT_EQ(Told(), "true false 欢迎！按住摇杆，往想去的方向拖。");
+}
+
 TEST_F(NewcomerTest, WhoeverFollowsAQuestByHimselfNeedNotBeToldHow) {
     PlayScript(R"lua(
         local Quests = require "Game/Quests"

@@ -203,6 +203,8 @@ void GuideManager::AddToResumingList(GuideStepX* step) {
 
 void GuideManager::ResumeGuide() {
     if (IsGuiding() || !resumingStep) return;
+    // To start it would take away the window that the player has opened meanwhile.
+    if (UIManager::Instance()->IsMainHideWhenFinish()) return;
     GuideStepX* step = resumingStep.Get();
     Debug("resume guide: start resuming step {0}", step->Owner()->name);
     const int id = GuideIdOf(*step);
