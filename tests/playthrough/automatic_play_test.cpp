@@ -208,6 +208,28 @@ TEST_F(AutomaticPlay, ATalkLastsAsLongAsThereIsSomethingToSay) {
     EXPECT_FALSE(WholeGame::Ask<bool>("isStillOpen"));
 }
 
+TEST_F(AutomaticPlay, WhoeverHasNoRoomForARewardIsntAskedAgainAndAgain) {
+    WholeGame::Run(R"lua(
+        server.world.Enter(server.hero, 1001, 2500, 2540)
+        server.hero.quests, server.hero.done = {[2] = {step = 2, count = 0}}, {true}
+        for slot = 1, 48 do server.hero.bag[slot] = {id = 101, count = 1} end
+        StartRoutine(function()
+            while LevelManager.Instance.CurrentLevelId ~= 1001 or GameStateManager.Instance.IsLoading do WaitFrames(1) end
+            require "clients".Send(server.hero.client, "Quests", {active = {{id = 2, step = 1, count = 0}}, done = {1}})
+            while not require "Game/Quests".active[2] do WaitFrames(1) end
+            require "Game/Quests".Trace(2)
+            local function IsOpen() return UIManager.Instance:IsOpen "DialogueWindow" end
+            while not IsOpen() do WaitFrames(1) end
+            for _ = 1, 15 do
+                Wait(0.6)
+                if IsOpen() then SceneObject.FindByName "DialogueWindow":Find "answer1":GetComponent(Button):Click() end
+            end
+            isOver, isAsked = true, IsOpen()
+        end))lua");
+    PlayUntil("isOver");
+    EXPECT_FALSE(WholeGame::Ask<bool>("isAsked or require 'Game/Quests'.traced ~= nil"));
+}
+
 // He only fetches what has dropped, and would fight on.
 TEST_F(AutomaticPlay, ItsButtonEndsItWhileHeFetchesSomething) {
     WholeGame::Run(R"lua(

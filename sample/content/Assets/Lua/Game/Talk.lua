@@ -171,8 +171,15 @@ end
 function Talk.Answer(number)
     if not Talk.quest then return end
     if number ~= 1 then return Quests.StopTracing() end
-    answered = {quest = Talk.quest.Id, step = Talk.step, at = Time.now}
-    if Talk.step == steps.toAccept then Quests.Accept(Talk.quest.Id) else Quests.Finish(Talk.quest.Id) end
+    local id = Talk.quest.Id
+    local state = Quests.StateOf(id)
+    answered = {quest = id, step = Talk.step, at = Time.now}
+    if Talk.step == steps.toAccept then Quests.Accept(id) else Quests.Finish(id) end
+    -- The server may refuse, as when his bag is full: he isn't led back to the same question until he has made room.
+    StartRoutine(function()
+        Wait(patience)
+        if Quests.traced == id and Quests.StateOf(id) == state then Quests.StopTracing() end
+    end)
 end
 
 return Talk
