@@ -7,7 +7,10 @@ local PuzzleWindow = {isSolved = false}
 
 local secondsToRead = 3
 
-function PuzzleWindow:OnInit() self.puzzle:InitLua(self, self.OnWhole) end
+function PuzzleWindow:OnInit()
+    self.puzzle:InitLua(self, self.OnWhole)
+    self.close.sceneObject:SetAsLastSibling() -- a piece may be laid there
+end
 function PuzzleWindow:OnOpen(riddle) self.riddle = riddle end
 
 function PuzzleWindow:OnWhole()
