@@ -8,13 +8,30 @@ local full = {"Bag", "Quest", "Puzzle", "Shop", "Role", "Pet", "Mount", "Setting
 
 local function Any(list) return list[math.random(#list)] end
 
+-- They can't be slain. Each comes to where he stands, since a step aside it may be safe.
+local wolves = {}
+local function AddWolf()
+    local place = server.world.PlaceOf(server.hero)
+    local wolf = server.Settle(3001, place.level, place.x, place.y, 0)
+    wolf.maxHp, wolf.hp = 99999, 99999
+    server.world.Show(wolf)
+    wolves[#wolves + 1] = wolf
+    return wolf
+end
+local function RemoveWolves()
+    for _, wolf in ipairs(wolves) do
+        server.world.beings[wolf.uid] = nil
+        server.world.Tell(wolf.place.level, "Left", {uid = wolf.uid})
+    end
+    wolves = {}
+end
+
 local happenings = {
     {"another level", function() Link.Send("EnterLevel", {level = math.random(1001, 1002)}) end},
     {"a lost connection", function() TarnGame.NetworkManager.Instance:Disconnect() end},
     {"a wolf that kills", function(hero)
-        local wolf = server.Settle(3001, hero.place.level, hero.place.x + 10, hero.place.y, 0)
-        server.world.Show(wolf)
-        hero.hp, hero.defence, wolf.enemy = math.min(hero.hp, 1), 0, hero
+        AddWolf().enemy = hero
+        hero.hp, hero.defence = math.min(hero.hp, 1), 0
     end},
     {"a movie", function() movies:PlayMovie(Any {"Opening", "KingFalls"}) end},
     {"a mount", function(hero) Heroes.Ride(hero, hero.mount == 0 and 300002 or 0) end},
@@ -131,19 +148,18 @@ function Session.Cast(...)
 end
 
 local safeArea = 2 -- layer
+local function IsSafe() return LevelManager.Instance:IsPointInsideGridLayer(safeArea, Place()) end -- nobody fights there
+
 local function CanFight()
-    if LevelManager.Instance:IsPointInsideGridLayer(safeArea, Place()) then return true end -- nobody does there
-    local place, before = server.hero.place, casts
-    local wolf = server.Settle(3001, place.level, place.x + 15, place.y, 0)
-    wolf.maxHp, wolf.hp = 99999, 99999
-    server.world.Show(wolf)
+    if IsSafe() then return true end
+    local before = casts
+    AddWolf()
     Wait(1)
     for _ = 1, 20 do -- he may run up to another one first
         if casts == before then TryTap "MainWindowX/skills/attack" end
     end
-    server.world.beings[wolf.uid] = nil
-    server.world.Tell(place.level, "Left", {uid = wolf.uid})
-    return casts > before
+    RemoveWolves()
+    return casts > before or IsSafe() -- a quest may have led him on
 end
 
 local function CanOpen()
@@ -168,6 +184,8 @@ function GoOn()
             calm = trouble and 0 or calm + 1
             Wait(0.3)
         end
+        RemoveWolves() -- nobody kills him or draws him away while he tries
+        if server.hero.hp > 0 then server.hero.hp = server.hero.maxHp end
         trouble = not CanSteer() and "steer" or not CanFight() and "fight" or not CanOpen() and "open the map" or not CanClose() and "close it" or nil
         if trouble and Tidy() then trouble = nil end -- somebody has come between
         isFree = true

@@ -46,6 +46,7 @@ class RestlessThumbsSoak : public InLevel {
         }
     }
     const std::string& Done() const { return done_; }
+    unsigned Seed() const { return seed_; }
     double Some(double from, double to) { return std::uniform_real_distribution(from, to)(dice_); }
 
   private:
@@ -126,17 +127,20 @@ class RestlessThumbsSoak : public InLevel {
         thumb.place = place;
     }
 
-    std::mt19937 dice_{std::random_device{}()};
+    const unsigned seed_ = SoakSeed();
+    std::mt19937 dice_{seed_};
     std::array<Thumb, 2> thumbs_{Thumb{.number = 1, .plan = {}}, Thumb{.number = 2, .plan = {}}};
     std::string done_;
 };
 
 TEST_F(RestlessThumbsSoak, ThePlayerCanAlwaysGoOn) {
+    SCOPED_TRACE(engine::Format("TARN_SOAK_SEED={0}", Seed()));
     for (const engine::Stopwatch watch; watch.Seconds() < SoakSeconds() && !HasFailure();) {
         Burst(Some(3, 12));
         WholeGame::Run("GoOn()");
         for (int seconds = 0; seconds < 90 && !WholeGame::Ask<bool>("isFree"); ++seconds) Play(1);
-        EXPECT_TRUE(WholeGame::Ask<bool>("isFree")) << "he is held";
+        ASSERT_TRUE(WholeGame::Ask<bool>("isFree"))
+            << "he is held by " << WholeGame::Ask<std::string>("trouble or 'what comes again'") << Done();
         EXPECT_EQ(WholeGame::Ask<std::string>("trouble or ''"), "") << Done();
     }
 }
