@@ -2,6 +2,7 @@
 
 local Bags, Clients, Heroes = require "bags", require "clients", require "heroes"
 local Link, Session, Talk, World = require "Network/Link", require "Network/Session", require "Game/Talk", require "Game/World"
+local Movies = require "Game/Movies"
 local states, cameras = GameStateManager.Instance, CameraManager.Instance
 local movies = Vosk.Manager.CutSceneManager.Instance
 local full = {"Bag", "Quest", "Puzzle", "Shop", "Role", "Pet", "Mount", "Settings", "Map", "Chat"}
@@ -112,7 +113,10 @@ for _, name in ipairs(full) do ways[#ways + 1] = name .. "Window/panel/close" en
 local function Tidy()
     if windows:IsOpen "LoginWindowV2" and not Session.isBusy then Session.Play(0, "Player", 1) end -- he has left
     if states.IsLoading or not states.IsGamePlaying or not Session.self then return "the way into the level" end
-    if movies.CurrentMovieName ~= "" then return TryTap "MovieWindow/skip" and "a skipped movie" or "a movie" end
+    if movies.CurrentMovieName ~= "" then
+        if Movies.window then Drag(Movies.window.skip.transform.position, 0, 0) end -- in pixels, since no camera sees it
+        return "a movie"
+    end
     if server.hero.hp <= 0 then return "death" end
     if cameras.CurrentViewStrategy ~= 0 then
         PinchTogether()
@@ -147,8 +151,7 @@ function Session.Cast(...)
     cast(...)
 end
 
-local safeArea = 2 -- layer
-local function IsSafe() return LevelManager.Instance:IsPointInsideGridLayer(safeArea, Place()) end -- nobody fights there
+local function IsSafe() return server.world.IsSafe(server.hero) end -- nobody fights there
 
 local function CanFight()
     if IsSafe() then return true end

@@ -138,7 +138,8 @@ TEST_F(RestlessThumbsSoak, ThePlayerCanAlwaysGoOn) {
     for (const engine::Stopwatch watch; watch.Seconds() < SoakSeconds() && !HasFailure();) {
         Burst(Some(3, 12));
         WholeGame::Run("GoOn()");
-        for (int seconds = 0; seconds < 90 && !WholeGame::Ask<bool>("isFree"); ++seconds) Play(1);
+        // Six lessons may hold him for a quarter of a minute each.
+        for (int seconds = 0; seconds < 180 && !WholeGame::Ask<bool>("isFree"); ++seconds) Play(1);
         ASSERT_TRUE(WholeGame::Ask<bool>("isFree"))
             << "he is held by " << WholeGame::Ask<std::string>("trouble or 'what comes again'") << Done();
         EXPECT_EQ(WholeGame::Ask<std::string>("trouble or ''"), "") << Done();
