@@ -1,8 +1,8 @@
 #include "engine/ui/layout.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
+#include <limits>
 
 #include "engine/scene/scene_object.h"
 
@@ -12,32 +12,12 @@ namespace {
 
 std::vector<Ref<RectTransform>> marked;
 
-// Layouts ask every component again and again, and a dynamic_cast walks through its whole family. Where the
-// interface lies within an object follows from the object's class.
-template <class T>
-T* Find(Component* component) {
-    constexpr std::ptrdiff_t none = std::numeric_limits<std::ptrdiff_t>::min();
-    struct Place {
-        const std::type_info* type = nullptr;
-        std::ptrdiff_t offset = 0;
-    };
-    static std::array<Place, 64> places;
-    const std::type_info* type = &typeid(*component);
-    Place& place = places[reinterpret_cast<uintptr_t>(type) / 16 % places.size()];
-    if (place.type != type) {
-        T* found = dynamic_cast<T*>(component);
-        place = {type, found ? reinterpret_cast<char*>(found) - reinterpret_cast<char*>(component) : none};
-    }
-    return place.offset == none ? nullptr
-                                : reinterpret_cast<T*>(reinterpret_cast<char*>(component) + place.offset);
-}
-
 template <class T, class F>
 void ForEachActive(const SceneObject& object, F&& call) {
     for (size_t i = 0; i < object.Components().size(); ++i) {
         Component* component = object.Components()[i];
         if (!component->IsActiveAndEnabled()) continue;
-        if (T* found = Find<T>(component)) call(*found);
+        if (T* found = As<T>(component)) call(*found);
     }
 }
 
