@@ -69,9 +69,12 @@ TEST_F(Heroes, HaveADailyQuestOnceADay) {
     WholeGame::Run(R"lua(
         local hero, clock = server.hero, require "clock"
         function clock.Day() return "Monday" end
-        for _, being in pairs(server.world.beings) do
-            if being.npc == 2001 then hero.place.x, hero.place.y = being.place.x, being.place.y end
+        function MeetVillager() -- who strolls
+            for _, being in pairs(server.world.beings) do
+                if being.npc == 2001 then hero.place.x, hero.place.y = being.place.x, being.place.y end
+            end
         end
+        MeetVillager()
         hero.done, hero.quests[7] = {[3] = "Sunday", [7] = "Sunday"}, {step = 2, count = 0}
         Quests.Finish(7)
         Quests.Accept(7))lua");
@@ -80,7 +83,7 @@ TEST_F(Heroes, HaveADailyQuestOnceADay) {
     EXPECT_FALSE(WholeGame::Ask<bool>("Quests.IsOpen(Quests.RowOf(7)) or server.hero.quests[7] ~= nil"));
     WholeGame::Run("require 'clock'.Day = function() return 'Tuesday' end");
     PlayUntil("Quests.IsOpen(Quests.RowOf(7))");
-    WholeGame::Run("Quests.Accept(7)");
+    WholeGame::Run("MeetVillager() Quests.Accept(7)");
     PlayUntil("Quests.active[7]");
 }
 
