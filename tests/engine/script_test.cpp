@@ -432,6 +432,8 @@ TEST_F(ScriptTest, ForeignValuesAreRefused) {
          "test:1: Test.Fighter:Hit: no form takes (userdata), only (number) or (Test.Fighter) or (number, "
          "string)"},
         {"hero.target = hero", "test:1: Test.Fighter.target: another class expected, got Test.Fighter"},
+        {"hero.scores.Get(1, 1)",
+         "test:1: map:Get must be called with ':' on its object: map expected, got number"},
         {"return require('lpeg').match(hero, 'a')",
          "bad argument #1 to '?' (lpeg-pattern expected, got userdata)"},
         {"return getmetatable(hero)", "Test.Fighter"},

@@ -58,12 +58,14 @@ const BoundFunction* Native(Invoke invoke) {
 
 // Entries by key: list[i] and map[key] -------------------------------------------------------------------
 
-int GetEntry(lua_State* L, const BoundFunction&) {
-    if (FindBox(L, 1)->binding->map) {
-        const MapAt map(L);
-        map.adapter->Push(L, map.content, 2);
-        return 1;
-    }
+int GetMapEntry(lua_State* L, const BoundFunction&) {
+    const MapAt map(L);
+    map.adapter->Push(L, map.content, 2);
+    return 1;
+}
+
+int GetEntry(lua_State* L, const BoundFunction& self) {
+    if (FindBox(L, 1)->binding->map) return GetMapEntry(L, self);
     const ListAt list(L);
     const double index = Convert<double>::Get(L, 2);
     if (index >= 0 && index < static_cast<double>(list.Count())) {
@@ -149,7 +151,7 @@ void MakeMapMembers(ClassBinding& binding) {
         lua_pushnumber(L, static_cast<lua_Number>(map.adapter->Count(map.content)));
         return 1;
     });
-    binding.Add("Get", false).call = Native(GetEntry);
+    binding.Add("Get", false).call = Native(GetMapEntry);
     binding.Add("Clear", false).call = Native([](lua_State* L, const BoundFunction&) {
         const MapAt map(L, true);
         map.adapter->Clear(map.content);
@@ -247,7 +249,7 @@ void ReadTable(lua_State* L, int index, const std::function<void(int, int)>& ent
     for (lua_pushnil(L); lua_next(L, index); lua_pop(L, 1)) {
         const int value = lua_gettop(L);
         lua_pushvalue(L, value - 1);  // a number read as a text would change the key that the walk needs
-        ReadEntry(index, Value::At(L, value - 1).Text(), [&] { entry(value + 1, value); });
+        ReadEntry(index, KeyText(L, value - 1), [&] { entry(value + 1, value); });
         lua_settop(L, value);
     }
 }
