@@ -544,6 +544,7 @@ TEST_F(ScriptTest, NothingLeadsToForeignMemory) {
              "local p = lpeg.V(1) * lpeg.V(1) for i = 1, 9000 do p = lpeg.C('x' * p) end lpeg.P {p}",
              "require 'lpeg'.setmaxstack(1e6)",
              "require 'lpeg'.B(#require 'lpeg'.V 'x')",
+             "lpeg.P {(lpeg.V(1) - {lpeg.P 'a'}) + 1}",
              "require 'socket.core'.skip(-6)",
              "require 'cjson'.encode(('a'):rep(2 ^ 29))",
              "local text = ('a'):rep(2 ^ 27) require 'cjson'.encode {text, text, text}",

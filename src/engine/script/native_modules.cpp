@@ -174,28 +174,51 @@ int CallWithDepth(lua_State* L, Depth depth) {
     return count;
 }
 
+constexpr const char* makeGrammarName = "make grammar";
+
+// LPeg takes a table wherever it takes a pattern.
+void TakeGrammar(lua_State* L, int index) {
+    if (!lua_istable(L, index)) return;
+    lua_getfield(L, LUA_REGISTRYINDEX, makeGrammarName);
+    lua_pushvalue(L, index);
+    lua_call(L, 1, 1);
+    lua_replace(L, index);
+}
+
 // In place of a function whose first arguments are patterns, numbers or tables of both.
 template <int patterns>
 int CallPatternFunction(lua_State* L) {
     Depth whole;
     for (int i = 1; i <= patterns; ++i) {
         CheckPatternNumber(L, i);
-        Depth depth = DepthAt(L, i);
-        if (lua_istable(L, i)) {
-            for (lua_pushnil(L); lua_next(L, i); lua_pop(L, 1)) {
-                CheckPatternNumber(L, -1);
-                const Depth rule = DepthAt(L, lua_gettop(L));
-                depth.levels += rule.levels;  // they lead to each other
-                depth.Add(rule);
-            }
-        }
+        TakeGrammar(L, i);
+        const Depth depth = DepthAt(L, i);
         whole.levels = std::max(whole.levels, depth.levels);
         whole.Add(depth);
     }
     return CallWithDepth(L, whole);
 }
 
+// In place of lpeg.P for a table. LPeg overlooks that a rule calls itself without end behind a look at another grammar, as
+// in P {V(1) - P {P "a"}}, unless something follows that grammar: here what always matches.
+int MakeGrammar(lua_State* L) {
+    Depth whole;
+    for (lua_pushnil(L); lua_next(L, 1); lua_pop(L, 1)) {
+        CheckPatternNumber(L, -1);
+        const Depth rule = DepthAt(L, lua_gettop(L));
+        whole.levels += rule.levels;  // they lead to each other
+        whole.Add(rule);
+    }
+    CallWithDepth(L, whole);
+    lua_pushvalue(L, lua_upvalueindex(2));
+    lua_insert(L, -2);
+    lua_pushvalue(L, lua_upvalueindex(3));
+    lua_call(L, 2, 1);
+    return 1;
+}
+
 int RepeatPattern(lua_State* L) {
+    TakeGrammar(L, 1);
     CheckPatternNumber(L, 1);
     CheckPatternNumber(L, 2);
     const double times = lua_tonumber(L, 2), copies = std::abs(times) + 1;
@@ -348,12 +371,23 @@ void OpenPatterns(lua_State* L) {
         lua_pushnil(L);
         lua_setfield(L, -2, name);
     }
+    lua_getfield(L, -1, "P");
+    lua_insert(L, -2);
     GuardFunctions(L, {"P", "C", "Cf", "Cg", "Cmt", "Cs", "Ct", "match"}, CallPatternFunction<1>);
     GuardFunctions(L, {"V"}, NameRule);
     GuardFunctions(L, {"setmaxstack"}, SetPatternStack);
     luaL_getmetatable(L, "lpeg-pattern");
     GuardFunctions(L, {"__add", "__sub", "__mul"}, CallPatternFunction<2>);
     GuardFunctions(L, {"__div", "__unm"}, CallPatternFunction<1>);
+    lua_pushvalue(L, -3);  // LPeg's own P
+    lua_getfield(L, -2, "__mul");
+    lua_getfield(L, -3, "__unm");
+    lua_pushvalue(L, -3);
+    lua_pushboolean(L, false);
+    lua_call(L, 1, 1);
+    lua_call(L, 1, 1);
+    lua_pushcclosure(L, MakeGrammar, 3);
+    lua_setfield(L, LUA_REGISTRYINDEX, makeGrammarName);
     lua_getfield(L, -1, "__unm");
     lua_pushcclosure(L, LookAhead, 1);
     lua_setfield(L, -2, "__len");
@@ -375,7 +409,7 @@ void OpenPatterns(lua_State* L) {
     lua_pushvalue(L, -3);
     lua_pushcclosure(L, GiveModule, 1);
     lua_setfield(L, -2, "lpeg");  // for scripts that forget what is loaded
-    lua_pop(L, 3);
+    lua_pop(L, 4);
 }
 
 }  // namespace
