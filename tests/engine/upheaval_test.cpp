@@ -294,6 +294,8 @@ TEST_F(UpheavalTest, PartsOfATemplateStayInIt) {
     SceneObject* part = SceneObject::Create("part", source.root.get());
     part->SetParent(nullptr);
     EXPECT_EQ(part->Parent(), source.root.get());
+    part->AddComponent<Plain>()->DestroyNow();
+    EXPECT_TRUE(part->GetComponent<Plain>());
     EXPECT_TRUE(World::Get().Roots().empty());
 }
 

@@ -21,11 +21,11 @@ void Component::SetEnabled(bool enabled) {
 }
 
 void Component::Destroy() {
-    World::Get().goingComponents_.push_back(this);
+    if (inWorld_) World::Get().goingComponents_.push_back(this);
 }
 
 void Component::DestroyNow() {
-    World::Get().Remove(this);
+    if (inWorld_) World::Get().Remove(this);  // an asset stays whole
 }
 
 std::string Component::DisplayText() const {
