@@ -622,6 +622,16 @@ TEST_F(LooperTest, ListenersMayComeAndGoWhileTheyRun) {
     EXPECT_NE(log.find("test:11: trouble\nstack traceback:"), std::string::npos) << log;
 }
 
+TEST_F(LooperTest, RoutinesGoOnAfterAFrameInWhichTheyFailed) {
+    state.RunText(
+        "count = 0 StartRoutine(function() while true do WaitFrames(1) count = count + 1 end end) "
+        "StartRoutine(function() WaitFrames(1) trace = debug.traceback debug.traceback = error "
+        "error 'trouble' end)",
+        "=test");
+    for (int frame = 0; frame < 5; ++frame) RunFrame(0.1);
+    EXPECT_EQ(Run("debug.traceback = trace return count > 2"), "true") << log;
+}
+
 TEST_F(LooperTest, RoutinesWaitForSecondsAndFrames) {
     state.RunText(R"(
         log = ''

@@ -16,7 +16,7 @@ void Looper::Enabled() {
 Routine Looper::RunRoutines() {
     while (true) {
         co_await NextFrame{};
-        steps_[State::stepRoutines].Call();
+        CallGuarded([this] { steps_[State::stepRoutines].Call(); });
     }
 }
 
