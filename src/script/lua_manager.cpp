@@ -25,16 +25,11 @@ LuaManager* LiveHost() {
                                          : engine::World::Get().FindComponent<LuaManager>();
 }
 
-// Never creates the host: an error may be logged before it is there, or while the application ends.
 std::string Trace() {
-    if (!LuaManager::IsInstanceExist()) return {};
-    try {
-        const auto results = LuaManager::CallMethod("debug", "traceback");
-        const std::string trace = !results.empty() && results[0].IsText() ? results[0].Text() : std::string();
-        return trace == "stack traceback:" ? std::string() : trace;  // no script runs: only a title
-    } catch (const engine::script::ScriptError&) {
-        return {};  // the scripts have put something of their own in its place
-    }
+    LuaManager* host = LiveHost();
+    const engine::script::State* scripts = host ? host->GetState() : nullptr;
+    const std::string trace = scripts ? scripts->Trace() : std::string();
+    return trace == "stack traceback:" ? std::string() : trace;  // no script runs: only a title
 }
 
 }  // namespace

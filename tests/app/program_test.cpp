@@ -42,7 +42,7 @@ TEST_F(ProgramTest, RunsAScriptOnceTheGamesOwnAreUp) {
     const std::string script = folder + "/run.lua";
     engine::ReplaceFile(script,
                         "print('states', GameStateManager.Instance ~= nil, nil)\n"
-                        "GameStateManager.Instance:SwitchTo('nowhere')\n"
+                        "debug.traceback = error GameStateManager.Instance:SwitchTo('nowhere')\n"
                         "error('enough')");
     const Outcome run = Tarn(folders + "--fixed-step 0.03 --frames 600 --run " + script, folder + "/log");
     EXPECT_EQ(run.exitCode, 1);

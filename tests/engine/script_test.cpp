@@ -557,6 +557,15 @@ TEST_F(ScriptTest, NothingLeadsToForeignMemory) {
         Run("local socket = require 'socket.core' local udp = socket.udp() udp:setsockname('127.0.0.1', 0) "
             "udp:sendto('a', udp:getsockname()) return socket.select({udp}, {}, 5)[1] == udp"),
         "true");
+    // The client's own steps run nothing that a script has put into a global's place.
+    EXPECT_EQ(Run("local id, old = Int64 '1234567890123456789', type type = error "
+                  "local isFine = pcall(function() return id + 1 end) type = old return isFine"),
+              "true");
+    EXPECT_EQ(
+        Run("local pb, hasRun = require 'pb', false pb.parse('message Odd {}', 'odd.proto') "
+            "local key = setmetatable({}, {__tostring = function() hasRun = true return 'key' end}) "
+            "local isFine, text = pcall(pb.encode, 'Odd', {[key] = 1}) return tostring(hasRun) .. text"),
+        "falsepb.encode: argument 2: Odd has no field 'table'");
     // A table laid ready for a module's functions gets none of them.
     EXPECT_EQ(Run("package.loaded.lpeg = setmetatable({}, {__newindex = error}) "
                   "return package.preload.lpeg() == lpeg"),

@@ -19,6 +19,11 @@ std::string KindName(lua_State* L, int index) {
     }
 }
 
+std::string KeyText(lua_State* L, int index) {
+    const Value key = Value::At(L, index);
+    return key.IsText() ? key.Text() : KindName(L, index);
+}
+
 WrongKind::WrongKind(lua_State* L, int at, std::string_view expected)
     : ScriptError(std::string(expected) + " expected, got " + KindName(L, at)), index(at) {}
 

@@ -85,6 +85,7 @@ void PushVector(lua_State* L, VectorKind kind, const float* parts);
 void GetVector(lua_State* L, int index, VectorKind kind, float* parts);
 Fit VectorFits(lua_State* L, int index, VectorKind kind);
 std::string KindName(lua_State* L, int index);  // what a message calls the value that is there
+std::string KeyText(lua_State* L, int index);   // the same for a table's key; runs no script, as tostring may
 
 // Plain values ------------------------------------------------------------------------------------------
 

@@ -4,6 +4,9 @@
 -- machine's stack is in use.
 local report, now, frame, compile, isStackDeep = ...
 local ffi = require "ffi"
+-- C++ calls functions of this file while it holds places in its own lists and objects. So nothing may run in them that a
+-- script has put into a global's place.
+local setmetatable, type, tonumber, tostring, error = setmetatable, type, tonumber, tostring, error
 
 -- The interpreter's 64-bit integers need the module, yet don't keep it from being collected.
 debug.getregistry().ffi = ffi
@@ -162,7 +165,6 @@ end
 -- Vectors, rotations, colours -----------------------------------------------------------------------------
 
 local close = 0.00001 ^ 2  -- nearer vectors count as equal
-local setmetatable, type = setmetatable, type
 
 local function Class(make)
     return setmetatable({}, { __call = make })

@@ -382,6 +382,15 @@ Table State::NewTable() {
 
 // The interpreter --------------------------------------------------------------------------------------
 
+std::string State::Trace() const {
+    lua_State* L = core_->running;
+    if (!core_->main || !lua_checkstack(L, LUA_MINSTACK)) return {};
+    luaL_traceback(L, L, nullptr, 0);
+    std::string trace(GetText(L, -1));
+    lua_pop(L, 1);
+    return trace;
+}
+
 void State::CollectGarbage() {
     if (!core_->main) return;
     core_->Sweep(core_->running);

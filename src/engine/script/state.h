@@ -47,6 +47,9 @@ class State {
     Table Globals();
     Table NewTable();
 
+    // Which functions are running, from the inmost one. It runs no script, so errors may carry it at any time.
+    std::string Trace() const;
+
     void CollectGarbage();  // all of it
     // Ends the interpreter; handles into it do nothing from now on. Within a call from one of its scripts
     // this waits until that has returned.
