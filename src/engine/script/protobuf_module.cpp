@@ -114,7 +114,8 @@ class ProtobufCodec {
 
   private:
     void Build(const pb::FileDescriptorProto& file);
-    MessagePlan& PlanOf(lua_State* L, const pb::Descriptor* descriptor);
+    using Added = std::vector<const pb::Descriptor*>;
+    MessagePlan& PlanOf(lua_State* L, const pb::Descriptor* descriptor, Added& added);
 
     pb::DescriptorPool pool_;
     pb::DynamicMessageFactory factory_{&pool_};
@@ -166,24 +167,23 @@ MessagePlan& ProtobufCodec::Find(lua_State* L, std::string_view name) {
     const pb::Descriptor* descriptor = pool_.FindMessageTypeByName(std::string(name));
     if (!descriptor) throw ScriptError("there is no message " + std::string(name));
     CheckReach(descriptor);
-    struct Undo {  // plans that an error leaves half done
-        ProtobufCodec* codec;
+    struct Undo {  // plans that an error leaves half done; the others may be in use
+        ProtobufCodec& codec;
+        Added added;
         ~Undo() {
-            if (!codec) return;
-            codec->byName_.clear();
-            codec->plans_.clear();
+            for (const pb::Descriptor* halfDone : added) codec.plans_.erase(halfDone);
         }
-    } undo{this};
-    MessagePlan& plan = PlanOf(L, descriptor);
-    undo.codec = nullptr;
+    } undo{*this, {}};
+    MessagePlan& plan = PlanOf(L, descriptor, undo.added);
+    undo.added.clear();
     byName_.emplace(name, &plan);
     return plan;
 }
 
-MessagePlan& ProtobufCodec::PlanOf(lua_State* L, const pb::Descriptor* descriptor) {
-    const auto [found, isNew] = plans_.try_emplace(descriptor);
-    MessagePlan& plan = found->second;
-    if (!isNew) return plan;
+MessagePlan& ProtobufCodec::PlanOf(lua_State* L, const pb::Descriptor* descriptor, Added& added) {
+    if (const auto found = plans_.find(descriptor); found != plans_.end()) return found->second;
+    added.push_back(descriptor);
+    MessagePlan& plan = plans_[descriptor];
     plan.descriptor = descriptor;
     plan.isAlwaysComplete = descriptor->file()->syntax() == pb::FileDescriptor::SYNTAX_PROTO3 &&
                             descriptor->file()->dependency_count() == 0;
@@ -196,18 +196,18 @@ MessagePlan& ProtobufCodec::PlanOf(lua_State* L, const pb::Descriptor* descripto
         lua_pushvalue(L, -1);
         lua_pushinteger(L, i);
         lua_rawset(L, -4);
-        FieldPlan& added = plan.fields.emplace_back();
-        added.field = field;
-        added.type = field->cpp_type();
-        added.name = luaL_ref(L, LUA_REGISTRYINDEX);
-        added.isMap = field->is_map();
-        added.isRepeated = field->is_repeated();
-        added.isAlwaysThere = !field->has_presence();
+        FieldPlan& made = plan.fields.emplace_back();
+        made.field = field;
+        made.type = field->cpp_type();
+        made.name = luaL_ref(L, LUA_REGISTRYINDEX);
+        made.isMap = field->is_map();
+        made.isRepeated = field->is_repeated();
+        made.isAlwaysThere = !field->has_presence();
     }
     plan.places = luaL_ref(L, LUA_REGISTRYINDEX);
     for (FieldPlan& field : plan.fields) {
         if (field.type == pb::FieldDescriptor::CPPTYPE_MESSAGE) {
-            field.message = &PlanOf(L, field.field->message_type());
+            field.message = &PlanOf(L, field.field->message_type(), added);
         }
     }
     return plan;
@@ -306,9 +306,8 @@ void Fill(lua_State* L, const MessagePlan& plan, pb::Message& message, int table
         lua_pushvalue(L, value - 1);
         lua_rawget(L, -2);
         if (lua_type(L, -1) != LUA_TNUMBER) {
-            throw WrongKind(
-                plan.descriptor->full_name() + " has no field '" + Value::At(L, value - 1).Text() + "'",
-                table);
+            throw WrongKind(plan.descriptor->full_name() + " has no field '" + KeyText(L, value - 1) + "'",
+                            table);
         }
         const FieldPlan& field = plan.fields[static_cast<size_t>(lua_tointeger(L, -1))];
         lua_pop(L, 2);
