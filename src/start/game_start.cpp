@@ -44,7 +44,8 @@ engine::Routine GameStart::StartGame() {
     InitProgress = 1;
 
     const engine::Ref runner = Corvel::AppEngine::New(Owner(), start_up::GameModules());
-    co_await engine::WaitUntil([&] { return runner->IsInited; });
+    co_await engine::WaitUntil([&] { return !runner || runner->IsInited; });
+    if (!runner) co_return;  // a script has ended the start
     const engine::Ref launcher = GetComponent<TarnGame::Launcher::LauncherUpdate>();
     co_await engine::WaitUntil([&] { return !launcher || launcher->progress >= 1; });
 

@@ -16,6 +16,7 @@ engine::Routine ZVuiDemoMain::StartGame() {
     // None of its modules sets up the bundles, which scripts and tables come from.
     VoskBundleCenter::Instance()->Director().initLocalBunldeGroup({}, {});
     const engine::Ref<Corvel::AppEngine> runner = Corvel::AppEngine::New(Owner(), start_up::DemoModules());
-    co_await engine::WaitUntil([&] { return runner->IsInited; });
+    co_await engine::WaitUntil([&] { return !runner || runner->IsInited; });
+    if (!runner) co_return;  // a script has ended the start
     GameStateManager::Instance()->SwitchTo("Login");
 }
