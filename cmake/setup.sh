@@ -20,7 +20,7 @@ step() {
         printf '%5d.%d s\n' $((tenths / 10)) $((tenths % 10))
     else
         printf ' failed\n'
-        grep -vE '^\[[0-9]+/[0-9]+\] |^ +Start +[0-9]+: | Passed +[0-9.]+ sec$' "$log"
+        grep -avE '^\[[0-9]+/[0-9]+\] |^ +Start +[0-9]+: | Passed +[0-9.]+ sec$' "$log"
     fi
     rm -f "$log"
     return "$status"

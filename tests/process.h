@@ -51,11 +51,19 @@ class Process {
     pid_t id_;
 };
 
+// Whether a program that still runs for the test has crashed.
+inline bool HasCrashed() {
+    siginfo_t ended = {};
+    waitid(P_ALL, 0, &ended, WEXITED | WNOHANG | WNOWAIT);
+    return ended.si_pid && ended.si_status != 0;  // a signal, or the exit code of a sanitizer
+}
+
 // Looks at it again and again for so many minutes, which only what hangs takes.
 template <class Condition>
 bool Eventually(Condition condition, int minutes = 20) {
     for (int i = 0; i < minutes * 3000; ++i) {
         if (condition()) return true;
+        if (HasCrashed()) return false;
         usleep(20000);
     }
     return false;
