@@ -1,11 +1,11 @@
 -- A script writer who reads the reference, but not well: he calls everything that there is, with what it wants, with
--- something else, with nothing, with what is long gone and with numbers that no list has. Before it stand three locals:
--- referencePath; diary, a file whose last line names the call under way; and seconds.
+-- something else, with nothing, with what is long gone and with numbers that no list has. Before it stand four locals:
+-- referencePath; diary, a file whose last line names the call under way; seconds; and seed.
 
 local file = io.open(referencePath)
 local reference = file:read "*a"
 file:close()
-math.randomseed(os.time())
+math.randomseed(seed)
 local function Either(list) return list[math.random(#list)] end
 
 -- What the reference says
@@ -53,8 +53,9 @@ end
 -- What he has at hand
 
 local things, mostThings = {}, 12 -- by class
+local scriptsObject = GameHelper.GetLuaManager().sceneObject -- without it his own scripts end
 local function Keep(value)
-    if type(value) ~= "userdata" then return end
+    if type(value) ~= "userdata" or value == scriptsObject then return end
     local name = getmetatable(value)
     if type(name) ~= "string" then return end
     local list = things[name] or {}

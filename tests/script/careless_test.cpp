@@ -17,8 +17,11 @@ TEST(CarelessScriptsSoak, GetAnErrorForEachMistakeAndNeverEndTheClient) {
     const auto reference =
         engine::script::MakeReference({BindFound<engine::EngineClasses>, BindFound<ClientClasses>});
     engine::ReplaceFile(path + ".md", reference.guide);
-    const std::string begin = engine::Format("local referencePath, diary, seconds = '{0}.md', '{1}', {2} ",
-                                             path, diary, static_cast<int>(SoakSeconds()));
+    const unsigned seed = SoakSeed();
+    SCOPED_TRACE(engine::Format("TARN_SOAK_SEED={0}", seed));
+    const std::string begin =
+        engine::Format("local referencePath, diary, seconds, seed = '{0}.md', '{1}', {2}, {3} ", path, diary,
+                       static_cast<int>(SoakSeconds()), seed);
     engine::ReplaceFile(path + ".lua",
                         begin + engine::ReadFile(SourcePath("tests/script/careless.lua")).value());
     std::filesystem::create_directories(path + "/here");
