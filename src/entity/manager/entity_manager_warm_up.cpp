@@ -37,23 +37,22 @@ bool IsTemplate(std::string_view path) {
                       [](char a, char b) { return a == std::tolower(static_cast<unsigned char>(b)); });
 }
 
+constexpr int mostMadeAhead = 10000;  // whatever a script has written into the settings
+
 // Takes `count` of each and gives all back, so that each pool holds that many.
-template <class... T>
-void FillPools(int count) {
-    std::vector<SelfRecyleObject*> taken;
-    for (int i = 0; i < count; ++i)
-        (taken.push_back(SelfRecycleObjectPool<T>::Instance()->SpawnObject()), ...);
-    for (SelfRecyleObject* object : taken) {
+template <class Proxy, class... T>
+void FillPools(EntityManager& manager, int count) {
+    std::vector<EntityProxy*> proxies;
+    std::vector<SelfRecyleObject*> objects;
+    for (int i = 0; i < std::min(count, mostMadeAhead); ++i) {
+        proxies.push_back(manager.TryCreateUseRecycledOrNew<Proxy>());
+        (objects.push_back(SelfRecycleObjectPool<T>::Instance()->SpawnObject()), ...);
+    }
+    for (EntityProxy* proxy : proxies) manager.Recycle(proxy);
+    for (SelfRecyleObject* object : objects) {
         if (auto* entity = dynamic_cast<Entity*>(object)) entity->OnDelete(0.0f);
         object->RecycleMe();
     }
-}
-
-template <class T>
-void FillProxies(EntityManager& manager, int count) {
-    std::vector<EntityProxy*> taken;
-    for (int i = 0; i < count; ++i) taken.push_back(manager.TryCreateUseRecycledOrNew<T>());
-    for (EntityProxy* proxy : taken) manager.Recycle(proxy);
 }
 
 }  // namespace
@@ -71,15 +70,12 @@ engine::Routine EntityManager::InitConfig() {
     waste->SetActive(false);
     cachedObject = waste;
     const EnvVar& env = game::Env();
-    FillProxies<ActorProxy>(*this, env.preCachedActorProxyNumber);
-    FillPools<Role, DummyRole, Npc, Pet, TreasureCommand, DressSkillCommand, SkillMoveActiveCommand,
-              SkillMovePassiveCommand, MovePassiveCommand, MoveActiveCommand>(env.preCachedActorProxyNumber);
-    FillProxies<DoodadProxy>(*this, env.preCachedDoodadProxyNumber);
-    FillPools<Doodad>(env.preCachedDoodadProxyNumber);
-    FillProxies<MissileProxy>(*this, env.preCachedMissleProxyNumber);
-    FillPools<Missile>(env.preCachedMissleProxyNumber);
-    FillProxies<DropItemProxy>(*this, env.preCachedDropItemProxyNumber);
-    FillPools<DropItem>(env.preCachedDropItemProxyNumber);
+    FillPools<ActorProxy, Role, DummyRole, Npc, Pet, TreasureCommand, DressSkillCommand,
+              SkillMoveActiveCommand, SkillMovePassiveCommand, MovePassiveCommand, MoveActiveCommand>(
+        *this, env.preCachedActorProxyNumber);
+    FillPools<DoodadProxy, Doodad>(*this, env.preCachedDoodadProxyNumber);
+    FillPools<MissileProxy, Missile>(*this, env.preCachedMissleProxyNumber);
+    FillPools<DropItemProxy, DropItem>(*this, env.preCachedDropItemProxyNumber);
     OperationCom::InitStatic();
     progress = 1;
 }
