@@ -3,6 +3,7 @@
 #include "camera/modes/follow_modes.h"
 #include "core/game_const.h"
 #include "core/log.h"
+#include "core/wrap_add.h"
 #include "effects/image/image_effects.h"
 #include "engine/base/time.h"
 #include "engine/gfx/camera.h"
@@ -490,7 +491,7 @@ void PlayerCameraControl::EnableDOF(bool on) {
 }
 
 void PlayerCameraControl::ChangeDrawDepthCount(int count) {
-    drawDepthCount += count;
+    drawDepthCount = WrapAdd(drawDepthCount, count);
     if (!lastRenderCamera) return;
     lastRenderCamera->needsDepthTexture = drawDepthCount > 0 && isSoul;
     if (cam) cam->needsDepthTexture = drawDepthCount > 0 && !isSoul;

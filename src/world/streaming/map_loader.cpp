@@ -279,7 +279,7 @@ engine::Routine MapLoader::PreloadAll() {
 
 void MapLoader::ReleaseAllPreload() {
     for (const PoolAssetLoadStatePtr& state : std::exchange(preloadStateList, {})) {
-        if (state) PoolAssetManager::Instance()->UnloadAsset(state);
+        if (auto* pool = PoolAssetManager::Instance(); pool && state) pool->UnloadAsset(state);
     }
     preloadedCount = 0;
 }
