@@ -83,17 +83,26 @@ local function TurnTo(who, other)
 end
 
 -- Villagers walk about, and one may have come to stand where the hero does. From him to the hero, who takes a step back then.
-local closest, apart = 1.1, 1.6
+-- The camera looks north: whoever stands behind a villager comes round to his side, since it would see nothing but his back.
+local closest, apart, mostBehind = 1.1, 1.6, 0.6
 local function KeepApart(hero, from, to)
     local way = from.position - to.position
     way.y = 0
     local distance = way:Length()
-    if distance >= closest then return way end
-    way = distance > 0.1 and way / distance or Vector3(0, 0, -1)
+    local isBehind = way.z > math.abs(way.x) * mostBehind
+    if isBehind then
+        way = Vector3(way.x < 0 and -1 or 1, 0, 0)
+    elseif distance >= closest then
+        return way
+    else
+        way = distance > 0.1 and way / distance or Vector3(0, 0, -1)
+    end
     hero:MoveTo(to.position + way * apart, false, false)
     StartRoutine(function()
         repeat WaitFrames(1) until IsNull(hero) or not hero:IsActiveMoving()
-        if faced[1] and not IsNull(from) and not IsNull(to) then TurnTo(from, to) end
+        if not faced[1] or IsNull(from) or IsNull(to) then return end
+        TurnTo(from, to)
+        TurnTo(to, from)
     end)
     return way
 end
