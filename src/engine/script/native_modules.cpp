@@ -129,6 +129,7 @@ struct Depth {
     double levels = 0;
     double rules = 0;  // named by V
     double way = 0;    // the levels above all of these
+    bool endsInGrammar = false;
 
     void Add(const Depth& other) {
         rules += other.rules;
@@ -175,6 +176,7 @@ int CallWithDepth(lua_State* L, Depth depth) {
 }
 
 constexpr const char* makeGrammarName = "make grammar";
+constexpr const char* alwaysName = "always matches";
 
 // LPeg takes a table wherever it takes a pattern.
 void TakeGrammar(lua_State* L, int index) {
@@ -185,42 +187,62 @@ void TakeGrammar(lua_State* L, int index) {
     lua_replace(L, index);
 }
 
-// In place of a function whose first arguments are patterns, numbers or tables of both.
-template <int patterns>
+// LPeg takes it for granted that a grammar at a pattern's end moves on in the text. In a look ahead, a repetition or a second
+// choice it then overlooks that a rule calls itself without end, as in P {V(1) - P {P "a"}}. What always matches, put
+// behind the grammar, opens its eyes. It also has LPeg measure the grammar, which can take very long, so only there.
+void CloseGrammar(lua_State* L, int index) {
+    if (!DepthAt(L, index).endsInGrammar) return;
+    luaL_getmetatable(L, "lpeg-pattern");
+    lua_getfield(L, -1, "__mul");
+    lua_pushvalue(L, index);
+    lua_getfield(L, LUA_REGISTRYINDEX, alwaysName);
+    lua_call(L, 2, 1);
+    lua_replace(L, index);
+    lua_pop(L, 1);
+}
+
+// In place of a function whose first arguments are patterns, numbers or tables of both. The result ends as the one at `last`
+// does.
+template <int patterns, int last = patterns>
 int CallPatternFunction(lua_State* L) {
     Depth whole;
     for (int i = 1; i <= patterns; ++i) {
         CheckPatternNumber(L, i);
         TakeGrammar(L, i);
+        if (i > last) CloseGrammar(L, i);
         const Depth depth = DepthAt(L, i);
         whole.levels = std::max(whole.levels, depth.levels);
         whole.Add(depth);
+        if (i == last) whole.endsInGrammar = depth.endsInGrammar;
     }
     return CallWithDepth(L, whole);
 }
 
-// In place of lpeg.P for a table. LPeg overlooks that a rule calls itself without end behind a look at another grammar, as
-// in P {V(1) - P {P "a"}}, unless something follows that grammar: here what always matches.
+// In place of lpeg.P for a table.
 int MakeGrammar(lua_State* L) {
-    Depth whole;
-    for (lua_pushnil(L); lua_next(L, 1); lua_pop(L, 1)) {
-        CheckPatternNumber(L, -1);
-        const Depth rule = DepthAt(L, lua_gettop(L));
-        whole.levels += rule.levels;  // they lead to each other
-        whole.Add(rule);
+    Depth whole{.endsInGrammar = true};
+    lua_newtable(L);
+    for (lua_pushnil(L); lua_next(L, 1);) {
+        const int rule = lua_gettop(L);
+        CheckPatternNumber(L, rule);
+        TakeGrammar(L, rule);
+        CloseGrammar(L, rule);
+        const Depth depth = DepthAt(L, rule);
+        whole.levels += depth.levels;  // they lead to each other
+        whole.Add(depth);
+        lua_pushvalue(L, rule - 1);
+        lua_insert(L, rule);
+        lua_rawset(L, 2);
     }
-    CallWithDepth(L, whole);
-    lua_pushvalue(L, lua_upvalueindex(2));
-    lua_insert(L, -2);
-    lua_pushvalue(L, lua_upvalueindex(3));
-    lua_call(L, 2, 1);
-    return 1;
+    lua_replace(L, 1);
+    return CallWithDepth(L, whole);
 }
 
 int RepeatPattern(lua_State* L) {
-    TakeGrammar(L, 1);
     CheckPatternNumber(L, 1);
     CheckPatternNumber(L, 2);
+    TakeGrammar(L, 1);
+    CloseGrammar(L, 1);
     const double times = lua_tonumber(L, 2), copies = std::abs(times) + 1;
     if (copies * static_cast<double>(lua_objlen(L, 1)) > largestPattern)
         return luaL_error(L, "too long a pattern");
@@ -372,22 +394,20 @@ void OpenPatterns(lua_State* L) {
         lua_setfield(L, -2, name);
     }
     lua_getfield(L, -1, "P");
-    lua_insert(L, -2);
+    lua_pushcclosure(L, MakeGrammar, 1);
+    lua_setfield(L, LUA_REGISTRYINDEX, makeGrammarName);
     GuardFunctions(L, {"P", "C", "Cf", "Cg", "Cmt", "Cs", "Ct", "match"}, CallPatternFunction<1>);
     GuardFunctions(L, {"V"}, NameRule);
     GuardFunctions(L, {"setmaxstack"}, SetPatternStack);
     luaL_getmetatable(L, "lpeg-pattern");
-    GuardFunctions(L, {"__add", "__sub", "__mul"}, CallPatternFunction<2>);
-    GuardFunctions(L, {"__div", "__unm"}, CallPatternFunction<1>);
-    lua_pushvalue(L, -3);  // LPeg's own P
-    lua_getfield(L, -2, "__mul");
-    lua_getfield(L, -3, "__unm");
-    lua_pushvalue(L, -3);
+    GuardFunctions(L, {"__mul"}, CallPatternFunction<2>);
+    GuardFunctions(L, {"__add", "__sub"}, CallPatternFunction<2, 1>);
+    GuardFunctions(L, {"__div"}, CallPatternFunction<1>);
+    GuardFunctions(L, {"__unm"}, CallPatternFunction<1, 0>);
+    lua_getfield(L, -1, "__unm");
     lua_pushboolean(L, false);
     lua_call(L, 1, 1);
-    lua_call(L, 1, 1);
-    lua_pushcclosure(L, MakeGrammar, 3);
-    lua_setfield(L, LUA_REGISTRYINDEX, makeGrammarName);
+    lua_setfield(L, LUA_REGISTRYINDEX, alwaysName);
     lua_getfield(L, -1, "__unm");
     lua_pushcclosure(L, LookAhead, 1);
     lua_setfield(L, -2, "__len");
@@ -409,7 +429,7 @@ void OpenPatterns(lua_State* L) {
     lua_pushvalue(L, -3);
     lua_pushcclosure(L, GiveModule, 1);
     lua_setfield(L, -2, "lpeg");  // for scripts that forget what is loaded
-    lua_pop(L, 4);
+    lua_pop(L, 3);
 }
 
 }  // namespace
