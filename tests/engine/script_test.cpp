@@ -545,6 +545,9 @@ TEST_F(ScriptTest, NothingLeadsToForeignMemory) {
              "require 'lpeg'.setmaxstack(1e6)",
              "require 'lpeg'.B(#require 'lpeg'.V 'x')",
              "lpeg.P {(lpeg.V(1) - {lpeg.P 'a'}) + 1}",
+             "lpeg.P {-lpeg.V(2) * lpeg.V(1), {lpeg.P 'a'}}",
+             "lpeg.P {lpeg.C {lpeg.P 'a'} ^ 0 * lpeg.V(1)}",
+             "lpeg.P {(#lpeg.P 'x' + lpeg.P {lpeg.P 'a'}) * lpeg.V(1)}",
              "require 'socket.core'.skip(-6)",
              "require 'cjson'.encode(('a'):rep(2 ^ 29))",
              "local text = ('a'):rep(2 ^ 27) require 'cjson'.encode {text, text, text}",
@@ -557,6 +560,10 @@ TEST_F(ScriptTest, NothingLeadsToForeignMemory) {
         Run("local socket = require 'socket.core' local udp = socket.udp() udp:setsockname('127.0.0.1', 0) "
             "udp:sendto('a', udp:getsockname()) return socket.select({udp}, {}, 5)[1] == udp"),
         "true");
+    // A grammar of many branches is no matter, unless LPeg measures it.
+    EXPECT_EQ(Run("local rules = {} for i = 1, 40 do rules[i] = 'a' * lpeg.V(i % 40 + 1) + "
+                  "'b' * lpeg.V((i + 4) % 40 + 1) + -1 end return lpeg.match(rules, 'abab')"),
+              "5");
     // The client's own steps run nothing that a script has put into a global's place.
     EXPECT_EQ(Run("local id, old = Int64 '1234567890123456789', type type = error "
                   "local isFine = pcall(function() return id + 1 end) type = old return isFine"),
@@ -631,14 +638,20 @@ TEST_F(LooperTest, ListenersMayComeAndGoWhileTheyRun) {
     EXPECT_NE(log.find("test:11: trouble\nstack traceback:"), std::string::npos) << log;
 }
 
-TEST_F(LooperTest, RoutinesGoOnAfterAFrameInWhichTheyFailed) {
-    state.RunText(
-        "count = 0 StartRoutine(function() while true do WaitFrames(1) count = count + 1 end end) "
-        "StartRoutine(function() WaitFrames(1) trace = debug.traceback debug.traceback = error "
-        "error 'trouble' end)",
-        "=test");
+TEST_F(LooperTest, RoutinesGoOnWhateverOneOfThemHasReplaced) {
+    state.RunText(R"(
+        first, second = 0, 0
+        StartRoutine(function() while true do WaitFrames(1) first = first + 1 end end)
+        StartRoutine(function()
+            WaitFrames(1)
+            trace, debug.traceback = debug.traceback, error
+            error 'trouble'
+        end)
+        StartRoutine(function() while true do WaitFrames(1) second = second + 1 end end))",
+                  "=test");
     for (int frame = 0; frame < 5; ++frame) RunFrame(0.1);
-    EXPECT_EQ(Run("debug.traceback = trace return count > 2"), "true") << log;
+    EXPECT_EQ(Run("debug.traceback = trace return first > 3 and first == second"), "true") << log;
+    EXPECT_NE(log.find("trouble"), std::string::npos) << log;
 }
 
 TEST_F(LooperTest, RoutinesWaitForSecondsAndFrames) {

@@ -4,9 +4,12 @@
 -- machine's stack is in use.
 local report, now, frame, compile, isStackDeep = ...
 local ffi = require "ffi"
--- C++ calls functions of this file while it holds places in its own lists and objects. So nothing may run in them that a
--- script has put into a global's place.
+-- C++ calls functions of this file while it holds places in its own lists and objects, and all scripts share those that run
+-- in each frame. So nothing may run in them that a script has put into a global's place.
 local setmetatable, type, tonumber, tostring, error = setmetatable, type, tonumber, tostring, error
+local pcall, xpcall, traceback, IsNull = pcall, xpcall, debug.traceback, IsNull
+local create, resume, status, running, yield =
+    coroutine.create, coroutine.resume, coroutine.status, coroutine.running, coroutine.yield
 
 -- The interpreter's 64-bit integers need the module, yet don't keep it from being collected.
 debug.getregistry().ffi = ffi
@@ -18,14 +21,13 @@ for name in pairs(package.preload) do
     if name ~= "table.new" and name ~= "table.clear" then package.preload[name] = nil end
 end
 package.loadlib, package.searchpath = nil, nil
-debug = { traceback = debug.traceback, getinfo = debug.getinfo }
+debug = { traceback = traceback, getinfo = debug.getinfo }
 jit = { version = jit.version, version_num = jit.version_num, os = jit.os, arch = jit.arch, status = jit.status,
         on = jit.on, off = jit.off, flush = jit.flush }
 package.loaded.ffi, package.loaded["jit.opt"], package.loaded.debug, package.loaded.jit = nil, nil, debug, jit
 newproxy, os.exit = nil, nil
 
 -- The interpreter doesn't notice when coroutines that run each other fill the machine's stack.
-local create, resume = coroutine.create, coroutine.resume
 local function ResumeGuarded(...)
     if isStackDeep() then return false, "coroutines run each other without end" end
     return resume(...)
@@ -329,7 +331,7 @@ local function TextOf(message)
 end
 
 local function Report(message)
-    report(debug.traceback(TextOf(message), 2))
+    report(traceback(TextOf(message), 2))
 end
 
 -- Without those entries whose `part` has gone, in the same order.
@@ -392,9 +394,9 @@ local routines, byThread = {}, setmetatable({}, { __mode = "k" })
 local function Resume(routine, ...)
     local thread = routine.thread
     routine.due, routine.frame = 0, frame() + 1  -- for one that yields without a wait
-    local isSound, message = coroutine.resume(thread, ...)
-    if not isSound then report(debug.traceback(thread, TextOf(message))) end
-    if coroutine.status(thread) == "dead" then routine.thread = nil end
+    local isSound, message = ResumeGuarded(thread, ...)
+    if not isSound then report(traceback(thread, TextOf(message))) end
+    if status(thread) == "dead" then routine.thread = nil end
 end
 
 local starts, mostStarts = 0, 100  -- within each other; the interpreter doesn't notice when its own stack is full
@@ -403,7 +405,7 @@ local starts, mostStarts = 0, 100  -- within each other; the interpreter doesn't
 function StartRoutine(call, ...)
     if type(call) ~= "function" then error("StartRoutine: function expected, got " .. type(call), 2) end
     if starts == mostStarts then error("StartRoutine: routines start each other without end", 2) end
-    local routine = { thread = coroutine.create(call) }
+    local routine = { thread = create(call) }
     byThread[routine.thread] = routine
     starts = starts + 1
     Resume(routine, ...)
@@ -422,10 +424,10 @@ end
 
 local function WaitFor(name, expected, seconds, frames)
     if not seconds or not frames then error(name .. ": " .. expected .. " expected", 3) end
-    local routine = byThread[coroutine.running()]
+    local routine = byThread[running()]
     if not routine then error(name .. " works only in a function that StartRoutine runs", 3) end
     routine.due, routine.frame = now() + seconds, frame() + frames
-    if not pcall(coroutine.yield) then
+    if not pcall(yield) then
         error(name .. " can't wait in a function that the client calls: give StartRoutine what is to wait", 3)
     end
 end
