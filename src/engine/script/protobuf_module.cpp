@@ -114,8 +114,8 @@ class ProtobufCodec {
 
   private:
     void Build(const pb::FileDescriptorProto& file);
-    using Added = std::vector<const pb::Descriptor*>;
-    MessagePlan& PlanOf(lua_State* L, const pb::Descriptor* descriptor, Added& added);
+    using Descriptors = std::vector<const pb::Descriptor*>;
+    MessagePlan& PlanOf(lua_State* L, const pb::Descriptor* descriptor, Descriptors& halfDone);
 
     pb::DescriptorPool pool_;
     pb::DynamicMessageFactory factory_{&pool_};
@@ -169,20 +169,20 @@ MessagePlan& ProtobufCodec::Find(lua_State* L, std::string_view name) {
     CheckReach(descriptor);
     struct Undo {  // plans that an error leaves half done; the others may be in use
         ProtobufCodec& codec;
-        Added added;
+        Descriptors halfDone;
         ~Undo() {
-            for (const pb::Descriptor* halfDone : added) codec.plans_.erase(halfDone);
+            for (const pb::Descriptor* made : halfDone) codec.plans_.erase(made);
         }
     } undo{*this, {}};
-    MessagePlan& plan = PlanOf(L, descriptor, undo.added);
-    undo.added.clear();
+    MessagePlan& plan = PlanOf(L, descriptor, undo.halfDone);
+    undo.halfDone.clear();
     byName_.emplace(name, &plan);
     return plan;
 }
 
-MessagePlan& ProtobufCodec::PlanOf(lua_State* L, const pb::Descriptor* descriptor, Added& added) {
+MessagePlan& ProtobufCodec::PlanOf(lua_State* L, const pb::Descriptor* descriptor, Descriptors& halfDone) {
     if (const auto found = plans_.find(descriptor); found != plans_.end()) return found->second;
-    added.push_back(descriptor);
+    halfDone.push_back(descriptor);
     MessagePlan& plan = plans_[descriptor];
     plan.descriptor = descriptor;
     plan.isAlwaysComplete = descriptor->file()->syntax() == pb::FileDescriptor::SYNTAX_PROTO3 &&
@@ -196,18 +196,18 @@ MessagePlan& ProtobufCodec::PlanOf(lua_State* L, const pb::Descriptor* descripto
         lua_pushvalue(L, -1);
         lua_pushinteger(L, i);
         lua_rawset(L, -4);
-        FieldPlan& made = plan.fields.emplace_back();
-        made.field = field;
-        made.type = field->cpp_type();
-        made.name = luaL_ref(L, LUA_REGISTRYINDEX);
-        made.isMap = field->is_map();
-        made.isRepeated = field->is_repeated();
-        made.isAlwaysThere = !field->has_presence();
+        FieldPlan& added = plan.fields.emplace_back();
+        added.field = field;
+        added.type = field->cpp_type();
+        added.name = luaL_ref(L, LUA_REGISTRYINDEX);
+        added.isMap = field->is_map();
+        added.isRepeated = field->is_repeated();
+        added.isAlwaysThere = !field->has_presence();
     }
     plan.places = luaL_ref(L, LUA_REGISTRYINDEX);
     for (FieldPlan& field : plan.fields) {
         if (field.type == pb::FieldDescriptor::CPPTYPE_MESSAGE) {
-            field.message = &PlanOf(L, field.field->message_type(), added);
+            field.message = &PlanOf(L, field.field->message_type(), halfDone);
         }
     }
     return plan;
