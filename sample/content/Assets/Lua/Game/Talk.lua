@@ -98,9 +98,10 @@ local function KeepApart(hero, from, to)
         way = distance > 0.1 and way / distance or Vector3(0, 0, -1)
     end
     hero:MoveTo(to.position + way * apart, false, false)
+    local talk = faced
     StartRoutine(function()
         repeat WaitFrames(1) until IsNull(hero) or not hero:IsActiveMoving()
-        if not faced[1] or IsNull(from) or IsNull(to) then return end
+        if faced ~= talk or IsNull(from) or IsNull(to) then return end
         TurnTo(from, to)
         TurnTo(to, from)
     end)
