@@ -475,6 +475,29 @@ TEST_F(ScriptTest, FilesRunAnewAndAreReadOnce) {
     EXPECT_EQ(Run("return require('Game.Broken')"), "Game/Broken.lua:1: unexpected symbol near '+'");
 }
 
+// The interpreter gives up compiling loops with others inside after a while, and once got them wrong from then on.
+TEST_F(ScriptTest, LoopsReachEveryEntryHoweverOftenTheyRun) {
+    for (const std::string loops : {
+             "for _, each in pairs(outer) do for _ in pairs(each) do entries = entries + 1 end end",
+             "for _, each in next, outer do for _ in next, each do entries = entries + 1 end end",
+             "table.foreach(outer, function(_, each) for _ in pairs(each) do entries = entries + 1 end end)",
+         }) {
+        EXPECT_EQ(Run(R"lua(
+            local inner = {1, 2, 3}
+            local outer = {a = inner, b = inner, c = inner}
+            local function Work(...) for _ = 1, 100 do end end
+            for time = 1, 200000 do
+                Work()
+                local entries = 0
+                )lua" +
+                      loops + R"lua(
+                if entries ~= 9 then return time .. ": " .. entries end
+            end)lua"),
+                  "nil")
+            << loops;
+    }
+}
+
 // None of these may bring the process down; what they answer matters less.
 TEST_F(ScriptTest, AbuseEndsInErrors) {
     fighter->party.resize(3);

@@ -11,6 +11,15 @@ local pcall, xpcall, traceback, IsNull = pcall, xpcall, debug.traceback, IsNull
 local create, resume, status, running, yield =
     coroutine.create, coroutine.resume, coroutine.status, coroutine.running, coroutine.yield
 
+-- Debian 12's interpreter compiles loops over `next` wrongly: one with another loop inside, run often enough, ends after its
+-- first entry from then on. It knows them by that very function, so scripts get one of ours, also from `pairs`. The loop
+-- inside of `table.foreach` can't be changed, so that one isn't compiled.
+local findNext = next
+local function Next(entries, key) return findNext(entries, key) end
+debug.setupvalue(pairs, 1, Next)
+next = Next
+jit.off(table.foreach)
+
 -- The interpreter's 64-bit integers need the module, yet don't keep it from being collected.
 debug.getregistry().ffi = ffi
 
